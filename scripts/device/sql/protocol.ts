@@ -1,0 +1,58 @@
+/** What crosses between the page and the thread that holds the database files. */
+
+export type SqlValue = string | number | null;
+
+export interface Statement {
+  sql: string;
+  values?: readonly SqlValue[];
+}
+
+/** A batch names each text once: thousands of rows share one INSERT. */
+export interface PackedBatch {
+  texts: string[];
+  steps: number[];
+  values: (readonly SqlValue[])[];
+}
+
+export interface PackedResult {
+  columns: string[];
+  rows: SqlValue[][];
+  insertId: number;
+  changes: number;
+}
+
+export type SqlCause =
+  /** Another window of the app holds the files. */
+  | 'locked'
+  /** The device has no room left for the write. */
+  | 'full'
+  /** The file can't be read as a database. */
+  | 'damaged'
+  /** The database refused the statement. */
+  | 'refused';
+
+export interface Requests {
+  open: { args: [file: string]; answer: undefined };
+  run: { args: [file: string, batch: PackedBatch]; answer: PackedResult[] };
+  close: { args: [file: string]; answer: undefined };
+  remove: { args: [file: string]; answer: undefined };
+  names: { args: []; answer: string[] };
+}
+
+export interface Failure {
+  cause: SqlCause;
+  message: string;
+  /** Position of the refused statement in its batch. */
+  step?: number;
+}
+
+export class SqlError extends Error {
+  override readonly name = 'SqlError';
+  override readonly cause: SqlCause;
+  readonly step: number | undefined;
+  constructor(failure: Failure) {
+    super(failure.message);
+    this.cause = failure.cause;
+    this.step = failure.step;
+  }
+}

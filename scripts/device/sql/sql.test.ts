@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type Statement, sql } from './sql';
+
+const insert = (name: string): Statement => ({ sql: 'INSERT INTO crew (name) VALUES (?)', values: [name] });
+const names = { sql: 'SELECT id, name FROM crew ORDER BY id' };
+
+beforeEach(async () => {
+  await sql.remove('crew.db');
+  const file = await sql.open('crew.db');
+  await file.run([{ sql: 'CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE)' }]);
+});
+
+test('a batch answers each statement in order', async () => {
+  const file = await sql.open('crew.db');
+  const [first, second, read, gone] = await file.run([
+    insert('Jo'),
+    insert("O'Hara"),
+    names,
+    { sql: 'DELETE FROM crew' },
+  ]);
+  expect([first?.insertId, second?.insertId, gone?.changes]).toEqual([1, 2, 2]);
+  expect(read?.rows).toEqual([
+    { id: 1, name: 'Jo' },
+    { id: 2, name: "O'Hara" },
+  ]);
+});
+
+test('a refused statement takes the whole batch back and names its place', async () => {
+  const file = await sql.open('crew.db');
+  await expect(file.run([insert('Jo'), insert('Kim'), insert('Jo'), insert('Lee')])).rejects.toMatchObject({
+    cause: 'refused',
+    step: 2,
+  });
+  expect((await file.run([names]))[0]?.rows).toEqual([]);
+});
+
+test('files are told apart by name, and keep their rows when closed', async () => {
+  const file = await sql.open('crew.db');
+  const other = await sql.open('other.db');
+  await file.run([insert('Jo')]);
+  await expect(other.run([names])).rejects.toThrow('no such table');
+  await file.close();
+  expect((await (await sql.open('crew.db')).run([names]))[0]?.rows).toEqual([{ id: 1, name: 'Jo' }]);
+});

@@ -1,0 +1,108 @@
+import {
+  type Failure,
+  type PackedBatch,
+  type PackedResult,
+  type Requests,
+  SqlError,
+  type SqlValue,
+  type Statement,
+} from './protocol';
+
+export type { SqlCause, SqlValue, Statement } from './protocol';
+export { SqlError } from './protocol';
+
+export type SqlRow = Record<string, SqlValue>;
+
+export interface SqlResult {
+  rows: SqlRow[];
+  /** Row id of the last insert so far; only meaningful right after an insert. */
+  insertId: number;
+  /** Rows that an insert, update or delete touched. */
+  changes: number;
+}
+
+export interface SqlFile {
+  readonly name: string;
+  /** Runs the statements in order in one transaction: all of them or none. */
+  run(statements: readonly Statement[]): Promise<SqlResult[]>;
+  close(): Promise<void>;
+}
+
+/** Carries a request to the thread that holds the files. */
+export type Channel = <K extends keyof Requests>(op: K, ...args: Requests[K]['args']) => Promise<Requests[K]['answer']>;
+
+function workerChannel(): Channel {
+  const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'database' });
+  const waiting = new Map<number, { resolve(answer: never): void; reject(error: Error): void }>();
+  let last = 0;
+  worker.onmessage = ({ data }: MessageEvent<{ id: number; answer?: unknown; failure?: Failure }>) => {
+    const request = waiting.get(data.id);
+    waiting.delete(data.id);
+    if (data.failure) request?.reject(new SqlError(data.failure));
+    else request?.resolve(data.answer as never);
+  };
+  worker.onerror = (event) => {
+    for (const request of waiting.values()) request.reject(new SqlError({ cause: 'refused', message: event.message }));
+    waiting.clear();
+  };
+  return (op, ...args) =>
+    new Promise((resolve, reject) => {
+      waiting.set(++last, { resolve, reject });
+      worker.postMessage({ id: last, op, args });
+    });
+}
+
+let channel: Channel | undefined;
+const send: Channel = (op, ...args) => {
+  channel ??= workerChannel();
+  return channel(op, ...args);
+};
+
+function pack(statements: readonly Statement[]): PackedBatch {
+  const batch: PackedBatch = { texts: [], steps: [], values: [] };
+  const places = new Map<string, number>();
+  for (const { sql, values } of statements) {
+    let place = places.get(sql);
+    if (place === undefined) {
+      place = batch.texts.push(sql) - 1;
+      places.set(sql, place);
+    }
+    batch.steps.push(place);
+    batch.values.push(values ?? []);
+  }
+  return batch;
+}
+
+function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
+  return {
+    insertId,
+    changes,
+    rows: rows.map((values) => {
+      const row: SqlRow = {};
+      for (let i = 0; i < columns.length; i++) row[columns[i] as string] = values[i] as SqlValue;
+      return row;
+    }),
+  };
+}
+
+/** The database files of the device, each an SQLite database opened by name. */
+export const sql = {
+  async open(name: string): Promise<SqlFile> {
+    await send('open', name);
+    return {
+      name,
+      run: async (statements) => (await send('run', name, pack(statements))).map(unpack),
+      close: () => send('close', name),
+    };
+  },
+
+  /** Deletes the file with all it holds; closes it first. */
+  remove: (name: string): Promise<void> => send('remove', name),
+
+  names: (): Promise<string[]> => send('names'),
+
+  /** Replaces the way to the files, for tests that run outside a browser. */
+  connect(to: Channel): void {
+    channel = to;
+  },
+};

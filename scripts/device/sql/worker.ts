@@ -1,0 +1,83 @@
+import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { createEngine, type Handlers } from './engine';
+import { type Failure, SqlError } from './protocol';
+
+const POOL = {
+  name: 'tavu',
+  directory: '/tavu',
+  initialCapacity: 12,
+  // Without this, a second window that finds the files locked deletes them.
+  preserveOnInitFailure: true,
+  forceReinitIfPreviouslyFailed: true,
+};
+const ATTEMPTS = 15;
+const PAUSE = 200;
+/** Each database needs a place for itself, its write-ahead log and a journal of its own. */
+const PLACES_PER_FILE = 3;
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** A window that was closed or reloaded a moment ago still holds the files for a short while. */
+async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await sqlite3.installOpfsSAHPoolVfs(POOL);
+    } catch (error) {
+      if (attempt === ATTEMPTS) throw new SqlError({ cause: 'locked', message: String(error) });
+      await pause(PAUSE);
+    }
+  }
+}
+
+async function start(): Promise<Handlers> {
+  const sqlite3 = await sqlite3InitModule();
+  const pool = await installPool(sqlite3);
+  const path = (file: string) => `/${file}`;
+  return createEngine(sqlite3, {
+    async open(file) {
+      await pool.reserveMinimumCapacity((pool.getFileCount() + 1) * PLACES_PER_FILE);
+      const db = new pool.OpfsSAHPoolDb(path(file));
+      // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
+      // really written it (synchronous=full, the default): a phone whose battery dies keeps what it has reported as saved.
+      db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
+      return db;
+    },
+    remove: (file) => pool.unlink(path(file)),
+    names: () =>
+      pool
+        .getFileNames()
+        .map((name) => name.slice(1))
+        .filter((name) => name.endsWith('.db')),
+  });
+}
+
+let engine: Promise<Handlers> | undefined;
+
+interface Request {
+  id: number;
+  op: keyof Handlers;
+  args: unknown[];
+}
+
+// One after the other, in the order asked: a read that follows a write sees it.
+let turn: Promise<unknown> = Promise.resolve();
+
+function described(error: unknown): Failure {
+  if (error instanceof SqlError) return { cause: error.cause, message: error.message, step: error.step };
+  return { cause: 'refused', message: String(error) };
+}
+
+self.onmessage = ({ data: { id, op, args } }: MessageEvent<Request>) => {
+  turn = turn.then(async () => {
+    try {
+      engine ??= start().catch((error) => {
+        engine = undefined;
+        throw error;
+      });
+      const answer = await ((await engine)[op] as (...args: unknown[]) => Promise<unknown>)(...args);
+      self.postMessage({ id, answer });
+    } catch (error) {
+      self.postMessage({ id, failure: described(error) });
+    }
+  });
+};

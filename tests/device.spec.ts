@@ -1,0 +1,71 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { type App, expect, HANDLE, startDevice, test } from './app';
+
+const ROWS = 60_000;
+
+const countRows = (page: Page) =>
+  page.evaluate(async (handle) => {
+    const { sql }: App = await import(handle);
+    const [made, read] = await (await sql.open('kill.db')).run([
+      { sql: 'CREATE TABLE IF NOT EXISTS item (id INTEGER PRIMARY KEY, text TEXT)' },
+      { sql: 'SELECT count(*) AS n FROM item' },
+    ]);
+    return made && read?.rows[0]?.n;
+  }, HANDLE);
+
+test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ address }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavu-'));
+  try {
+    for (const wait of [500, 900, 2500]) {
+      const device = await startDevice(folder);
+      const page = await device.newPage();
+      await page.goto(address);
+      const before = Number(await countRows(page));
+      void page
+        .evaluate(
+          async ([handle, rows]) => {
+            const { sql }: App = await import(handle as string);
+            const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
+            await (await sql.open('kill.db')).run(Array(rows).fill(statement));
+          },
+          [HANDLE, ROWS] as const,
+        )
+        .catch(() => undefined);
+      await page.waitForTimeout(wait);
+      execFileSync('pkill', ['-9', '-f', folder]);
+      await device.close().catch(() => undefined);
+
+      const again = await startDevice(folder);
+      const reopened = await again.newPage();
+      await reopened.goto(address);
+      const after = Number(await countRows(reopened));
+      expect([before, before + ROWS]).toContain(after);
+      await again.close();
+    }
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+});
+
+test('a second window is told that the files are in use, and destroys nothing', async ({ address, context }) => {
+  const first = await context.newPage();
+  await first.goto(address);
+  expect(await countRows(first)).toBe(0);
+  const second = await context.newPage();
+  await second.goto(address);
+  const cause = await second.evaluate(async (handle) => {
+    const { sql }: App = await import(handle);
+    return sql.open('kill.db').then(
+      () => 'opened',
+      (error) => error.cause,
+    );
+  }, HANDLE);
+  expect(cause).toBe('locked');
+  expect(await countRows(first)).toBe(0);
+  await first.close();
+  expect(await countRows(second)).toBe(0);
+});

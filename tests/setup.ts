@@ -1,0 +1,38 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { createEngine, type Handlers } from '../scripts/device/sql/engine';
+import { sql } from '../scripts/device/sql/sql';
+
+/** Logic is tested on the real database engine; only the files stand in memory. */
+const engine = sqlite3InitModule().then((sqlite3): Handlers => {
+  const files = new Map<string, InstanceType<typeof sqlite3.oo1.DB>>();
+  const handlers = createEngine(sqlite3, {
+    open(file) {
+      const db = files.get(file) ?? new sqlite3.oo1.DB(':memory:');
+      files.set(file, db);
+      // What is closed here must still be there when it is opened again.
+      db.close = () => undefined;
+      return db;
+    },
+    remove: (file) => void files.delete(file),
+    names: () => [...files.keys()],
+  });
+  return handlers;
+});
+
+sql.connect(async (op, ...args) => {
+  const handler = (await engine)[op] as (...args: unknown[]) => Promise<never>;
+  return structuredClone(await handler(...structuredClone(args)));
+});
+
+const kept = new Map<string, string>();
+Object.defineProperty(globalThis, 'localStorage', {
+  value: new Proxy(
+    {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, value: string) => void kept.set(key, String(value)),
+      removeItem: (key: string) => void kept.delete(key),
+      clear: () => kept.clear(),
+    },
+    { ownKeys: () => [...kept.keys()], getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }) },
+  ),
+});

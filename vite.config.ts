@@ -1,0 +1,53 @@
+import { readFileSync } from 'node:fs';
+import { VitePWA } from 'vite-plugin-pwa';
+import { defineConfig } from 'vitest/config';
+import { practiceOffice } from './office/plugin';
+
+const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
+
+/** Answered by the office, never by the copy of the app that the browser keeps. */
+const officeAddresses = [/^\/office\//, /^\/vantrelle\.aspx/, /^\/config\.json/];
+
+export default defineConfig(({ mode }) => ({
+  define: { __APP_VERSION__: JSON.stringify(version) },
+  server: { port: Number(process.env.PORT ?? 8080), host: true },
+  preview: { port: Number(process.env.PORT ?? 8080), host: true, strictPort: true },
+  plugins: [
+    practiceOffice(),
+    VitePWA({
+      // A new version waits until the app is opened the next time: nobody loses a half-filled form to a reload.
+      registerType: 'prompt',
+      injectRegister: null,
+      manifest: {
+        name: 'Tavu',
+        short_name: 'Tavu',
+        description: 'The field app of a removals crew.',
+        theme_color: '#0f3d66',
+        background_color: '#eef2f5',
+        display: 'standalone',
+        icons: [{ src: 'include/tavu.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
+      },
+      workbox: {
+        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml}'],
+        maximumFileSizeToCacheInBytes: 8_000_000,
+        navigateFallbackDenylist: officeAddresses,
+      },
+    }),
+  ],
+  worker: { format: 'es' },
+  build: {
+    target: 'es2022',
+    outDir: mode === 'test' ? 'dist-test' : 'dist',
+    chunkSizeWarningLimit: 900,
+    rollupOptions: {
+      // Tests and measurements reach the modules of the running app through one more entry.
+      input: { main: 'index.html', ...(mode === 'test' && { handle: 'tests/handle.ts' }) },
+      preserveEntrySignatures: 'exports-only',
+      output: { entryFileNames: ({ name }) => (name === 'handle' ? 'handle.js' : 'assets/[name]-[hash].js') },
+    },
+  },
+  test: {
+    include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts'],
+    setupFiles: ['tests/setup.ts'],
+  },
+}));
