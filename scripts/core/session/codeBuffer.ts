@@ -1,0 +1,93 @@
+import type { CodeRow } from './rows';
+
+/** A row on its way into the buffer; the office marks those that it has deleted. */
+export type IncomingCode = CodeRow & { DELETE?: boolean };
+
+interface Entry {
+  value: string;
+  row: CodeRow;
+}
+
+/** The codes of one kind: by key, and all of them in the order in which they came. */
+interface Kind {
+  entries: Map<string, Entry>;
+  rows: CodeRow[];
+}
+
+export type CodeBuffer = Map<string, Kind>;
+
+const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
+  ['Destination', 'cdesc'],
+  ['Vehicle', 'cnumber'],
+  ['Object', 'cnumber'],
+]);
+
+const keyOf = (row: CodeRow): string => row[keyColumns.get(row.ctype) ?? 'ccode'] ?? '';
+
+const entryOf = (row: CodeRow): Entry => ({
+  value: (row.ctype === 'Setting' ? row.cvalue || row.ckeyaction : row.cdesc) ?? '',
+  row,
+});
+
+function kindOf(buffer: CodeBuffer, name: string): Kind {
+  let kind = buffer.get(name);
+  if (!kind) {
+    kind = { entries: new Map(), rows: [] };
+    buffer.set(name, kind);
+  }
+  return kind;
+}
+
+export function buildBuffer(rows: Iterable<CodeRow>): CodeBuffer {
+  const buffer: CodeBuffer = new Map();
+  for (const row of rows) {
+    const kind = kindOf(buffer, row.ctype);
+    kind.entries.set(keyOf(row), entryOf(row));
+    kind.rows.push(row);
+  }
+  return buffer;
+}
+
+/** Takes rows out of a kind's list, in place because screens hold it, and lets a namesake take a lost key over. */
+function remove(kind: Kind, isGone: (row: CodeRow) => boolean): void {
+  const kept = kind.rows.filter((row) => !isGone(row));
+  if (kept.length === kind.rows.length) return;
+  const lost = new Set([...kind.entries].filter(([, { row }]) => isGone(row)).map(([key]) => key));
+  kind.rows.length = 0;
+  for (const row of kept) kind.rows.push(row);
+  for (const key of lost) kind.entries.delete(key);
+  for (const row of kept) if (lost.has(keyOf(row))) kind.entries.set(keyOf(row), entryOf(row));
+}
+
+/**
+ * Puts rows in the places of their older selves: the row with the same `rowid`, else one with the same code
+ * that is not itself among the newcomers.
+ */
+function replace(kind: Kind, rows: CodeRow[]): void {
+  const ids = new Set(rows.map(({ rowid }) => rowid).filter(Boolean));
+  const byId = new Map<string, number>();
+  const byCode = new Map<string, number>();
+  kind.rows.forEach(({ rowid, ccode }, place) => {
+    if (ids.has(rowid)) byId.set(rowid, place);
+    else byCode.set(ccode, place);
+  });
+  for (const row of rows) {
+    const place = byId.get(row.rowid) ?? byCode.get(row.ccode) ?? kind.rows.length;
+    const old = kind.rows[place];
+    if (old && kind.entries.get(keyOf(old))?.row === old) kind.entries.delete(keyOf(old));
+    kind.rows[place] = row;
+    kind.entries.set(keyOf(row), entryOf(row));
+    byCode.delete(row.ccode);
+    if (row.rowid) byId.set(row.rowid, place);
+  }
+}
+
+export function mergeBuffer(buffer: CodeBuffer, incoming: IncomingCode[]): void {
+  const deleted = new Set(incoming.filter((row) => row.DELETE && row.rowid).map((row) => row.rowid));
+  if (deleted.size) for (const kind of buffer.values()) remove(kind, (row) => deleted.has(row.rowid));
+  for (const [name, fresh] of buildBuffer(incoming.filter((row) => !row.DELETE))) {
+    const known = buffer.get(name);
+    if (known) replace(known, fresh.rows);
+    else buffer.set(name, fresh);
+  }
+}

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { dates } from './dates';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 6, 9, 5, 7, 45) });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+test.each([
+  ['toIso', '2024-03-06'],
+  ['toDefault', '06/03/24'],
+  ['toLong', '06/03/2024'],
+  ['toShortTime', '09:05'],
+  ['toLongTime', '09:05:07'],
+  ['defToIso', '2024-03-06'],
+] as const)('%s of nothing is now: %s', (form, expected) => {
+  expect([dates[form](), dates[form](null), dates[form]('')]).toEqual([expected, expected, expected]);
+});
+
+describe('reading', () => {
+  test.each([
+    ['2024-03-05', undefined, '2024-03-05 00:00:00'],
+    ['2024-03-05T23:59:58.5', undefined, '2024-03-05 23:59:58'],
+    ['2024-03-05 08:30', undefined, '2024-03-05 08:30:00'],
+    ['5/3/24', 'DD/MM/YY', '2024-03-05 00:00:00'],
+    ['05.03.24', 'DD/MM/YY', '2024-03-05 00:00:00'],
+    ['05/03/2024', 'DD/MM/YY', '2024-03-05 00:00:00'],
+    ['05/03/24', 'DD/MM/YYYY', '2024-03-05 00:00:00'],
+    ['03/05/24', 'MM/DD/YY', '2024-03-05 00:00:00'],
+    ['01/01/68', 'DD/MM/YY', '2068-01-01 00:00:00'],
+    ['01/01/69', 'DD/MM/YY', '1969-01-01 00:00:00'],
+    ['240305101530045', 'YYMMDDHHmmssSSS', '2024-03-05 10:15:30'],
+    ['7:05', 'HH:mm', '2024-03-06 07:05:00'],
+    ['29/02/24', 'DD/MM/YY', '2024-02-29 00:00:00'],
+    ['29/02/23', 'DD/MM/YY', ''],
+    ['31/04/24', 'DD/MM/YY', ''],
+    ['05/13/24', 'DD/MM/YY', ''],
+    ['05/03', 'DD/MM/YY', ''],
+    ['25:00', 'HH:mm', ''],
+    ['2024-02-31', undefined, ''],
+    ['2024-13-01', undefined, ''],
+    ['05/03/24', undefined, ''],
+    ['Room 12', undefined, ''],
+  ])('%s under %s', (text, pattern, expected) => {
+    expect(dates.format(text, 'YYYY-MM-DD HH:mm:ss', pattern)).toBe(expected);
+  });
+
+  test('a date-time value needs no pattern', () => {
+    expect(dates.toIso(new Date(2024, 2, 5, 23, 59), 'DD/MM/YY')).toBe('2024-03-05');
+  });
+
+  test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a day stays the same day in %s', (zone) => {
+    vi.stubEnv('TZ', zone);
+    expect(dates.toDefault('2024-03-05')).toBe('05/03/24');
+    expect(dates.defToIso('01/01/70')).toBe('1970-01-01');
+    expect(dates.toIso(dates.defToObject('05/03/24'))).toBe('2024-03-05');
+  });
+
+  test('a time with a zone is shown in local time', () => {
+    vi.stubEnv('TZ', 'Pacific/Auckland');
+    expect(dates.toIso('2024-03-05T12:30:00Z')).toBe('2024-03-06');
+    expect(dates.toShortTime('2024-03-05T12:30:00+02:00')).toBe('23:30');
+  });
+});
+
+test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a token is UTC in %s', (zone) => {
+  vi.stubEnv('TZ', zone);
+  vi.setSystemTime(new Date('2024-03-05T10:15:30.045Z'));
+  expect(dates.toToken()).toBe('240305101530045');
+});
+
+describe('weeks run from Sunday to Saturday', () => {
+  test.each([
+    ['a Wednesday', '2024-03-06', 'current', '2024-03-03', '2024-03-09'],
+    ['a Wednesday', '2024-03-06', 'next', '2024-03-10', '2024-03-16'],
+    ['a Wednesday', '2024-03-06', 'last', '2024-02-25', '2024-03-02'],
+    ['a Sunday', '2024-03-03', 'current', '2024-03-03', '2024-03-09'],
+    ['a Saturday', '2024-12-28', 'next', '2024-12-29', '2025-01-04'],
+  ])('on %s, %s: the %s week', (_day, today, week, first, last) => {
+    vi.setSystemTime(new Date(`${today}T23:30`));
+    expect([dates.toIso(dates.firstDayOfWeek(week)), dates.toIso(dates.lastDayOfWeek(week))]).toEqual([first, last]);
+  });
+
+  test('also when the clocks change in between', () => {
+    vi.stubEnv('TZ', 'Europe/London');
+    vi.setSystemTime(new Date('2024-03-30T23:30'));
+    expect(dates.toIso(dates.firstDayOfWeek('next'))).toBe('2024-03-31');
+    expect(dates.toIso(dates.lastDayOfWeek('next'))).toBe('2024-04-06');
+  });
+});

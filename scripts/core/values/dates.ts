@@ -1,0 +1,39 @@
+import dayjs from 'dayjs';
+import { hours } from './hours';
+import { readDate } from './readDate';
+
+/** A text is ISO 8601 unless its pattern is given; nothing at all means now. */
+export type DateInput = Date | string | null | undefined;
+
+/** A text that is no date gives the empty text. */
+function format(date: DateInput, pattern: string, sourcePattern?: string): string {
+  const value = dayjs(date instanceof Date ? date : date ? readDate(date, sourcePattern) : new Date());
+  return value.isValid() ? value.format(pattern) : '';
+}
+
+const inForm = (pattern: string) => (date?: DateInput, sourcePattern?: string) => format(date, pattern, sourcePattern);
+
+const sundays: Record<string, number | undefined> = { last: -7, next: 7 };
+const dayOfWeek = (week: string | undefined, day: number): Date =>
+  dayjs()
+    .day((sundays[week ?? ''] ?? 0) + day)
+    .toDate();
+
+const toIso = inForm('YYYY-MM-DD');
+
+/** The dates that need no setting, for every thread; the session's `dates` adds those that the user's settings shape. */
+export const dates = {
+  ...hours,
+  format,
+  toIso,
+  toDefault: inForm('DD/MM/YY'),
+  toLong: inForm('DD/MM/YYYY'),
+  toShortTime: inForm('HH:mm'),
+  toLongTime: inForm('HH:mm:ss'),
+  /** To the millisecond and in UTC: tokens of one device sort in time order. */
+  toToken: (date = new Date()): string => date.toISOString().replace(/\D/g, '').slice(2),
+  defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
+  defToObject: (text?: string | null): Date => (text ? readDate(text, 'DD/MM/YY') : new Date()),
+  firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
+  lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),
+};

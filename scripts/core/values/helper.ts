@@ -1,0 +1,29 @@
+type Tree = Record<string, unknown>;
+
+const isTree = (value: unknown): value is Tree =>
+  Array.isArray(value) || Object.prototype.toString.call(value) === '[object Object]';
+
+/** A null overwrites nothing; "__proto__", which a reply could name, would reach into every object. */
+function merge(target: unknown, source: unknown): unknown {
+  if (source === null) return target ?? {};
+  if (Array.isArray(source)) return source.map((element) => merge(undefined, element));
+  if (!isTree(source)) return source;
+  const merged = isTree(target) ? target : {};
+  for (const key of Object.keys(source)) {
+    if (key !== '__proto__') merged[key] = merge(Object.hasOwn(merged, key) ? merged[key] : undefined, source[key]);
+  }
+  return merged;
+}
+
+/** Records and lists, for every thread; the session's `helper` adds the on-screen keyboard. */
+export const helper = {
+  /** Merges deeply into the target; what it takes over from the sources are copies. */
+  extend<T extends object, S extends object>(target?: T | null, ...sources: (S | null | undefined)[]): T & S {
+    return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
+  },
+  isEmpty: (record?: object | null): boolean => Object.keys(record ?? {}).length === 0,
+  clone: <T extends object>(record: T): T => ({ ...record }),
+  mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
+  /** Turns the office's stored text back into markup. It is not clean yet: show it through `richText`. */
+  toHtml: (text: string): string => text.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>').replace(/\n/g, '<br>'),
+};

@@ -1,0 +1,38 @@
+/** A number or its text; an empty text counts as 0. */
+type Numeric = number | string;
+
+const decToMinutes = (decimal: Numeric): string => (Number(decimal) * 60).toFixed(0);
+
+function decToHours(decimal: Numeric): string {
+  const minutes = Number(decimal) * 60;
+  return (Math.trunc(minutes / 60) + (minutes % 60) / 100).toFixed(2);
+}
+
+const minutesToHours = (minutes: Numeric): string => decToHours(Number(minutes) / 60);
+
+/** Minutes may go beyond 59: 1.75 is an hour and 75 minutes. */
+function minutesOf(hoursAndMinutes: number): number {
+  const whole = Math.floor(hoursAndMinutes);
+  return whole * 60 + (hoursAndMinutes - whole) * 100;
+}
+
+const hoursToDec = (hoursAndMinutes: Numeric): number => minutesOf(Number(hoursAndMinutes)) / 60;
+
+/** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */
+export const hours = {
+  minutesToDec: (minutes: Numeric): number => Number(minutes) / 60,
+  decToMinutes,
+  decToHours,
+  minutesToHours,
+  hoursToDec,
+  hoursToMinutes: (hoursAndMinutes: Numeric): string => decToMinutes(hoursToDec(hoursAndMinutes)),
+  /** "down" is for a value that has borrowed an hour as 100 minutes. */
+  formatDec(hoursAndMinutes: Numeric, direction?: string): string {
+    const value = Number(hoursAndMinutes) - (direction === 'down' ? 0.4 : 0);
+    return minutesToHours(Math.round(minutesOf(value)));
+  },
+  displayDec(value: Numeric): string {
+    const number = Number(value);
+    return number.toFixed(Number.isInteger(number) ? 0 : 1);
+  },
+};

@@ -1,0 +1,64 @@
+import { Decimal } from 'decimal.js';
+import { varcheck } from './varcheck';
+
+export type Numeric = number | string | null | undefined;
+
+/** Precise enough for products to come out exact. */
+const Exact = Decimal.clone({ precision: 200, rounding: Decimal.ROUND_HALF_UP });
+
+const CUBIC_FEET_PER_METRE = '35.3146667';
+const POUNDS_PER_KILOGRAM = 2.205;
+
+/** The number as its own text, so that no digit gets lost; what is no number is 0. */
+export const numberText = (value: Numeric): string => (varcheck.isNum(value) && String(value).trim()) || '0';
+
+const exact = (value: Numeric): Decimal => new Exact(numberText(value));
+
+/** An amount times a volume or a price; without a number of decimals nothing is cut. */
+export const product = (value: Numeric, factor: Numeric, decimals?: number): string => {
+  const result = exact(value).times(exact(factor));
+  return decimals === undefined ? result.toFixed() : result.toFixed(decimals);
+};
+
+const millimetres: Record<string, number | undefined> = { mm: 1, cm: 10, in: 25.4, meters: 1000, feet: 304.8 };
+
+const quotient = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);
+
+/** Single lengths are kept in millimetres, centimetres or inches: every other unit counts as millimetres. */
+function lengthFactor(unit: string): number {
+  if (/^in/i.test(unit)) return 25.4;
+  return unit.toLowerCase() === 'cm' ? 10 : 1;
+}
+
+export function convertLength(length: Numeric, unitIn: string, unitOut: string, decimals: number): string {
+  const value = exact(length);
+  if (unitIn === unitOut) return value.toFixed(decimals);
+  return quotient(value.times(lengthFactor(unitIn)), lengthFactor(unitOut)).toFixed(decimals);
+}
+
+/** Between cubic metres and cubic feet; without a number of decimals nothing is cut. */
+export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: number): string {
+  const value = exact(volume);
+  const converted = toFeet ? value.times(CUBIC_FEET_PER_METRE) : quotient(value, CUBIC_FEET_PER_METRE);
+  return decimals === undefined ? converted.toFixed() : converted.toFixed(decimals);
+}
+
+export const toMillimetres = (length: Numeric, unit: string): string =>
+  exact(length)
+    .times(millimetres[unit.toLowerCase()] ?? 1)
+    .toFixed();
+
+/** The volume of a padded box, measured in millimetres, in the cube of a unit: of metres when nobody knows the unit. */
+export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {
+  const perMillimetre = quotient(exact(1), millimetres[unit.toLowerCase()] ?? 1000);
+  return dimensions
+    .map((dimension, place) => exact(dimension).plus(exact(padding[place])).times(perMillimetre))
+    .reduce((volume, dimension) => volume.times(dimension))
+    .toFixed(2);
+}
+
+export const kgsToPounds = (kilograms: Numeric): string =>
+  (varcheck.getValidParseFloatValue(kilograms) * POUNDS_PER_KILOGRAM).toFixed(2);
+
+export const poundsToKgs = (pounds: Numeric): string =>
+  (varcheck.getValidParseFloatValue(pounds) / POUNDS_PER_KILOGRAM).toFixed(2);

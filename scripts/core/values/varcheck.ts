@@ -1,0 +1,42 @@
+import { filterString } from './controlCharacters';
+
+type Operation = (...parameters: never[]) => unknown;
+type JsonTree = Record<string, unknown> | unknown[];
+
+const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined && value !== null && value !== '';
+
+const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
+
+function getType(value: unknown): string {
+  if (value === null) return 'null';
+  if (Array.isArray(value)) return 'array';
+  return value instanceof Date ? 'date' : typeof value;
+}
+
+function isJSON(text?: string | null): JsonTree | false {
+  if (!text) return false;
+  try {
+    const parsed: unknown = JSON.parse(filterString(text));
+    return typeof parsed === 'object' && parsed !== null ? (parsed as JsonTree) : false;
+  } catch (error) {
+    // biome-ignore lint/suspicious/noConsole: a broken reply has to leave a trace, on the worker thread too
+    console.warn('Not JSON:', error);
+    return false;
+  }
+}
+
+/** The one definition of an empty field, a numeric field and a usable reply. */
+export const varcheck = {
+  isValid,
+  isNum,
+  /** The number at the start of a numeric text; 0 for everything else, blanks included. */
+  getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
+  isValidString: (value: unknown): value is string => typeof value === 'string',
+  isFunction: (value: unknown): value is Operation => typeof value === 'function',
+  isArray: (value: unknown): value is unknown[] => Array.isArray(value),
+  getType,
+  visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
+  isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),
+  match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
+  isJSON,
+};
