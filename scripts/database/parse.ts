@@ -1,0 +1,38 @@
+import source from '../../xml/datamap.xml?raw';
+import { forceDetails } from '../core/session/messageHeader';
+import { message } from '../core/view/message';
+import { type ChangeSet, readChanges } from './changeSet';
+import { type DataMap, readDataMap } from './dataMap';
+import { createRemovalMessage } from './removalMessage';
+import { createMessage, type RecordSet } from './syncMessage';
+
+/** Empty until the first load; every load fills this same record. */
+const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [] };
+
+/**
+ * The data map that ships with the app, and the messages written with it.
+ * A worker or the office takes the functions of dataMap.ts and syncMessage.ts instead, and brings the map along.
+ */
+export const parse = {
+  map,
+
+  /** Rejects, and tells the user, when the file can't be read; what was loaded before stays. */
+  async loadXml(): Promise<void> {
+    if (map.xml === source) return;
+    try {
+      Object.assign(map, readDataMap(source));
+    } catch (error) {
+      void message.alert('Error Loading Internal XML:\n%1', { title: 'XML Error', params: String(error) });
+      throw error;
+    }
+  },
+
+  /** The text of a request. The header is completed with the user, where he is, and his vehicle. */
+  create: (records: RecordSet | undefined, header: object): string => createMessage(map, records, forceDetails(header)),
+
+  createRemoval: (records: Record<string, Record<string, unknown>[]>): string => createRemovalMessage(map, records),
+
+  /** Fills `blank` with the rows of a message from the office. */
+  xmlToJson: async ({ xml, blank }: { xml: string; blank: ChangeSet }): Promise<ChangeSet> =>
+    readChanges(map, xml, blank),
+};
