@@ -14,8 +14,8 @@ export class HttpError extends Error {
 
 export interface HttpRequest {
   url: string;
-  /** A body makes it a POST. */
-  body?: string;
+  /** A body makes it a POST. A large one comes as a blob, which costs the screen nothing. */
+  body?: string | Blob;
   contentType?: string;
   /** Milliseconds until the request is given up; without it, it may take for ever. */
   timeout?: number;

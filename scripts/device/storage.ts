@@ -1,8 +1,95 @@
-/** Short texts by key that outlive the app: the device's local storage. */
+/**
+ * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's
+ * local storage reaches the disk only seconds later, so a phone killed right after a login would forget who works on it.
+ */
+const kept = new Map<string, string>();
+
+const TEXTS = 'texts';
+const SEAL = 'seal';
+
+/** A secret as it lies on the device: the key that opens it can be used there, but never read or copied. */
+interface Sealed {
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+
+interface Store {
+  database: IDBDatabase;
+  seal: CryptoKey;
+}
+
+let store: Store | undefined;
+
+const answer = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+const change = (database: IDBDatabase, name: string): IDBObjectStore =>
+  database.transaction(name, 'readwrite', { durability: 'strict' }).objectStore(name);
+
+function openDatabase(): Promise<IDBDatabase> {
+  const request = indexedDB.open('tavu');
+  request.onupgradeneeded = () => {
+    request.result.createObjectStore(TEXTS);
+    request.result.createObjectStore(SEAL);
+  };
+  return answer(request);
+}
+
+async function openSeal(database: IDBDatabase): Promise<CryptoKey> {
+  const found = await answer<CryptoKey | undefined>(database.transaction(SEAL).objectStore(SEAL).get(SEAL));
+  if (found) return found;
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  await answer(change(database, SEAL).put(made, SEAL));
+  return made;
+}
+
+async function enseal(text: string, seal: CryptoKey): Promise<Sealed> {
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, seal, new TextEncoder().encode(text)) };
+}
+
+async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> {
+  if (typeof value === 'string') return value;
+  return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, seal, value.data));
+}
+
 export const storage = {
-  get: (key: string): string | null => localStorage.getItem(key),
-  set: (key: string, value: string): void => localStorage.setItem(key, value),
-  remove: (key: string): void => localStorage.removeItem(key),
-  keys: (): string[] => Object.keys(localStorage),
-  clear: (): void => localStorage.clear(),
+  /** Reads what earlier runs have kept; until then every key is absent. */
+  async open(): Promise<void> {
+    const database = await openDatabase();
+    const seal = await openSeal(database);
+    const texts = database.transaction(TEXTS).objectStore(TEXTS);
+    const [keys, values] = await Promise.all([answer(texts.getAllKeys()), answer(texts.getAll())]);
+    const entries = keys.map(async (key, place) => [String(key), await unseal(values[place], seal)] as const);
+    for (const [key, text] of await Promise.all(entries)) kept.set(key, text);
+    store = { database, seal };
+  },
+
+  get: (key: string): string | null => kept.get(key) ?? null,
+
+  set(key: string, value: string): void {
+    kept.set(key, value);
+    if (store) change(store.database, TEXTS).put(value, key);
+  },
+
+  /** Keeps a text that nobody may read from the device's storage. */
+  async setSecret(key: string, value: string): Promise<void> {
+    kept.set(key, value);
+    if (store) await answer(change(store.database, TEXTS).put(await enseal(value, store.seal), key));
+  },
+
+  remove(key: string): void {
+    kept.delete(key);
+    if (store) change(store.database, TEXTS).delete(key);
+  },
+
+  keys: (): string[] => [...kept.keys()],
+
+  clear(): void {
+    kept.clear();
+    if (store) change(store.database, TEXTS).clear();
+  },
 };

@@ -42,7 +42,10 @@ async function start(): Promise<Handlers> {
       db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
       return db;
     },
-    remove: (file) => pool.unlink(path(file)),
+    remove(file) {
+      // The log of an app that was killed would be played back into the next database of this name, so it goes first.
+      for (const end of ['-wal', '-journal', '']) pool.unlink(path(file) + end);
+    },
     names: () =>
       pool
         .getFileNames()

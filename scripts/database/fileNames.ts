@@ -1,0 +1,11 @@
+/** The app's own files and the names it knows them by, whatever the case. */
+const OWN_NAMES = new Set(['tavu', 'codes', 'blank', 'code']);
+
+const spellOut = (character: string): string => `=${character.codePointAt(0)?.toString(16)}=`;
+
+/** The file of a user's data. Whatever was typed as a name, it can't reach any other file. */
+export function userFile(user: string): string {
+  if (!user.trim()) throw new Error('A user name is needed.');
+  if (OWN_NAMES.has(user.trim().toLowerCase())) throw new Error(`"${user}" can't be used as a user name.`);
+  return `${user.replace(/^\.|[^A-Za-z0-9@._-]/gu, spellOut)}.db`;
+}

@@ -1,0 +1,125 @@
+import { beforeEach, expect, test } from 'vitest';
+import { current } from '../core/session/current';
+import { sql } from '../device/sql/sql';
+import { database, type TableName } from './database';
+import { userFile } from './fileNames';
+
+const run = async (file: string, ...statements: string[]) => {
+  const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));
+  return results.at(-1)?.rows ?? [];
+};
+
+beforeEach(() => database.deleteDb());
+
+test('work done before the first login moves to the user, and its parts still belong together', async () => {
+  await database.open();
+  await database.save('Remcost', [{}, {}], { bypass: true });
+  const [item = 0, gone = 0] = await database.save('Remcost', [{ rpidnumber: '1234', rcdesc: 'Chair' }, {}]);
+  await database.save('File', { fitable: 'remcost', fiitem: String(item) }, { bypass: true });
+  await database.del('Remcost', gone);
+  // This user has worked on the device before.
+  const tables = await run('tavu.db', "SELECT sql FROM sqlite_master WHERE name = 'Remcost'");
+  await run(
+    'JO.db',
+    String(tables[0]?.sql),
+    "INSERT INTO Remcost (rcdesc) VALUES ('Bed'), ('Sofa'), ('Desk'), ('Lamp')",
+  );
+
+  // The app is stopped between the copy and the clearing.
+  await run('tavu.db', "CREATE TRIGGER stop BEFORE DELETE ON Sync BEGIN SELECT raise(ABORT, 'stopped'); END");
+  await expect(database.openUser('JO')).rejects.toThrow('stopped');
+  await run('tavu.db', 'DROP TRIGGER stop');
+
+  await database.openUser('JO');
+  const [chair] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: 'Chair' }] });
+  expect(chair?.tableID).toBeGreaterThan(4);
+  expect(await database.recordCount('Remcost')).toBe(7);
+  expect(await database.getLast('File')).toMatchObject([{ fiitem: String(chair?.tableID) }]);
+  const log = await database.q({ table: 'Sync', order: 'tableID' });
+  const removed = log.at(-1)?.sid;
+  expect(log.map(({ sid, sstatus }) => [sid, sstatus])).toEqual([
+    [String(chair?.tableID), 'A'],
+    [removed, 'A'],
+    [removed, 'D'],
+  ]);
+  expect(await database.save('Remcost', {}, { bypass: true })).not.toContain(Number(removed));
+  expect(current.syncCount).toBe(1);
+  expect(await run('tavu.db', 'SELECT tableID FROM Remcost UNION SELECT tableID FROM Sync')).toEqual([]);
+});
+
+test('an older database gains what it lacks and keeps its rows', async () => {
+  await run(
+    'tavu.db',
+    'CREATE TABLE Remcost (tableID INTEGER PRIMARY KEY AUTOINCREMENT, RCDESC TEXT, oldcolumn TEXT)',
+    "INSERT INTO Remcost (rcdesc, oldcolumn) VALUES ('Chair', 'x')",
+  );
+  await database.open();
+  expect(await database.q({ table: 'Remcost' })).toMatchObject([{ rcroom: '', oldcolumn: 'x' }]);
+  const indexes = await run('tavu.db', "SELECT name FROM sqlite_master WHERE type = 'index' AND tbl_name = 'Remcost'");
+  expect(indexes.map(({ name }) => name)).toEqual([
+    'Remcost_tableID',
+    'Remcost_Rpidnumber',
+    'Remcost_Type',
+    'Remcost_Number',
+    'Remcost_NumberTo',
+  ]);
+});
+
+test('a build that failed is made up for at the next start', async () => {
+  await run('codes.db', 'CREATE VIEW Waybill AS SELECT 1');
+  await expect(database.open()).rejects.toThrow();
+  await expect(database.q({ table: 'Code', nowait: true })).rejects.toThrow('Query dropped; database not ready.');
+  const waiting = database.save('Waybill', { wdesc: 'Crate' });
+  await run('codes.db', 'DROP VIEW Waybill');
+  await database.open();
+  expect(await waiting).toEqual([1]);
+  expect(await database.q({ table: 'Code' })).toEqual([]);
+});
+
+test('openings that overlap take turns', async () => {
+  await Promise.all([database.open(), database.open(), database.openUser('JO'), database.openUser('KIM')]);
+  expect(database.getDb().alias).toBe('KIM');
+});
+
+test('each user has a database of his own, and a run can stay with the one it began in', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const jo = database.getDb();
+  await database.openUser('KIM');
+  await database.save('Removal', { rnumber: '1234' }, { db: jo });
+  expect(current.syncCount).toBe(0);
+  expect(await database.q({ table: 'Removal' })).toEqual([]);
+  await database.openUser('JO');
+  expect(await database.recordCount('Removal')).toBe(1);
+  expect(current.syncCount).toBe(1);
+});
+
+test.each([
+  ['JOHN', 'JOHN.db'],
+  ['jo.b-2_x@movers.com', 'jo.b-2_x@movers.com.db'],
+  ['../../x', '=2e=.=2f=..=2f=x.db'],
+  ["O'HARA 1", 'O=27=HARA=20=1.db'],
+])('the data of %s stand in %s', (user, file) => {
+  expect(userFile(user)).toBe(file);
+});
+
+test.each(['', ' ', 'TAVU', 'Codes', 'CODE', 'blank'])('"%s" is no user name', async (name) => {
+  await database.open();
+  await expect(database.openUser(name)).rejects.toThrow(/user name/);
+  expect(database.getDb()).toBe(database.getDb('nobody'));
+});
+
+test('a backup comes back with its links, beside what is there', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const [item = 0] = await database.save('Remcost', { rpidnumber: '1234', rcdesc: 'Chair' });
+  await database.save('File', { fitable: 'Remcost', fiitem: String(item) }, { bypass: true });
+  const backup = JSON.parse(JSON.stringify(await database.exportData(database.getDb('JO'))));
+  await database.importData('JO', backup);
+  const ids = async (table: TableName, column: string) =>
+    (await database.qp({ query: `SELECT ${column} AS id FROM ${table} ORDER BY tableID` })).map(({ id }) => id);
+  const items = (await ids('Remcost', 'tableID')).map(String);
+  expect(items).toHaveLength(2);
+  expect(await ids('File', 'fiitem')).toEqual(items);
+  expect(await ids('Sync', 'sid')).toEqual(items);
+});

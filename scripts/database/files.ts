@@ -1,0 +1,96 @@
+import { type SqlFile, type SqlResult, type Statement, sql } from '../device/sql/sql';
+import { userFile } from './fileNames';
+import { setReady } from './gate';
+import { logError } from './log';
+import { parse } from './parse';
+import { buildSchema } from './schema';
+
+/** A database of this device: pass it on wherever work must stay with the database it began in. */
+export interface Db {
+  /** "blank", "code" or the user's name. */
+  readonly alias: string;
+  /** There once the file is open. */
+  file?: SqlFile;
+  /** While somebody reads in order to write, the other writers wait for this. */
+  held?: Promise<void>;
+}
+
+/** Holds the work of nobody yet: what is written before the first login moves to that user. */
+export const start: Db = { alias: 'blank' };
+/** Codes and languages are the same for every user of the device. */
+export const codes: Db = { alias: 'code' };
+
+const users = new Map<string, Db>();
+let user: Db | undefined;
+
+/** "code", a user's name, or nothing for the current database; the start database when there is none of that name. */
+export function getDb(name?: string): Db {
+  if (name === codes.alias) return codes;
+  return (name === undefined ? user : users.get(name)) ?? start;
+}
+
+export const isCode = (table: string): boolean => table === 'Code' || table === 'Language';
+
+/** Where the rows of a table are when nobody says otherwise. */
+export const homeOf = (table: string): Db => (isCode(table) ? codes : getDb());
+
+export function run(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+  if (!db.file) return Promise.reject(new Error(`The database "${db.alias}" is not open.`));
+  return db.file.run(statements);
+}
+
+async function openFile(db: Db, name: string): Promise<void> {
+  const file = await sql.open(name);
+  await buildSchema(file, db.alias);
+  db.file = file;
+}
+
+let openings = 0;
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * Keeps statements waiting until no opening is under way; then they run if the databases of all users are there.
+ * Openings take turns: two at once would build the same tables.
+ */
+async function whileClosed(work: () => Promise<void>): Promise<void> {
+  openings++;
+  setReady(false);
+  const turn = last.then(parse.loadXml).then(work);
+  last = turn.catch(() => {});
+  try {
+    await turn;
+  } catch (error) {
+    logError(error instanceof Error ? error.message : String(error));
+    throw error;
+  } finally {
+    openings--;
+    setReady(!openings && !!start.file && !!codes.file);
+  }
+}
+
+/** Opens what every user needs. Rejects when the device refuses; it can then be called again. */
+export const open = (): Promise<void> =>
+  whileClosed(async () => {
+    await openFile(start, 'tavu.db');
+    await openFile(codes, 'codes.db');
+  });
+
+/** Opens the user's database and makes it the current one, once `prepare` has done its part. */
+export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
+  whileClosed(async () => {
+    user = undefined;
+    const db = users.get(name) ?? { alias: name };
+    await openFile(db, userFile(name));
+    await prepare(db);
+    users.set(name, db);
+    user = db;
+  });
+
+/** Deletes every database file of the device, those of users who never came back included. */
+export const removeFiles = (): Promise<void> =>
+  whileClosed(async () => {
+    for (const db of [start, codes, ...users.values()]) db.file = undefined;
+    users.clear();
+    user = undefined;
+    for (const name of await sql.names()) await sql.remove(name);
+  });

@@ -1,0 +1,11 @@
+import type { Statement } from '../device/sql/sql';
+
+/** The lines that carry a running item number. A read finds the indexes only if it says the same, word for word. */
+export const NUMBERED_LINES = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
+
+const index = (name: string, columns: string): Statement => ({
+  sql: `CREATE INDEX IF NOT EXISTS Remcost_${name} ON Remcost (${columns}, cast(rcno AS integer)) WHERE ${NUMBERED_LINES}`,
+});
+
+/** With these the highest number of a job, or of one destination in it, is found without reading the job's lines. */
+export const itemIndexes = [index('Number', 'rpidnumber'), index('NumberTo', 'rpidnumber, rcto')];

@@ -1,0 +1,57 @@
+import { events } from '../core/session/events';
+import { trackEvent } from '../core/session/telemetry';
+import { dates } from '../core/values/dates';
+
+declare module '../core/session/events' {
+  interface AppEvents {
+    /** A chain ended in its error handler: whoever shows that work goes on should stop. */
+    workFailed: { label: string };
+    /** The office answered with an error text that the user should read. */
+    officeError: { text: string };
+  }
+}
+
+let write: ((line: string) => void) | undefined;
+
+export function logMessage(text: string): void {
+  try {
+    write?.(`[${dates.toLongTime()}] ${text}`);
+  } catch {
+    // A window that can't show its line must not end the work that the line is about.
+  }
+}
+
+export function logError(text: string): void {
+  const error = `ERROR: ${text}`;
+  trackEvent({ event: '_createErrorLog', messsage: error });
+  logMessage(error);
+}
+
+/** Only what describes the failure: rejected requests carry passwords and customers' data. */
+function describe(error: unknown): string {
+  if (typeof error !== 'object' || error === null) return JSON.stringify(error) ?? 'undefined';
+  const { message, stack, status, statusText } = error as Record<string, unknown>;
+  return JSON.stringify({ message, stack, status, statusText });
+}
+
+/** Ends a chain: `.catch(err('Job'))`. */
+export const err =
+  (label: string) =>
+  (error: unknown): void => {
+    events.emit('workFailed', { label });
+    logError(`Could not retrieve ${label}.\n${describe(error)}`);
+  };
+
+/** Receives every log line from now on; without an argument nobody does. */
+export const setLogFunction = (to?: (line: string) => void): void => {
+  write = to;
+};
+
+/** Tells of the error that an answer of the office holds, and hands the answer on. */
+export function handleReturn<R extends { error?: string }>(response: R): R {
+  if (response.error) {
+    logError(response.error);
+    events.emit('officeError', { text: response.error });
+  }
+  return response;
+}

@@ -1,0 +1,14 @@
+/** Lets the screen answer taps between two pieces of long work. */
+export const breathe = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+
+/** Long work is done in pieces that no finger notices. */
+export async function inPieces<T>(
+  list: readonly T[],
+  size: number,
+  work: (piece: readonly T[]) => unknown,
+): Promise<void> {
+  for (let start = 0; start < list.length; start += size) {
+    if (start) await breathe();
+    await work(list.slice(start, start + size));
+  }
+}
