@@ -1,0 +1,121 @@
+import { bb } from '../../core/session/bb';
+import { current } from '../../core/session/current';
+import { dates } from '../../core/session/dates';
+import { varcheck } from '../../core/values/varcheck';
+import { codeTable } from './codeTable';
+import { remcostTable } from './remcostTable';
+import { turns } from './turns';
+
+/** A page that is left and the next task that is opened speak of the same pending task, one right after the other. */
+const inTurn = turns();
+
+const isTask = { type: 'Menu', table: 'Daily Task' };
+
+async function addMissing(job: string, ddid: string): Promise<void> {
+  const { cdesc, payid } = current.user;
+  const { inid } = current.vehicle;
+  if (!cdesc) return;
+  const rcdate = dates.toDefault();
+  const filter = { ...isTask, date: rcdate, rp: job, ddid, payid, inid };
+  const [existing, menu] = await Promise.all([
+    remcostTable.get(filter, { fields: ['rcdesc'] }),
+    job ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
+  ]);
+  const known = new Set(existing.map(({ rcdesc }) => rcdesc));
+  const missing = menu.filter((code) => code.cdesc && !known.has(code.cdesc) && known.add(code.cdesc));
+  await remcostTable.save(
+    missing.map((code) => ({
+      rctype: isTask.type,
+      rctable: isTask.table,
+      rcdesc: code.cdesc,
+      rcmenutype: code.ccode,
+      rcmenutypecode: code.cdefault,
+      rcdate,
+      rcdateiso: dates.toIso(),
+      rpidnumber: job,
+      ddid,
+      rcno: cdesc,
+      payid,
+      inid,
+    })),
+    { bypass: true },
+  );
+}
+
+/** Creates the task rows that today still lacks: of the day's menu, or with a job of the job menu. */
+export const tasks = (job = '', ddid = ''): Promise<void> =>
+  inTurn(() => addMissing(job, ddid)).catch(remcostTable.err);
+
+/** The task whose page is open, as the screens find it on the blackboard. */
+const pendingKeys = ['MenuCode', 'MenuDate', 'MenuDesc'];
+
+function forget(): void {
+  for (const key of pendingKeys) bb.del(key);
+}
+
+function remember(code: string, date: string, title: string): void {
+  bb.set('MenuCode', code);
+  bb.set('MenuDate', date);
+  bb.set('MenuDesc', title);
+}
+
+type Done = () => unknown;
+
+interface Change {
+  code: string;
+  /** "DD/MM/YY", whatever the office's form of dates. */
+  date: string;
+  status: string;
+  returnFunc?: Done;
+  type?: string;
+}
+
+/** Answers what is to be done once the task is finished. */
+async function change({ code, date, status, returnFunc, type }: Change): Promise<Done | undefined> {
+  const isOfJob = type === 'Jobs';
+  const [task] = await remcostTable.get(
+    {
+      ...isTask,
+      payid: current.user.payid,
+      rp: isOfJob ? current.removal.rnumber : '',
+      ddid: isOfJob ? current.diary.ddid : '',
+      conditions: [
+        { name: 'rcmenutype', op: 'key', val: code },
+        { name: 'rcdate', op: 'key', val: date },
+      ],
+    },
+    { fields: ['tableID', 'rcdesc'], limit: 1 },
+  );
+  if (!task) {
+    // The page that opens now would finish the task before when it is left.
+    if (status !== 'Y' || bb.get('MenuCode') === code) forget();
+    return undefined;
+  }
+  if (status !== 'Y') remember(code, date, task.rcdesc);
+  if (returnFunc) bb.set('MenuFunc', returnFunc);
+  await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
+  if (status !== 'Y') return undefined;
+  forget();
+  return bb.getOnce<Done | ''>('MenuFunc') || undefined;
+}
+
+const settle = (work: () => Promise<Done | undefined>): Promise<void> =>
+  inTurn(work)
+    .then((done) => void done?.())
+    .catch(remcostTable.err);
+
+/** Sets a task of the day to started ("S") or finished ("Y"); one that is started is pending until its page is left. */
+export const updateTask = (code: string, date: string, status = 'Y', returnFunc?: Done, type?: string): Promise<void> =>
+  settle(() => change({ code, date, status, returnFunc, type }));
+
+/**
+ * Finishes the pending task, or with `clear` forgets it. Pages bind this to their hiding and pass the event along
+ * behind their own arguments: only `true` clears.
+ */
+export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
+  settle(async () => {
+    const [code, date, title] = pendingKeys.map((key) => bb.get<string>(key));
+    if (clear === true) forget();
+    else if (code && date && varcheck.isValid(title)) return change({ code, date, status: 'Y', type });
+    return undefined;
+  });

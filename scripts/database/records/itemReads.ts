@@ -1,0 +1,86 @@
+import { type Column, type ConditionList, database, type QueryCondition } from '../database';
+import type { Code, Remcost, Removal } from '../rows';
+import { codeTable } from './codeTable';
+import type { Value } from './filter';
+import type { Found, ReadOptions } from './record';
+import { type ItemFilter, remcostTable } from './remcostTable';
+import { removalTable } from './removalTable';
+
+type Item = 'Remcost';
+
+const { get, query } = remcostTable;
+
+const is = (name: Column<Item>, val: Value): QueryCondition<Item> => ({ name, op: 'key', val });
+const inventory: QueryCondition<Item> = { name: 'rctype', op: 'in', val: 'Furniture,Object' };
+const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
+
+/** Reads by one id; a blank one finds nothing. */
+const by =
+  (conditions: (id: Value) => ConditionList<Item>) =>
+  <C extends Column<Item> = Column<Item>>(id: Value, options?: ReadOptions<Item, C>): Promise<Found<Item, C>[]> =>
+    get(conditions(id), options);
+
+const getResourcesByMenu = by((code) => [is('rctype', 'Menu'), is('rcmenutype', code)]);
+
+export interface CodePair {
+  remcost: Remcost;
+  /** Without columns when the code is gone. */
+  code: Partial<Code>;
+}
+
+/** The lines with the codes that they were made from, in the order of the lines. */
+async function getCode(filter?: ItemFilter): Promise<CodePair[]> {
+  const lines = await get(filter);
+  const keyOf = ({ rctype, inid }: Remcost) => `${rctype}/${inid}`;
+  const wanted = new Map(lines.filter(({ rctype, inid }) => rctype && inid).map((line) => [keyOf(line), line]));
+  const found = await database.many(
+    [...wanted.values()].map(({ rctype, inid }) => codeTable.query({ type: rctype, code: inid }, { limit: 1 })),
+  );
+  const codes = new Map([...wanted.keys()].map((key, place) => [key, found[place]?.[0]]));
+  return lines.map((remcost) => ({ remcost, code: codes.get(keyOf(remcost)) ?? {} }));
+}
+
+export interface JobPair {
+  remcost: Remcost;
+  /** Without columns when the line has no job, or its job is not on the device. */
+  removal: Partial<Removal>;
+}
+
+/** The lines with their jobs, in the order of the lines. */
+async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
+  const lines = await get(filter);
+  const numbers = [...new Set(lines.flatMap(({ rpidnumber }) => rpidnumber || []))];
+  const jobs = await removalTable.get([{ name: 'rnumber', op: 'in', val: numbers }]);
+  const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
+  return lines.map((remcost) => ({ remcost, removal: byNumber.get(remcost.rpidnumber) ?? {} }));
+}
+
+/** The reads for fixed purposes. */
+export const itemReads = {
+  getCode,
+  getRemovals,
+
+  /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
+  getByApplyid: by((id) => [is('rcapplyid', id)]),
+  getByDiary: by((ddid) => [is('ddid', ddid)]),
+  getByMenuType: getResourcesByMenu,
+  getResourcesByMenu,
+
+  /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
+  getByTids: async (ids: readonly Value[]): Promise<(Remcost | undefined)[]> =>
+    (await database.many(ids.map((id) => query([is('tableID', id)])))).map(([line]) => line),
+
+  getType: (type: string) => get({ type }),
+  getTypeByRp: <C extends Column<Item> = Column<Item>>(
+    type: string,
+    rp?: string,
+    ddid?: string,
+    options?: ReadOptions<Item, C>,
+  ) => get({ type, rp, ddid }, options),
+
+  getFurniture: (filter: ItemFilter) => get({ ...filter, type: 'Furniture,Object' }),
+  getFurnitureByRp: by((number) => [is('rpidnumber', number), inventory]),
+  getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
+    get({ ...filter, conditions: [notFurniture] }, options),
+  getResourcesByRp: by((number) => [is('rpidnumber', number), notFurniture]),
+};

@@ -1,0 +1,45 @@
+import type { IncomingCode } from '../../core/session/codeBuffer';
+import { fillCodes, getBufferList, mergeCodes } from '../../core/session/codes';
+import { events } from '../../core/session/events';
+import { setLanguages } from '../../core/session/translation';
+import type { Column } from '../database';
+import { readBufferRows } from './bufferRows';
+import { code } from './code';
+import { language } from './language';
+
+/** English and the languages that the office has named: the table has room for twenty. */
+function languageColumns(): Column<'Language'>[] {
+  const numbers = getBufferList('Language').map(({ csort }) => Number(csort));
+  const named = [...new Set(numbers)].filter((number) => Number.isInteger(number) && number > 1 && number <= 20);
+  return ['l1', ...named.map((number) => `l${number}` as Column<'Language'>)];
+}
+
+export async function loadLanguages(): Promise<void> {
+  setLanguages(await language.get({}, { fields: languageColumns() }));
+}
+
+async function load(rows: IncomingCode[]): Promise<boolean> {
+  if (!rows.length) {
+    fillCodes(await readBufferRows());
+  } else if (!mergeCodes(rows)) return false;
+  events.emit('codesLoaded');
+  await loadLanguages();
+  return true;
+}
+
+/** One after the other: a reload that began before a merge would otherwise bring the old rows back after it. */
+let loading: Promise<unknown> = Promise.resolve();
+
+/** Takes rows into the code buffer; without any, loads it anew. A failure is logged and leaves the buffer as it was. */
+export function loadCodes(rows: IncomingCode[] = []): Promise<boolean> {
+  const result = loading
+    .then(() => load(rows))
+    .catch((error: unknown) => {
+      code.err(error);
+      return false;
+    });
+  loading = result;
+  return result;
+}
+
+export const loadCodesAll = (): Promise<boolean> => loadCodes();

@@ -1,0 +1,32 @@
+import { vi } from 'vitest';
+import { fillCodes } from '../../core/session/codes';
+import { blankDiary, blankRemoval, blankUser, current } from '../../core/session/current';
+import { blankRow, type CodeRow } from '../../core/session/rows';
+import { database } from '../database';
+import type { Code } from '../rows';
+
+/** Configures the office by its settings, system parameters and codes. */
+export function office(
+  settings: Record<string, string> = {},
+  parameters: Record<string, string> = {},
+  codes: Partial<Code>[] = [],
+): void {
+  const entries = (ctype: string, values: Record<string, string>) =>
+    Object.entries(values).map(([ccode, cvalue]) => ({ ctype, ccode, cvalue }));
+  const rows = [...entries('Setting', settings), ...entries('SysParam', parameters), ...codes];
+  fillCodes(rows.map((row) => blankRow<CodeRow>(row)));
+}
+
+/** Kim works on job 1234, on 7 March 2024 at five past two, with nothing on the device yet. */
+export async function startDay(): Promise<void> {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 7, 14, 5) });
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  office();
+  current.user = Object.assign(blankUser(), { ccode: 'KIM', cdesc: 'Kim', payid: '7' });
+  current.removal = Object.assign(blankRemoval(), { rnumber: '1234', rtype: 'T' });
+  current.diary = blankDiary();
+}
+
+export const log = () => database.q({ table: 'Sync', fields: ['tableID', 'sid', 'sstatus'], order: 'tableID' });

@@ -1,0 +1,76 @@
+import { varcheck } from '../../core/values/varcheck';
+import type { Column, Order } from '../database';
+import { asksNothing, type Filled, type Rule } from './filter';
+import { record, type Sorting } from './record';
+
+type Item = 'Remcost';
+
+const isOrIsNot =
+  (name: Column<Item>, mark: string): Rule<Item> =>
+  (val) => ({ name, op: val === mark ? 'eq' : 'neq', val: mark });
+
+/** "All" asks for every place, "Blank" for the lines that name none. */
+const place =
+  (name: Column<Item>): Rule<Item> =>
+  (val) =>
+    val === 'All' ? undefined : { name, op: 'eq', val: val === 'Blank' ? '' : val };
+
+const notCheckedOff: Rule<Item> = (val, { checkNumber }) =>
+  val === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
+
+/** In the order of the item numbers, unless the filter says otherwise: 10 comes after 9. */
+function sorting({ vSort, noSort, forceSort, getLast }: Filled): Sorting<Item> {
+  const isSorted = !varcheck.isValid(noSort);
+  const newestFirst = getLast ? ['tableID desc'] : [];
+  const forced = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
+  return {
+    order: (forced ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<Item>[],
+    ...(isSorted && { intSort: (vSort || 'rcno') as Column<Item> }),
+    ...(getLast && { limit: Number(getLast) }),
+  };
+}
+
+/** The table of job items: what it holds, and how it is asked. */
+export const remcostTable = record('Remcost', {
+  label: 'Costing Item',
+  key: 'riid',
+  filter: {
+    applyid: 'rcapplyid',
+    no: 'rcno',
+    packtype: 'rcpacktype',
+    packshortcut: 'rcpackshortcut',
+    menutype: 'rcmenutype',
+    menutypecode: 'rcmenutypecode',
+    table: 'rctable',
+    dest: place('rcto'),
+    room: place('rcroom'),
+    hideChecked: notCheckedOff,
+    checkNumber: asksNothing,
+    type: (val) => ({ name: 'rctype', op: val.includes(',') ? 'in' : 'eq', val }),
+    desc: ['sw', 'rcdesc'],
+    descexact: 'rcdesc',
+    location: ['sw', 'rclocation'],
+    barcode: 'rcbarcode',
+    barcodeStartsWith: ['sw', 'rcbarcode'],
+    estAct: isOrIsNot('rcactuals', 'A'),
+    date: 'rcdate',
+    dateiso: 'rcdateiso',
+    dateisoblank: (val) => [[{ name: 'rcdateiso', op: 'eq', val }], [{ name: 'rcdateiso', op: 'eq' }]],
+    rcid: 'rcid',
+    inid: 'inid',
+    ddid: 'ddid',
+    payid: 'payid',
+    diary: ['co', 'rcdiary'],
+    autocreate: isOrIsNot('rcautocreate', 'Y'),
+    linkid: 'rclinkid',
+    reminvent: isOrIsNot('rcinvent', 'Y'),
+    remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }),
+    special: () => ({ name: 'rcspecial', op: 'neq' }),
+    vSort: asksNothing,
+    noSort: asksNothing,
+    forceSort: asksNothing,
+  },
+  sort: sorting,
+});
+
+export type ItemFilter = ReturnType<typeof remcostTable.wrapper>;

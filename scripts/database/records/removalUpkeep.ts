@@ -1,0 +1,86 @@
+import { dates } from '../../core/session/dates';
+import type { Statement } from '../../device/sql/sql';
+import { type BulkQuery, type ChangeSet, database, type TableName } from '../database';
+import { firstNumbers, presentNumber } from '../jobNumbers';
+import { removalTable } from './removalTable';
+
+/** Everything that leaves the device with its job, by the column that names the job. */
+const jobTables = [
+  ['Costs', 'rpidnumber'],
+  ['Costsh', 'rpidnumber'],
+  ['Custcon', 'rpidnumber'],
+  ['Custinvd', 'rpidnumber'],
+  ['Custinvh', 'rpidnumber'],
+  ['Diary', 'rpidnumber'],
+  ['File', 'rpidnumber'],
+  ['Rating', 'rpidnumber'],
+  ['Remcost', 'rpidnumber'],
+  ['Removal', 'rnumber'],
+  ['Waybill', 'rpidnumber'],
+] as const satisfies [TableName, string][];
+
+/** A message that was not sent yet stays: somebody is waiting for it. */
+const deleteMessages = (number: string | number): Statement => ({
+  sql: `DELETE FROM Chat WHERE rpidnumber = ?
+    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
+  values: [number],
+});
+
+/**
+ * Status updates and the checks of a visit stay on the device, and so do their changes: the office has yet to hear.
+ * Of a job that it never had it would not know what to do with them.
+ */
+const deleteChanges = (number: string | number): Statement => ({
+  sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2))
+    OR EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A'))`,
+  values: [number, JSON.stringify(jobTables.map(([table]) => table))],
+});
+
+/** Prepares the deletes that take jobs off the device, with the unsent changes of all that goes. The office keeps them. */
+export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
+  const numbers = Removal.flatMap(({ rnumber }) => presentNumber(rnumber) || []);
+  return {
+    statements: numbers.flatMap((number) => [
+      deleteMessages(number),
+      ...jobTables.map(([table, column]) => ({ sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] })),
+      deleteChanges(number),
+    ]),
+  };
+}
+
+/** Takes a job off the device: all that belongs to it, or nothing at all when it fails. */
+export const deleteJob = (number: string): Promise<void> =>
+  database.delm(deleteJobs({ Removal: [{ rnumber: number }] }));
+
+/** Numbers of jobs made on the device, which count down from 999999; the highest first. */
+export async function getNewJobs(): Promise<{ rnum: string }[]> {
+  const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });
+  const numbers = new Set([...jobs.map(({ rnum }) => rnum), ...firstNumbers()]);
+  const highestFirst = [...numbers].sort().reverse();
+  return highestFirst.map((rnum) => ({ rnum }));
+}
+
+/** The jobs that a sync asks about: those with unsent changes, and today's. Each comes once, with its last token. */
+export async function getSyncJobs() {
+  const today = dates.toIso();
+  const changes = await database.q({ table: 'Sync', fields: ['tableID', 'sfk'], order: 'tableID' });
+  const surveyed = changes.length
+    ? await removalTable.get({ dateField: 'rsminspectioniso', start: today, end: today }, { fields: ['rnumber'] })
+    : [];
+  const visited = await database.q({
+    table: 'Diary',
+    fields: ['rpidnumber'],
+    conditions: [{ name: 'dddateiso', op: 'eq', val: today }],
+  });
+  const numbers = new Set([
+    ...changes.map(({ sfk }) => sfk),
+    ...surveyed.map(({ rnumber }) => rnumber),
+    ...visited.map(({ rpidnumber }) => rpidnumber),
+  ]);
+  numbers.delete('');
+  const jobs = await removalTable.get([{ name: 'rnumber', op: 'in', val: [...numbers] }], {
+    fields: ['rnumber', 'rsynctoken'],
+  });
+  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
+  return [...numbers].flatMap((number) => byNumber.get(number) ?? []);
+}
