@@ -1,0 +1,40 @@
+import { effect } from '@preact/signals-core';
+import { render } from 'lit';
+import { layers } from './layerViews';
+
+/** What had the focus before a layer took it. */
+const before = new WeakMap<Element, Element | null | undefined>();
+let top: HTMLElement | undefined;
+
+const focus = (element?: Element | null) => element instanceof HTMLElement && element.focus({ preventScroll: true });
+
+/** Only the topmost layer can be used; the focus goes into a new one, and back when it closes. */
+function settle(root: HTMLElement): void {
+  const all = [...root.querySelectorAll<HTMLElement>('.layer')];
+  const next = all.at(-1);
+  if (next === top) return;
+  const last = top;
+  const origin = last && !last.isConnected ? before.get(last) : document.activeElement;
+  top = next;
+  const beneath = [...document.body.children, ...root.querySelectorAll('.layer, .popupCircle')] as HTMLElement[];
+  for (const element of beneath) element.inert = next !== undefined && element !== next && element !== root;
+  if (next && !before.has(next)) {
+    before.set(next, origin);
+    // Never a button: the Enter that ends a scanned barcode would press it.
+    focus(next.querySelector('[data-focus]') ?? next.querySelector('.sheet'));
+  } else focus(origin);
+}
+
+/** Draws dialogs, modals, the action sheet and the busy indicator over the page. Escape is the same as the back button. */
+export function startLayers(back: () => unknown): void {
+  const root = document.createElement('div');
+  root.id = 'layers';
+  document.body.append(root);
+  effect(() => {
+    render(layers(), root);
+    settle(root);
+  });
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && top) back();
+  });
+}

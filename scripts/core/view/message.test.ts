@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { message } from './message';
+
+test('questions wait for each other, and each gets its own answer', async () => {
+  const deleted = message.confirm('Delete %1?', { title: '%1', buttons: 'Yes,%2', params: ['Sofa', 'No'] });
+  const named = message.prompt('Name', { field: 'Lamp' });
+  expect(message.dialog()).toMatchObject({ text: 'Delete Sofa?', title: 'Sofa', buttons: ['Yes', 'No'] });
+  message.dialog()?.answer(2, '');
+  expect(await deleted).toBe(2);
+  expect(message.dialog()).toMatchObject({ text: 'Name', field: 'Lamp', buttons: ['OK', 'Cancel'] });
+  message.dialog()?.answer(1, 'Chair');
+  expect(await named).toEqual({ buttonIndex: 1, input1: 'Chair' });
+});
+
+test('going back is no answer, but nobody is left waiting', async () => {
+  const asked = message.confirm('Delete?');
+  const told = message.alert('', { title: 'Empty' });
+  message.back();
+  expect(await asked).toBe(0);
+  message.back();
+  expect([await told, message.isOpen()]).toEqual([true, false]);
+});

@@ -1,0 +1,118 @@
+import { events } from '../session/events';
+import { newest, type Page, type PageEvent, type PageHandlers } from './page';
+import { readAddress } from './pagesAddress';
+import type { PageView } from './pagesStage';
+
+declare module '../session/events' {
+  interface AppEvents {
+    /** Something failed that no screen answers for: it belongs into the log. */
+    failure: { label: string; error: unknown };
+    /** The old page has gone, the next one is about to show. */
+    pageOpens: { name: string; bare: boolean };
+  }
+}
+
+interface BuiltPage extends PageView {
+  name: string;
+  page: Page;
+  /** Thrown away: it leaves the frame as soon as another page shows. */
+  released: boolean;
+}
+
+type Files = Record<string, () => Promise<unknown>>;
+
+const files = new Map<string, () => Promise<{ default: Page }>>();
+const built = new Map<string, BuiltPage>();
+const startOpening = newest();
+let stage: (name: string, page: Page) => PageView;
+let shown: { target: BuiltPage; event: PageEvent } | undefined;
+
+const fail = (label: string, error: unknown) => events.emit('failure', { label, error });
+
+/** A screen that fails must neither hold the user back nor take the next one with it. */
+function run(target: BuiltPage, name: keyof PageHandlers, event: PageEvent): void {
+  const label = `${target.name}.${name}`;
+  try {
+    const result = target.page.run(name, event);
+    if (result instanceof Promise) result.catch((error) => fail(label, error));
+  } catch (error) {
+    fail(label, error);
+  }
+}
+
+function leave(): void {
+  if (!shown) return;
+  const { target, event } = shown;
+  run(target, 'beforeHide', event);
+  target.leave();
+  run(target, 'hide', event);
+  if (target.released) target.remove();
+  shown = undefined;
+}
+
+function build(name: string, page: Page): BuiltPage {
+  const view = { ...stage(name, page), name, page, released: false };
+  built.set(name, view);
+  return view;
+}
+
+function enter(target: BuiltPage, params: PageEvent['params'], isNew: boolean): void {
+  const event = { params, view: target.element };
+  shown = { target, event };
+  target.enter();
+  if (isNew || target.page.rebuild) run(target, 'init', event);
+  run(target, 'show', event);
+  run(target, 'afterShow', event);
+}
+
+/** The pages of the app: found by name, built at the first visit, one on screen at a time. */
+export const pages = {
+  /** Takes the table of pages, as `import.meta.glob` gives it, and the place where they show. */
+  start(table: Files, frame: (name: string, page: Page) => PageView): void {
+    for (const [path, load] of Object.entries(table)) {
+      const name = path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
+      files.set(name, load as () => Promise<{ default: Page }>);
+    }
+    stage = frame;
+  },
+
+  /**
+   * Shows the page of this address, and answers whether it did: a name that no page has, or a later call that
+   * overtakes this one, leaves the user where he is. `entering` runs when the old page has gone, before the new one's `show`.
+   */
+  async open(address: string, entering?: () => void): Promise<boolean> {
+    const { name, params } = readAddress(address);
+    const load = files.get(name);
+    if (!load) {
+      fail('page', new Error(`No page is called "${name}"`));
+      return false;
+    }
+    const isNewest = startOpening();
+    const { default: page } = await load();
+    if (!isNewest()) return false;
+    leave();
+    entering?.();
+    events.emit('pageOpens', { name, bare: page.bare });
+    const known = built.get(name);
+    enter(known ?? build(name, page), params, !known);
+    return true;
+  },
+
+  /** Whether a page answers to this address. */
+  has: (address: string): boolean => files.has(readAddress(address).name),
+
+  /** Looks something up in the page on screen, and nowhere else. */
+  find: <T extends HTMLElement>(selector: string): T | null => shown?.target.element.querySelector<T>(selector) ?? null,
+
+  /** Throws the built pages away; the one on screen stays to be seen until the next one shows. */
+  release(): void {
+    for (const target of built.values()) {
+      run(target, 'reset', { params: {}, view: target.element });
+      target.released = true;
+      if (shown?.target !== target) target.remove();
+    }
+    built.clear();
+  },
+};
+
+events.on('sessionReset', pages.release);

@@ -1,0 +1,36 @@
+import { type StyleVariables, styleVariables } from '../session/style';
+
+/** The look's variables that the office's settings may change. */
+const variables: Partial<Record<keyof StyleVariables, string>> = {
+  tabstripBackgroundColor: '--tabs',
+  tabstripIconColor: '--tabs-icon',
+  tabstripTextColor: '--tabs-text',
+  navbarBackgroundColor: '--navbar',
+  navbarTextColor: '--navbar-text',
+  fieldColor: '--field',
+  labelColor: '--label',
+  textColor: '--text',
+  sectionColor: '--section',
+  sectionBorderColor: '--section-border',
+  currentBackgroundColor: '--banner',
+  currentTextColor: '--banner-text',
+  buttonBackgroundColor: '--button',
+  buttonSelectedColor: '--button-selected',
+  buttonHighlightColor: '--highlight',
+  backgroundColor: '--ground',
+  backgroundImage: '--ground-image',
+};
+
+/** A picture's address, written so that it can't end the declaration it stands in. */
+const picture = (address: string) => `url("${new URL(address, document.baseURI).href}")`;
+
+/** Draws the app in the colours of the settings; what they leave open keeps its own. */
+export function applyStyle(): void {
+  const chosen = styleVariables();
+  const root = document.documentElement.style;
+  for (const [name, variable] of Object.entries(variables)) {
+    const value = chosen[name as keyof StyleVariables];
+    if (!value || value === 'inherit') root.removeProperty(variable);
+    else root.setProperty(variable, name === 'backgroundImage' ? picture(value) : value);
+  }
+}

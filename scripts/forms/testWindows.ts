@@ -1,0 +1,43 @@
+import { helpScreen } from '../core/view/helpScreen';
+import { lists } from '../core/view/lists';
+import { message } from '../core/view/message';
+import { modals } from '../core/view/modals';
+import { spinner } from '../core/view/spinner';
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** The catalogue's dialogs, sheets and indicators. */
+export const testWindows = {
+  async askPassword(): Promise<void> {
+    const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
+    if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });
+  },
+
+  askCondition: (): void =>
+    lists.setActionSheet({
+      defaultAnswers: 'Good,Scratched,Broken',
+      addCancel: true,
+      call: (answer) => message.popup(answer),
+    }),
+
+  /** The lock code makes sure that only this work's own stop ends the indicator. */
+  async work(): Promise<void> {
+    spinner.spin(true, 'Working', 'testPageWork');
+    try {
+      await wait(1500);
+    } finally {
+      spinner.spin(false, '', 'testPageWork');
+    }
+  },
+
+  async showProgress(): Promise<void> {
+    modals.open('progressModal');
+    for (let done = 0; done <= 10; done++) {
+      spinner.progressBar(true, done, 10);
+      await wait(200);
+    }
+    modals.close('progressModal');
+  },
+
+  showHelp: (): void => helpScreen.showHelp('Catalogue', 'Catalogue'),
+};
