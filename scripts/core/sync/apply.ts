@@ -1,0 +1,96 @@
+import { type ChangeSet, database } from '../../database/database';
+import type { Statement } from '../../device/sql/sql';
+import { events } from '../session/events';
+import { settleAnswers } from './answers';
+import { addUserCodes, dropOthers, refreshBuffer } from './codeNews';
+import { codeDeletions, deletions } from './deletions';
+import { joinFiles, keepLogos, newFiles } from './files';
+import { countRows, type Incoming, sortIncoming } from './incoming';
+import type { JobsEntry } from './kindEntries';
+import { findNews } from './notices';
+import { refreshCurrent } from './refreshCurrent';
+import { findRenumbered, followNumbers, moveItems } from './renumber';
+import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
+import { check, isHere, type Run } from './run';
+import { jobRows } from './tokens';
+
+declare module '../session/events' {
+  interface AppEvents {
+    /** Rows from the office are stored: how many for each job, by the office's names of the tables. */
+    syncReceived: { counts: Record<string, Record<string, number>> };
+  }
+}
+
+export interface Answered {
+  run: Run;
+  /** What the message asked for. */
+  asked: readonly JobsEntry[];
+  /** Row ids of the change-log rows whose changes went along. */
+  sent: readonly number[];
+  updates: ReceivedTables;
+  stamps: Stamps;
+}
+
+async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): Promise<void> {
+  const files = joinFiles(updates.GetFile);
+  keepLogos(run, [...(set.File ?? []), ...files]);
+  if (!files.length) return;
+  set.File = [...(set.File ?? []), ...(await newFiles(run, files))];
+  updates.File = [...(updates.File ?? []), ...files];
+}
+
+/** A full download of the messages takes the place of all that the office knows; what only stands here stays. */
+function dropOtherMessages({ kind }: Run, rows: ReceivedRow[] = []): Statement[] {
+  if (kind !== 'ChatSync_ALL') return [];
+  return [
+    {
+      sql: `DELETE FROM Chat WHERE mid != '' AND mid NOT IN (SELECT value FROM json_each(?))
+        AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
+      values: [JSON.stringify(rows.map(({ mid }) => mid))],
+    },
+  ];
+}
+
+async function dropOtherCodes(run: Run, { set }: Incoming): Promise<Statement[]> {
+  if (run.kind !== 'CodeSync_ALL') return [];
+  return [
+    ...(await dropOthers(run, 'Code', set.Code ?? [])),
+    ...(await dropOthers(run, 'Language', set.Language ?? [])),
+  ];
+}
+
+/**
+ * Stores what the office sent. The rows, the job's new position and number, and the end of the changes that the
+ * office now has stand in one transaction: whenever the app is stopped, either all of it holds or none.
+ */
+export async function applyReply({ run, asked, sent, updates, stamps }: Answered): Promise<string[]> {
+  addUserCodes(run, updates);
+  // The outcome of a change of password is for its screen, not for the log of events.
+  const { Event, ...others } = updates;
+  const incoming = await sortIncoming(run, run.kind === 'ChangePassword' ? others : updates, sent);
+  await addFiles(run, updates, incoming);
+  const renumbered = await findRenumbered(run, incoming.answers.Removal);
+  const announceNews = await findNews(run, incoming);
+  incoming.set.Removal = await jobRows(run, asked, incoming, renumbered, stamps);
+  const codesAlso = [...(await codeDeletions(incoming)), ...(await dropOtherCodes(run, incoming))];
+  check(run);
+  await database.saveReceived(incoming.set as ChangeSet, {
+    db: run.db,
+    settled: sent,
+    also: [
+      ...renumbered.flatMap(moveItems),
+      ...settleAnswers(incoming.answers),
+      ...deletions(incoming),
+      ...dropOtherMessages(run, incoming.set.Chat),
+    ],
+    codesAlso,
+  });
+  events.emit('syncReceived', { counts: countRows(updates) });
+  await refreshBuffer(run, incoming);
+  if (isHere(run)) {
+    await followNumbers(run, renumbered);
+    await refreshCurrent(run, incoming);
+    announceNews();
+  }
+  return incoming.jobs;
+}

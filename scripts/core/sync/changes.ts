@@ -1,0 +1,101 @@
+import { database } from '../../database/database';
+import { presentNumber } from '../../database/jobNumbers';
+import { bb } from '../session/bb';
+import { getSetting } from '../session/codes';
+import { events } from '../session/events';
+import { results } from './results';
+import { mayDo, type Run } from './run';
+
+/** A row of the change log. */
+export interface ChangeRow {
+  tableID: number;
+  stable: string;
+  sid: string;
+  /** The job's number, or the key of a day: "2026-03-01", "2026-03-01-1". */
+  sfk: string;
+  sstatus: 'A' | 'M' | 'D';
+  sdata: string;
+}
+
+declare module '../session/events' {
+  interface AppEvents {
+    /** A request is about to send these changes. */
+    syncSending: { rows: readonly ChangeRow[]; kind: string };
+  }
+}
+
+/** By record, its newest change first; or in the order in which the changes were made. */
+export function sortData(
+  byRecord: boolean,
+  one: Pick<ChangeRow, 'stable' | 'sid' | 'tableID'>,
+  other: typeof one,
+): number {
+  if (!byRecord) return one.tableID - other.tableID;
+  const [a, b] = [one, other].map(({ stable, sid }) => `${stable}\n${sid}`) as [string, string];
+  return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
+}
+
+const isFile = ({ stable }: ChangeRow): boolean => stable === 'File';
+const isOfDay = ({ sfk }: ChangeRow): boolean => sfk.indexOf('-') > 0;
+
+/** What the kind of run may carry at all. */
+function isOfKind({ kind, manual, jobSync }: Run): (row: ChangeRow) => boolean {
+  if (kind === 'SetLocation') return ({ stable }) => stable === 'Code' || stable === 'Remcost';
+  if (kind.startsWith('UserSync') || (manual && !jobSync)) return () => false;
+  if (kind === 'FileSync') return isFile;
+  return kind === 'AllSync' ? () => true : (row) => !isFile(row);
+}
+
+function isOfKey(key = ''): (row: ChangeRow) => boolean {
+  if (!key) return () => true;
+  return key.includes('-') ? ({ sfk }) => sfk === key || sfk.startsWith(`${key}-`) : ({ sfk }) => sfk === key;
+}
+
+/** The groups of the sync screen. */
+const groups = {
+  Daily: (row: ChangeRow) => isOfDay(row) && row.stable === 'Rating',
+  Code: ({ stable }: ChangeRow) => stable === 'Code',
+  Remcost: (row: ChangeRow) => isOfDay(row) && row.stable === 'Remcost',
+};
+
+/** Holds for as long as the app runs, once the office has set it. */
+let burst = 0;
+
+/** A user who waits sees a large send go in parts. A new job goes first: its items need its number. */
+function cut({ request, isAwaited }: Run, rows: ChangeRow[]): ChangeRow[] {
+  burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
+  const isCut = !!request.userDriven && burst > 0 && rows.length >= burst;
+  if (isAwaited) results.set({ repeat: isCut, sent: isCut ? burst : rows.length });
+  if (!isCut) return rows;
+  const jobs = rows.filter(({ stable }) => stable === 'Removal');
+  return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);
+}
+
+/** One file at a time: a photo is large. The series ends when none is left. */
+function firstFile(rows: ChangeRow[]): ChangeRow[] {
+  if (rows.length) bb.set('SyncingFiles', true);
+  else bb.del('SyncingFiles');
+  return rows.filter(({ sid }) => sid === rows[0]?.sid);
+}
+
+async function readChanges(run: Run): Promise<ChangeRow[]> {
+  const { request, username, db } = run;
+  // Without a user there is nobody in whose name the office would keep them.
+  if (!username || request.receiveOnly || !mayDo(run, 'Send')) return [];
+  const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY stable, sid, tableID';
+  const all = await database.qp<ChangeRow>({ query, db });
+  return all
+    .filter(isOfKind(run))
+    .filter(isOfKey(presentNumber(request.rp)))
+    .filter(request.syncOnly ? groups[request.syncOnly] : () => true);
+}
+
+/** The changes that this run sends. */
+export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
+  const { kind } = run;
+  const chosen = await readChanges(run);
+  if (chosen.length) events.emit('syncSending', { rows: chosen, kind });
+  if (kind !== 'FileSync') return cut(run, chosen);
+  const file = firstFile(chosen);
+  return file.length ? cut(run, file) : file;
+}

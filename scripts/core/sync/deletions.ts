@@ -1,0 +1,57 @@
+import { logged, removed } from '../../database/changeLog';
+import { database } from '../../database/database';
+import { syncTables } from '../../database/syncTables';
+import type { Statement } from '../../device/sql/sql';
+import type { Incoming } from './incoming';
+import type { ReceivedRow } from './reply';
+
+const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
+
+/** The office hears once more of a deletion with which it answered a row of ours. */
+function report(table: string, { tableID }: ReceivedRow): Statement {
+  const { sql, values = [] } = removed(table, syncTables[table]!, Number(tableID));
+  return logged({
+    sql: `SELECT * FROM (${sql}) AS entry WHERE sid NOT IN (SELECT sid FROM Sync WHERE stable = ?)`,
+    values: [...values, table],
+  });
+}
+
+/**
+ * What the office deleted goes here too, unless there is work in it that the office has not seen:
+ * then it stays, and is sent whole. A job stays as long as anything of it waits.
+ */
+function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
+  const ids = idsOf(rows);
+  const hasWork = table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
+  return [
+    {
+      sql: `UPDATE Sync SET sdata = '' WHERE stable = ? AND sstatus = 'M'
+        AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
+      values: [table, ids],
+    },
+    {
+      sql: `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?)) AND NOT (
+        tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus != 'D')${hasWork})`,
+      values: [ids, table],
+    },
+  ];
+}
+
+export function deletions({ gone, answers }: Incoming): Statement[] {
+  const answered = new Set(Object.values(answers).flat());
+  return Object.entries(gone)
+    .filter(([table]) => table !== 'Code' && table !== 'Language')
+    .flatMap(([table, rows]) => [
+      ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
+      ...deleteRows(table, rows),
+    ]);
+}
+
+/** Codes lie in a file of their own; the changes that wait lie in the user's. */
+export async function codeDeletions({ gone: { Code = [] } }: Incoming): Promise<Statement[]> {
+  if (!Code.length) return [];
+  const query = "SELECT sid FROM Sync WHERE stable = 'Code'";
+  const edited = new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => sid));
+  const rows = Code.filter(({ tableID }) => !edited.has(String(tableID)));
+  return [{ sql: 'DELETE FROM Code WHERE tableID IN (SELECT value FROM json_each(?))', values: [idsOf(rows)] }];
+}

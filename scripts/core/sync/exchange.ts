@@ -1,0 +1,110 @@
+import { inEnvelope } from '../../database/syncMessage';
+import { wrapXml, writeMembers } from '../../libs/xml';
+import { current } from '../session/current';
+import { dates } from '../values/dates';
+import { addWorker } from './addWorker';
+import { applyReply } from './apply';
+import { type ChangeRow, chooseChanges } from './changes';
+import { hasCodes } from './codeNews';
+import { deviceDetails, userInit } from './header';
+import { jobsList } from './jobsList';
+import type { JobsEntry } from './kindEntries';
+import { writeRecords } from './records';
+import { explainRefusal } from './refusals';
+import { type ReceivedTables, readPieces, type Stamps } from './reply';
+import { results, type SyncResponse, type Updates } from './results';
+import { check, log, type Run } from './run';
+import { LONGEST_REQUEST, web } from './web';
+
+export interface Outcome {
+  result: boolean;
+  /** The jobs for which rows came. */
+  jobs: string[];
+  /** What the message asked for; nothing when there was no need to send one. */
+  asked?: readonly JobsEntry[];
+}
+
+const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
+
+function header({ user, syncID, request }: Run, size: number, jobs: readonly JobsEntry[]) {
+  const { version, platform, connectType } = deviceDetails();
+  return {
+    User: user.payid,
+    userInit: userInit(user.ccode),
+    syncID,
+    userDriven: yesOrNo(request.userDriven),
+    sendOnly: request.sendOnly || 'No',
+    refreshCharges: yesOrNo(request.refreshCharges),
+    version,
+    platform,
+    connectType,
+    size,
+    Jobs: jobs,
+    Geo: '',
+    Vehicle: '',
+  };
+}
+
+/** Where the rows go into the message; no text that is sent can hold it. */
+const PLACE = '\0';
+
+async function write(run: Run, rows: readonly ChangeRow[]): Promise<{ body: Blob; jobs: JobsEntry[] }> {
+  const records = await writeRecords(run, rows);
+  const jobs = await jobsList(run, records.jobs);
+  check(run);
+  const around = inEnvelope(writeMembers(header(run, rows.length, jobs)) + wrapXml('Records', PLACE));
+  const [before = '', after = ''] = around.split(PLACE);
+  return { body: new Blob([before, ...records.texts, after]), jobs };
+}
+
+function post({ login, signal }: Run, body: Blob): Promise<string> {
+  const url = web.getSyncURL({ process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' });
+  return web.post(url, body, LONGEST_REQUEST, signal);
+}
+
+/** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
+const stamps = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
+
+/** The office's own errors beside its rows are remarks: what was sent is there all the same. */
+function keepErrors({ Tavu_Error: errors = [] }: ReceivedTables): void {
+  const list = errors.map((entry) => ({ Error: String(entry.Error ?? '') }));
+  if (list[0]) results.set({ errors: list, error: list[0].Error });
+}
+
+function responseOf({ Tavu_Error: _, ...updates }: ReceivedTables, tidList: number[]): SyncResponse {
+  return { result: true, updates: updates as Updates, sync: tidList.length > 0 && { tidList } };
+}
+
+/** Reads the reply; nothing when the office did not take in what was sent. */
+async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTables | undefined> {
+  const reply = await addWorker('readReply', { text, stamps }, run.signal);
+  log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
+  if (reply.result !== true) {
+    explainRefusal(run, text, reply.result);
+    return undefined;
+  }
+  const updates = await readPieces(reply);
+  if (run.isAwaited) keepErrors(updates);
+  // A file that the office did not take is answered with an empty list of files.
+  return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
+}
+
+/** One message to the office, and what comes of its answer. What was sent stays in the change log until it said yes. */
+export async function exchange(run: Run): Promise<Outcome> {
+  run.since = dates.toToken();
+  log(run, `Begin background sync (${run.kind})`);
+  const rows = await chooseChanges(run);
+  if (run.kind === 'FileSync' && !rows.length) return { result: true, jobs: [] };
+  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
+  const { body, jobs: asked } = await write(run, rows);
+  log(run, 'Send request');
+  const text = await post(run, body);
+  check(run);
+  const received = stamps(run);
+  const updates = await read(run, text, received);
+  if (!updates) return { result: false, jobs: [], asked };
+  const sent = rows.map(({ tableID }) => tableID);
+  const jobs = await applyReply({ run, asked, sent, updates, stamps: received });
+  if (run.isAwaited) results.set({ data: responseOf(updates, sent) });
+  return { result: true, jobs, asked };
+}

@@ -1,0 +1,94 @@
+import { database, type TableName } from '../../database/database';
+import { syncTables } from '../../database/syncTables';
+import { keyColumn, keyOf, localTable } from './keys';
+import { readDeleted, recognise } from './recognise';
+import type { ReceivedRow, ReceivedTables } from './reply';
+import { mayDo, type Run } from './run';
+
+/** The rows of one reply, by local table, on their way into the database. */
+export interface Incoming {
+  /** Rows with their local row id, where they have a copy here. */
+  set: Record<string, ReceivedRow[]>;
+  /** Rows that the office deleted. */
+  gone: Record<string, ReceivedRow[]>;
+  /** Rows that answer a sent one, by the office's names: they carried their row id back. */
+  answers: Record<string, ReceivedRow[]>;
+  /** The jobs that rows came for, their own rows apart. */
+  jobs: string[];
+}
+
+const isOwn = (name: string): boolean => ['Code', 'Chat', 'Language'].includes(name);
+
+/** Keys of days and the like stand where others have a job's number: "2026-03-01". */
+const isJob = (number: unknown): number is string => !!number && String(number).indexOf('-') < 1;
+
+const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
+
+/** Answers to sent rows always count: without the office's key the next edit would make a second record there. */
+const wanted = (run: Run, name: string, rows: ReceivedRow[]): ReceivedRow[] =>
+  mayDo(run, 'Receive') || isOwn(name) ? rows : rows.filter(({ tableID }) => tableID);
+
+/** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the news of its job. */
+async function match(run: Run, name: string, rows: ReceivedRow[]): Promise<ReceivedRow[]> {
+  const table = localTable(name) as TableName;
+  const keys = rows.flatMap((row) => (!row.tableID && keyOf(name, row)) || []);
+  const db = table === 'Code' || table === 'Language' ? undefined : run.db;
+  const copies = keys.length
+    ? await database.twins(table, keyColumn(name) as never, keys, db)
+    : new Map<string, number>();
+  const known = new Map<string, ReceivedRow>();
+  for (const row of rows.toSorted((one, other) => Number(!!other.tableID) - Number(!!one.tableID))) {
+    const id = keyOf(name, row) || `#${known.size}`;
+    const earlier = known.get(id);
+    if (earlier && !row.tableID) {
+      Object.assign(earlier, row, { tableID: earlier.tableID });
+      continue;
+    }
+    row.tableID ||= copies.get(id) ?? null;
+    known.set(earlier ? `#${known.size}` : id, row);
+  }
+  return [...known.values()];
+}
+
+function put(lists: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
+  if (rows.length) lists[table] = [...(lists[table] ?? []), ...rows];
+}
+
+/** Sorts out the reply to a message that carried these changes. */
+export async function sortIncoming(run: Run, updates: ReceivedTables, sent: readonly number[]): Promise<Incoming> {
+  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [] };
+  const jobs = new Set<string>();
+  const deleted = await readDeleted(run, sent);
+  for (const [name, all] of Object.entries(updates).filter(([name]) => isStored(name))) {
+    const table = localTable(name);
+    await recognise(run, name, all, deleted);
+    const received = wanted(run, name, all);
+    const { fk, status } = syncTables[name]!;
+    const answers = received.filter(({ tableID }) => tableID);
+    const rows = await match(run, name, received);
+    const kept = rows.filter((row) => row[status] !== 'D');
+    put(incoming.answers, name, answers);
+    put(incoming.set, table, kept);
+    put(
+      incoming.gone,
+      table,
+      rows.filter((row) => row[status] === 'D' && row.tableID),
+    );
+    for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
+  }
+  return { ...incoming, jobs: [...jobs] };
+}
+
+/** How many rows came for each job, by the office's names of the tables. */
+export function countRows(updates: ReceivedTables): Record<string, Record<string, number>> {
+  const counts: Record<string, Record<string, number>> = {};
+  for (const [name, rows] of Object.entries(updates)) {
+    if (!Object.hasOwn(syncTables, name)) continue;
+    for (const { rpidnumber } of rows) {
+      if (!rpidnumber) continue;
+      counts[rpidnumber] ??= {};
+      counts[rpidnumber][name] = (counts[rpidnumber][name] ?? 0) + 1;
+    }
+  }
+  return counts;
+}

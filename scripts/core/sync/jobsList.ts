@@ -1,0 +1,59 @@
+import { database } from '../../database/database';
+import { diary } from '../../database/records/diary';
+import { removal } from '../../database/records/removal';
+import type { Removal } from '../../database/rows';
+import { dateRange, type JobsEntry, jobsCheck, kindEntries } from './kindEntries';
+import { believable } from './positions';
+import type { Run } from './run';
+
+type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
+
+const fields = ['rnumber', 'rsynctoken'] as const;
+
+/** Whose changes go along, and those of the coming days. */
+const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
+  const [from, to] = dateRange();
+  return database.q({
+    table: 'Removal',
+    fields,
+    conditions: [
+      [
+        { name: 'rsminspectioniso', op: 'gte', val: from },
+        { name: 'rsminspectioniso', op: 'lte', val: to },
+      ],
+      [{ name: 'rnumber', op: 'in', val: numbers }],
+    ],
+    db: run.db,
+  });
+};
+
+function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
+  if (sent.length && run.jobSync && run.kind !== 'FileSync') return sentAndNear(run, sent);
+  return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
+}
+
+/** The diary of the coming days; entries of their own, and jobs. */
+async function nearDiary({ kind }: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
+  const isWanted = kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck());
+  const [start, end] = dateRange();
+  const pairs = isWanted ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
+  return {
+    jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
+    entries: pairs
+      .filter((pair) => !pair.removal.rnumber && !pair.diary.rpidnumber && pair.diary.ddid)
+      .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
+  };
+}
+
+/** All that a message asks the office for. A job that has its token asks for what has changed since. */
+export async function jobsList(run: Run, sent: readonly string[]): Promise<JobsEntry[]> {
+  const asked = await kindEntries(run);
+  const [near, involved] = await Promise.all([nearDiary(run), involvedJobs(run, sent, asked)]);
+  const listed = new Set(asked.map(({ Rpid }) => Rpid));
+  const jobs = [...involved, ...near.jobs].filter(({ rnumber }) => !listed.has(rnumber) && listed.add(rnumber));
+  return [
+    ...asked,
+    ...near.entries,
+    ...jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) })),
+  ];
+}

@@ -1,0 +1,122 @@
+import { getSetting } from '../session/codes';
+import { dates } from '../values/dates';
+import { type SyncType, userOf } from './kinds';
+import { lastOfUser, lastRun, messagesSince } from './positions';
+import type { SyncRequest } from './request';
+import type { Run } from './run';
+
+/** One entry of what a message asks for, in the order in which the office reads it. */
+export type JobsEntry = Record<string, unknown>;
+
+/** Older than any token: all there is of what the request names. */
+const EVERYTHING = '1';
+
+const day = (shift: number): string => {
+  const date = new Date();
+  date.setDate(date.getDate() + shift);
+  return dates.toIso(date);
+};
+
+/** Yesterday and the coming days: what a device should always have. */
+export const dateRange = (): [from: string, to: string] => [
+  day(-1),
+  day(Math.trunc(Number(getSetting('SyncDateRange').value)) || 3),
+];
+
+export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
+
+const inRange = (): JobsEntry => {
+  const [DateFrom, DateTo] = dateRange();
+  return { Type: 'JobSync', DateFrom, DateTo };
+};
+
+function wantedJobs({ rpidnumber, number, start, end, diary }: SyncRequest): JobsEntry {
+  if (rpidnumber) return { Rpid: rpidnumber, LastSync: EVERYTHING };
+  if (number) return { JobNumber: number, LastSync: EVERYTHING };
+  if (start) return { DateFrom: start, DateTo: end || start, ...(diary && { Diary: diary }) };
+  return {};
+}
+
+type Fields = (request: SyncRequest) => JobsEntry;
+
+/** The fields go only when the request names what they are about. */
+const about =
+  (key: keyof SyncRequest, fields: Fields): Fields =>
+  (request) =>
+    request[key] ? { ...fields(request), LastSync: EVERYTHING } : {};
+
+const objects = (fields: Fields = () => ({})): Fields =>
+  about('objects', (request) => ({ Objects: request.objects, ...fields(request) }));
+
+const ofJob = objects(({ rpidnumber }) => ({ rpidnumber }));
+
+/** What a direct kind says of its request. */
+const directFields: Partial<Record<SyncType, Fields>> = {
+  JobSync: wantedJobs,
+  Barcode: ({ barcode, barcodetype, selfonly, showallobjs }) =>
+    barcode
+      ? {
+          Barcode: barcode,
+          LastSync: EVERYTHING,
+          ...(barcodetype && { BarcodeType: barcodetype }),
+          ...(selfonly && { SelfOnly: selfonly }),
+          ...(showallobjs && { ShowAllObjs: showallobjs }),
+        }
+      : {},
+  SetCasing: ofJob,
+  UnPack: objects(({ rpidnumber, objecttable }) => ({ rpidnumber, ObjectTable: objecttable })),
+  SaveObject: ofJob,
+  AddArtwork: ofJob,
+  AddComponent: ofJob,
+  AddContainer: ofJob,
+  CreateCopies: ofJob,
+  GetRates: ofJob,
+  GetImages: objects(),
+  SetLocations: objects(({ location, objecttable, objecttype }) => ({
+    Location: location,
+    ObjectTable: objecttable,
+    ObjectType: objecttype,
+  })),
+  SetPallet: objects(({ pallet, objecttable, objecttype }) => ({
+    Pallet: pallet,
+    ObjectTable: objecttable,
+    ObjectType: objecttype,
+  })),
+  GetCode: about('codetype', ({ codetype, codecode, codefilter, pageIndex }) => ({
+    CodeType: codetype,
+    Code: codecode,
+    Filter: codefilter,
+    PageIndex: pageIndex,
+  })),
+  GetFile: about('file', ({ file }) => ({ Params: file })),
+  ChangePassword: about('oldPassword', ({ oldPassword, newPassword }) => ({
+    OldPassword: oldPassword,
+    NewPassword: newPassword,
+  })),
+  Connect: () => ({}),
+  FinaliseSync: () => ({}),
+};
+
+/** The messages since the last time, and the work of the coming days. */
+async function background(run: Run): Promise<JobsEntry[]> {
+  if (!lastRun()) return [{ Type: 'BackgroundSync', LastSync: '' }];
+  const messages = { Type: 'ChatSync', LastSync: await messagesSince(run) };
+  return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck()) ? [messages] : [messages, inRange()];
+}
+
+/** The codes that moving an object may have changed. */
+const sinceLastCodes = (username: string): string => [lastOfUser(username), lastRun()].sort()[0] ?? '';
+
+/** What a kind of run asks for. */
+export async function kindEntries(run: Run): Promise<JobsEntry[]> {
+  const { kind, request, username } = run;
+  const fields = directFields[kind];
+  if (fields) return [{ Type: kind, ...fields(request) }];
+  if (kind === 'BackgroundSync') return background(run);
+  if (userOf(kind)) return [{ LastSync: -1, ...(request.resetDefaults && { ResetDefaults: 'Y' }), Type: 'UserSync' }];
+  if (kind === 'SetLocation') return [{ Type: 'CodeSync', LastSync: sinceLastCodes(username) }];
+  if (kind === 'CodeSync_ALL') return [{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }];
+  if (kind === 'ChatSync_ALL') return [{ Type: 'ChatSync', LastSync: '' }];
+  if (kind === 'ChatSync') return [{ Type: 'ChatSync', LastSync: await messagesSince(run) }];
+  return [{ Type: kind, LastSync: lastRun() }];
+}

@@ -1,0 +1,66 @@
+import { database } from '../../database/database';
+import { current } from '../session/current';
+import { events } from '../session/events';
+import { dates } from '../values/dates';
+import type { Incoming } from './incoming';
+import { hasHeard } from './positions';
+import type { ReceivedRow } from './reply';
+import type { Run } from './run';
+
+declare module '../session/events' {
+  interface AppEvents {
+    /** The office gave the user other jobs than before: "Your job assignments have changed." */
+    assignmentsChanged: undefined;
+    /** "You have new messages in your inbox" */
+    messagesReceived: undefined;
+  }
+}
+
+/** Whether an entry gives the user work that lies ahead; nothing when it is not about work. */
+function markOf({ dddiary, dddateiso, ddassigned, ddlabact }: ReceivedRow, user: string): 'on' | 'off' | undefined {
+  const isWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.toIso();
+  if (!user || !isWork) return undefined;
+  return ddassigned === user || String(ddlabact ?? '').includes(user) ? 'on' : 'off';
+}
+
+/**
+ * Marks the received diary entries with what the user knows of them; answers whether any of it is news to him.
+ * The mark is stored with its row, so that the same entry is never news twice.
+ */
+export async function markAssignments(run: Run, { set: { Diary = [] }, answers }: Incoming): Promise<boolean> {
+  const stored = await database.q({
+    table: 'Diary',
+    fields: ['tableID', 'ddnotified'],
+    conditions: [{ name: 'tableID', op: 'in', val: Diary.flatMap(({ tableID }) => tableID || []) }],
+    db: run.db,
+  });
+  const known = new Map(stored.map(({ tableID, ddnotified }) => [tableID, ddnotified || 'off']));
+  let isNews = false;
+  for (const row of Diary) {
+    const mark = markOf(row, run.user.ccode);
+    if (!mark) continue;
+    const isOwn = answers.Diary?.includes(row);
+    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) isNews = true;
+    row.ddnotified = mark;
+  }
+  return isNews;
+}
+
+/** Not those that came with the user's first download, nor what he has read elsewhere. */
+const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming): boolean =>
+  kind === 'ChatSync' &&
+  hasHeard(username) &&
+  Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
+
+/** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
+export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
+  const hasNewJobs = await markAssignments(run, incoming);
+  const hasMessage = hasNewMessage(run, incoming);
+  return () => {
+    if (hasMessage) {
+      current.notification = true;
+      events.emit('messagesReceived');
+    }
+    if (hasNewJobs && !run.manual) events.emit('assignmentsChanged');
+  };
+}

@@ -1,0 +1,55 @@
+import { database } from '../../database/database';
+import { syncTables } from '../../database/syncTables';
+import { keyColumn, keyOf, localTable } from './keys';
+import type { ReceivedRow } from './reply';
+import type { Run } from './run';
+
+/** Row ids of deleted rows, by what the log still knows of them: the office's key, and the device's own mark. */
+export type Deleted = ReadonlyMap<string, string>;
+
+const trace = (table: string, column: string, value: unknown): string => `${table}.${column}=${value}`;
+
+/** What was deleted here and is not on its way to the office yet. */
+export async function readDeleted({ db }: Run, sent: readonly number[]): Promise<Deleted> {
+  const entries = await database.qp<{ stable: string; sid: string; sdata: string }>({
+    query: `SELECT stable, sid, sdata FROM Sync
+      WHERE sstatus = 'D' AND tableID NOT IN (SELECT value FROM json_each(?))`,
+    values: [JSON.stringify(sent)],
+    db,
+  });
+  const traces = entries.flatMap(({ stable, sid, sdata }) =>
+    Object.entries(JSON.parse(sdata || '{}')).map(([column, value]) => [trace(stable, column, value), sid] as const),
+  );
+  return new Map(traces);
+}
+
+/** The device's own rows that have no key yet, by their marks. */
+async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Map<unknown, number>> {
+  const { unique } = syncTables[name]!;
+  if (!marks.length) return new Map();
+  const found = await database.qp<{ mark: string; tableID: number }>({
+    query: `SELECT ${unique} AS mark, tableID FROM ${localTable(name)}
+      WHERE ${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))`,
+    values: [JSON.stringify(marks)],
+    db,
+  });
+  return new Map(found.map(({ mark, tableID }) => [mark, tableID]));
+}
+
+/**
+ * The office may have rows of this device whose answer was lost, or was no more than "TRUE". They come back as news,
+ * and so do rows that were deleted here meanwhile. Each gets its row id again, and then counts as an answer: nothing
+ * stands here twice, and nothing that was deleted returns.
+ */
+export async function recognise(run: Run, name: string, rows: readonly ReceivedRow[], deleted: Deleted): Promise<void> {
+  const { unique = '', status } = syncTables[name]!;
+  const table = localTable(name);
+  const strangers = rows.filter((row) => !row.tableID && row[status] !== 'D');
+  const marks = strangers.flatMap((row) => row[unique] || []);
+  const unanswered = await readUnanswered(run, name, marks);
+  const find = (column: string, value: unknown) => (value ? deleted.get(trace(table, column, value)) : undefined);
+  for (const row of strangers) {
+    const mark = row[unique];
+    row.tableID = unanswered.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
+  }
+}

@@ -1,0 +1,111 @@
+import { database, type TableName } from '../../database/database';
+import { syncTables } from '../../database/syncTables';
+import { addWorker } from './addWorker';
+import type { ChangeRow } from './changes';
+import { isBlank } from './keys';
+import { check, type Run } from './run';
+
+/** All that was done to one record since the office heard of it. */
+export interface RecordChange {
+  table: string;
+  id: string;
+  status: ChangeRow['sstatus'];
+  /** What an update changed; every column when left out. */
+  columns?: string[];
+  /** Of a deleted record, the entry that keeps its keys. */
+  data: string;
+}
+
+function add(before: RecordChange | undefined, row: ChangeRow): RecordChange {
+  const { stable: table, sid: id, sstatus: status, sdata: data } = row;
+  if (status !== 'M') return { table, id, status, data };
+  if (before?.status === 'A') return before;
+  const isPart = data && (!before || before.columns);
+  return {
+    table,
+    id,
+    status,
+    data: '',
+    columns: isPart ? [...(before?.columns ?? []), ...data.split(',')] : undefined,
+  };
+}
+
+/** Folds the log into one change for each record: what was added and then edited is still new to the office. */
+export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
+  const records = new Map<string, RecordChange>();
+  for (const row of rows.toSorted((one, other) => one.tableID - other.tableID)) {
+    const key = `${row.stable}/${row.sid}`;
+    records.set(key, add(records.get(key), row));
+  }
+  return [...records.values()];
+}
+
+type Row = Record<string, unknown>;
+
+/** Without the office's key it can't tell which record an update is about; it gets the whole of it. */
+const isKnown = (row: Row, pk: string): boolean =>
+  pk.split(',').some((column) => column !== 'rcinvent' && !isBlank(row[column]));
+
+/** An update names what changed where the office wants no more than that. */
+function toSend(row: Row, { table, status, columns }: RecordChange): Row {
+  const { pk, status: mark, partial, ignore } = syncTables[table]!;
+  const isNew = status === 'A' || !isKnown(row, pk);
+  row[mark] = isNew ? 'A' : status;
+  if (isNew || !partial || !columns) return row;
+  const wanted = new Set([...columns, ...ignore]);
+  return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
+}
+
+function deletedRow({ table, id, data }: RecordChange): Row {
+  return { tableID: id, ...JSON.parse(data || '{}'), [syncTables[table]!.status]: 'D' };
+}
+
+/** Job items that are inventory lines travel under a name of their own. */
+function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
+  if (table !== 'Remcost') return { [table]: rows };
+  const isLine = ({ rcinvent }: Row) => rcinvent === 'Y';
+  return { Remcost: rows.filter((row) => !isLine(row)), Inventory: rows.filter(isLine) };
+}
+
+/** So many are read, handed over and written at a time: the screen stays free, and memory small. */
+const BATCH = 500;
+const FILE_BATCH = 1;
+
+const inBatches = <T>(list: readonly T[], size: number): T[][] =>
+  Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));
+
+async function readRows(run: Run, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+  const kept = new Map(changes.filter(({ status }) => status !== 'D').map((change) => [change.id, change]));
+  const found = await database.q({
+    table: table as TableName,
+    conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
+    db: table === 'Code' || table === 'Language' ? undefined : run.db,
+  });
+  const gone = changes.filter(({ status }) => status === 'D').map(deletedRow);
+  return [...found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!)), ...gone];
+}
+
+export interface SentRecords {
+  /** The rows as the office reads them, piece by piece. */
+  texts: Blob[];
+  /** The numbers of the jobs they belong to. */
+  jobs: string[];
+}
+
+/** Reads the records behind the changes as they are now. */
+export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promise<SentRecords> {
+  const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
+  const jobs = new Set<string>();
+  const texts: Blob[] = [];
+  for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
+    const own = changes.filter((change) => change.table === table);
+    const { fk } = syncTables[table]!;
+    for (const batch of inBatches(own, table === 'File' ? FILE_BATCH : BATCH)) {
+      const records = await readRows(run, table, batch);
+      for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
+      texts.push(await addWorker('writeRows', byWireName(table, records), run.signal));
+      check(run);
+    }
+  }
+  return { texts, jobs: [...jobs] };
+}

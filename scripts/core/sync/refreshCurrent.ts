@@ -1,0 +1,23 @@
+import { batch } from '@preact/signals-core';
+import { database } from '../../database/database';
+import { current } from '../session/current';
+import type { Incoming } from './incoming';
+import type { Run } from './run';
+
+/**
+ * The session's copies of the current job and diary entry follow what the office sent: a form that is filled from an
+ * old copy would undo the office's changes. Whoever has moved on to another job meanwhile is left alone.
+ */
+export async function refreshCurrent({ db }: Run, { set }: Incoming): Promise<void> {
+  const { removal: job, diary: entry } = current;
+  const hasCome = (table: string, id: number) => set[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
+  if (!hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
+  const [[newJob], [newEntry]] = await database.many([
+    { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
+    { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
+  ]);
+  batch(() => {
+    if (newJob && current.removal === job) current.removal = newJob;
+    if (newEntry && current.diary === entry) current.diary = newEntry;
+  });
+}

@@ -1,0 +1,53 @@
+import { localTables } from '../../database/columns';
+import { database } from '../../database/database';
+import { renumberJob } from '../../database/jobNumbers';
+import type { Statement } from '../../device/sql/sql';
+import type { ReceivedRow } from './reply';
+import type { Run } from './run';
+
+export interface Renumbering {
+  from: string;
+  to: string;
+}
+
+/** The jobs among the answers to which the office gave another number. */
+export async function findRenumbered({ db }: Run, jobs: readonly ReceivedRow[] = []): Promise<Renumbering[]> {
+  const numbers = new Map(jobs.map(({ tableID, rnumber }) => [Number(tableID), String(rnumber ?? '')]));
+  const stored = await database.q({
+    table: 'Removal',
+    fields: ['tableID', 'rnumber'],
+    conditions: [{ name: 'tableID', op: 'in', val: [...numbers.keys()] }],
+    db,
+  });
+  return stored
+    .map(({ tableID, rnumber }) => ({ from: rnumber, to: numbers.get(tableID) ?? '' }))
+    .filter(({ from, to }) => from && to && from !== to);
+}
+
+/** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
+export function moveItems({ from, to }: Renumbering): Statement[] {
+  const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
+  return [
+    {
+      sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
+        || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1)`,
+      values: [from, to],
+    },
+    ...tables.map((table) => ({
+      sql: `UPDATE ${table} SET rpidnumber = ? WHERE rpidnumber = ?`,
+      values: [to, from],
+    })),
+    { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
+    {
+      sql: `UPDATE Sync SET sfk = ?1, sdata = iif(sstatus = 'D' AND json_valid(sdata),
+        json_replace(sdata, '$.rpidnumber', ?1), sdata) WHERE sfk = ?2`,
+      values: [to, from],
+    },
+  ];
+}
+
+/** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
+export async function followNumbers({ db }: Run, renumbered: readonly Renumbering[]): Promise<void> {
+  for (const { from, to } of renumbered) renumberJob(from, to);
+  await database.delm({ statements: renumbered.flatMap(moveItems), db });
+}

@@ -1,0 +1,95 @@
+import type { DataMap } from '../../database/dataMap';
+import { syncTables, translate } from '../../database/syncTables';
+import { breathe } from '../../device/breathe';
+import { json } from '../../libs/json';
+
+export type ReceivedRow = Record<string, string | number | null>;
+
+/** What every row of one reply is stamped with. */
+export interface Stamps {
+  date: string;
+  time: string;
+  token: string;
+}
+
+/** By the office's names of the tables. */
+export type ReceivedTables = Record<string, ReceivedRow[]>;
+
+/** What the office answered. */
+export interface Reply {
+  /** True when it has taken in what was sent; else its refusal, "" when it was not the office that answered. */
+  result: true | string;
+  /** Rows by the office's name of their table, as texts: thousands at once would hold up whoever receives them. */
+  pieces: [name: string, rows: string][];
+}
+
+const answered = (result: Reply['result'], pieces: Reply['pieces'] = []): Reply => ({ result, pieces });
+
+const PIECE = 500;
+
+function inPieces(name: string, rows: readonly ReceivedRow[]): Reply['pieces'] {
+  const count = Math.max(1, Math.ceil(rows.length / PIECE));
+  return Array.from({ length: count }, (_, place) => [
+    name,
+    JSON.stringify(rows.slice(place * PIECE, (place + 1) * PIECE)),
+  ]);
+}
+
+export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
+  const updates: ReceivedTables = {};
+  for (const [name, text] of pieces) {
+    updates[name] ??= [];
+    const rows: ReceivedRow[] = JSON.parse(text);
+    for (const row of rows) updates[name].push(row);
+    if (rows.length === PIECE) await breathe();
+  }
+  return updates;
+}
+
+/** Rows come in lists: a login page that answers in JSON has none. */
+export function readTables(text: string): ReceivedTables | undefined {
+  if (!text.trimStart().startsWith('{')) return undefined;
+  try {
+    const value = JSON.parse(json.prepare(text));
+    json.clean(value);
+    const lists = Object.entries(value as object).filter((entry): entry is [string, ReceivedRow[]] =>
+      Array.isArray(entry[1]),
+    );
+    return lists.length || !Object.keys(value).length ? Object.fromEntries(lists) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Leaves in a row what is a column of its map table, and says when it came. "D" marks a row that the office deleted. */
+function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRow) => void {
+  const { status, date, time, token } = syncTables[name]!;
+  const columns = map.tables[translate(name)];
+  const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
+  return (row) => {
+    if (columns) {
+      for (const column of Object.keys(row)) {
+        if (column !== 'tableID' && !Object.hasOwn(columns, column)) delete row[column];
+      }
+    }
+    Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });
+  };
+}
+
+/**
+ * Tells an answer of the office from everything else that may come in its place: a hotel's login page,
+ * an error page, half a message. Whatever is not clearly a yes leaves the changes waiting.
+ */
+export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
+  const start = text.trimStart().slice(0, 5).toUpperCase();
+  if (start.startsWith('TRUE')) return answered(true);
+  if (start === 'FALSE') return answered(text.trim());
+  if (start === 'ERROR') return answered('FALSE');
+  const updates = readTables(text);
+  if (!updates) return answered('');
+  for (const [name, rows] of Object.entries(updates)) {
+    if (Object.hasOwn(syncTables, name)) rows.forEach(rowReader(map, name, stamps));
+  }
+  const pieces = Object.entries(updates).flatMap(([name, rows]) => inPieces(name, rows));
+  return answered(true, pieces);
+}

@@ -1,0 +1,50 @@
+import { database } from '../../database/database';
+import type { Incoming } from './incoming';
+import type { JobsEntry } from './kindEntries';
+import type { Renumbering } from './renumber';
+import type { ReceivedRow, Stamps } from './reply';
+import { mayDo, type Run } from './run';
+
+/** The jobs that the message asked for by number, under their present numbers. */
+function askedJobs(jobs: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
+  const asked = new Set(jobs.map(({ Rpid }) => Rpid));
+  for (const { from, to } of renumbered) if (asked.has(from)) asked.add(to);
+  return asked;
+}
+
+/**
+ * The rows of the jobs, each with its new position. A job of which only some rows came, because a screen asked for
+ * them, keeps the old one: else all other news of it would be missed for ever. A job that is not here gets a bare row.
+ */
+export async function jobRows(
+  run: Run,
+  jobs: readonly JobsEntry[],
+  { set, gone, answers, jobs: numbers }: Incoming,
+  renumbered: readonly Renumbering[],
+  { date, time, token }: Stamps,
+): Promise<ReceivedRow[]> {
+  const received = set.Removal ?? [];
+  const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
+  const untold = numbers.filter((number) => !told.has(number));
+  const stored = await database.twins('Removal', 'rnumber', untold, run.db);
+  const isNew = ({ tableID }: ReceivedRow) => !tableID;
+  const withNews = new Set(
+    Object.values(set).flatMap((rows) => rows.filter(isNew).map(({ rpidnumber }) => rpidnumber)),
+  );
+  // An answer about a job that was taken off the device must not bring it back.
+  const others = untold.filter((number) => stored.has(number) || withNews.has(number));
+  // A device that only sends has left the news of its jobs out: they must come with the next receive.
+  const heard = mayDo(run, 'Receive') ? jobs : [];
+  const asked = askedJobs(heard, renumbered);
+  const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
+  const stamped = ({ rsynctoken: _, ...job }: ReceivedRow, isWhole: boolean): ReceivedRow => ({
+    ...job,
+    rsyncdate: date,
+    rsynctime: time,
+    ...((isWhole || asked.has(job.rnumber)) && { rsynctoken: token }),
+  });
+  return [
+    ...received.map((job) => stamped(job, wantsWork && !answers.Removal?.includes(job))),
+    ...others.map((rnumber) => stamped({ tableID: stored.get(rnumber) ?? null, rnumber }, false)),
+  ];
+}
