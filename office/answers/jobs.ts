@@ -1,0 +1,104 @@
+import { dates } from '../../scripts/core/values/dates';
+import { syncTables } from '../../scripts/database/syncTables';
+import type { Books, Entry } from '../books';
+import type { Tables } from '../company/company';
+import type { Cells } from '../company/table';
+import { type Answer, type Desk, isNews, markGone, type Question } from './answer';
+
+const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
+
+const toSend = (table: string, entries: Entry[]): Cells[] =>
+  entries.map((entry) => markGone(entry, syncTables[table]!.pk, syncTables[table]!.status));
+
+/** Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. */
+const travels = (table: string, { by }: Entry): boolean => table !== 'File' || by === '' || by === 'OFFICE';
+
+/** A job with everything that belongs to it, as far as it is news to the device. */
+function wholeJob(books: Books, number: string, lastSync?: string): Tables {
+  const isNew = isNews(lastSync);
+  const rows = jobTables.map((table): [string, Cells[]] => {
+    const entries = books.entries(table).filter((entry) => entry.row[syncTables[table]!.fk!] === number);
+    return [
+      table,
+      toSend(
+        table,
+        entries.filter((entry) => travels(table, entry) && isNew(entry)),
+      ),
+    ];
+  });
+  const job = books.find('Removal', number);
+  const isNeeded = job && (isNew(job) || rows.some(([, list]) => list.length));
+  return { Removal: isNeeded ? toSend('Removal', [job]) : [], ...Object.fromEntries(rows) };
+}
+
+export function join(parts: Partial<Tables>[]): Tables {
+  const all: Tables = {};
+  for (const part of parts)
+    for (const [table, rows = []] of Object.entries(part)) all[table] = [...(all[table] ?? []), ...rows];
+  return all;
+}
+
+const concerns = (row: Cells, user: string): boolean =>
+  [row.ddassigned, row.ddlabact].some((people) => people?.split(',').includes(user));
+
+/** A user's work between two days, the jobs it is about, and the news. */
+function work(books: Books, user: string, from: string, to: string, kind = ''): Tables {
+  const isDue = ({ row }: Entry) =>
+    row.dddateiso! >= from && row.dddateiso! <= to && concerns(row, user) && (row.dddiary ?? '').includes(kind);
+  const diary = books.entries('Diary').filter((entry) => entry.row.ddtype === 'News' || isDue(entry));
+  const surveys = books
+    .rows('Removal')
+    .filter((job) => job.rsalesrep === user && job.rsminspectioniso! >= from && job.rsminspectioniso! <= to);
+  const current = diary.filter(({ gone }) => !gone);
+  const numbers = new Set([...current.map(({ row }) => row.rpidnumber!), ...surveys.map((job) => job.rnumber!)]);
+  const jobs = [...numbers].filter((number) => books.has('Removal', number)).map((number) => wholeJob(books, number));
+  return join([{ Diary: toSend('Diary', diary) }, ...jobs]);
+}
+
+const dayFromNow = (days: number): string => {
+  const date = new Date();
+  date.setDate(date.getDate() + days);
+  return dates.toIso(date);
+};
+
+/** People type "10234" for R10234. */
+const findJob = ({ books, reception }: Desk, user: string, typed: string): string | undefined => {
+  const number = reception.jobNumber(user, typed.trim().toUpperCase());
+  return [number, `R${number}`].find((name) => books.has('Removal', name));
+};
+
+const oneJob = (desk: Desk, user: string, number: string): Tables | string => {
+  const found = findJob(desk, user, number);
+  return found ? wholeJob(desk.books, found) : `FALSE Job ${number} was not found.`;
+};
+
+/**
+ * Without any field it is either a send, which wants no more than its own rows, or the first sync after a login:
+ * that one must bring the days around today, because the device asks for nothing else for a while.
+ */
+export const jobSync: Answer = (desk, { user, fields, header }) => {
+  const number = fields.Rpid || fields.JobNumber;
+  if (number) return oneJob(desk, user, number);
+  if (fields.DateFrom) return work(desk.books, user, fields.DateFrom, fields.DateTo || fields.DateFrom, fields.Diary);
+  return header.userDriven === 'Yes' ? {} : work(desk.books, user, dayFromNow(-1), dayFromNow(3));
+};
+
+/** A job that the device has already: only what changed since. */
+export const knownJob = ({ books, reception }: Desk, { user, fields }: Question): Tables =>
+  wholeJob(books, reception.jobNumber(user, fields.Rpid ?? ''), fields.LastSync);
+
+export const diaryEntry: Answer = ({ books }, { fields }) => {
+  const entry = books.find('Diary', fields.Ddid);
+  return { Diary: entry && isNews(fields.LastSync)(entry) ? toSend('Diary', [entry]) : [] };
+};
+
+/** Nobody is told of a message that he has just read or written himself, unless he asks for all of them. */
+export const messages: Answer = ({ books }, { user, fields }) => {
+  const isNew = isNews(fields.LastSync);
+  const wantsAll = !fields.LastSync;
+  const mine = books
+    .entries('Chat')
+    .filter(({ row }) => (row.chfolder === 'inbox' ? row.chto === user : row.chfrom === user));
+  const wanted = mine.filter((entry) => (wantsAll ? !entry.gone : isNew(entry) && entry.by !== user));
+  return { Chat: toSend('Chat', wanted) };
+};

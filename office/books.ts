@@ -1,0 +1,102 @@
+import { dates } from '../scripts/core/values/dates';
+import { syncTables } from '../scripts/database/syncTables';
+import { companyOn } from './company/company';
+import type { Cells } from './company/table';
+
+/** What the office knows of a row beyond its cells. */
+export interface Entry {
+  row: Cells;
+  /** When it was changed last, as a sync token; empty while it is as the sample company has it. */
+  changed: string;
+  /** The staff code of who changed it last. */
+  by: string;
+  /** Deleted, but remembered: devices that hold the row must hear of it. */
+  gone: boolean;
+}
+
+/** Events are known on the device by their job, in the office each has a key. */
+export const keyColumn = (table: string): string =>
+  table === 'Event' ? 'eid' : (syncTables[table]?.pk.split(',')[0] ?? 'id');
+
+/** New keys begin at the clock, so that an office that was started again gives none that a device has already. */
+const firstKey = () => Math.floor(Date.now() / 1000) - 1_577_836_800;
+const firstJob = () => 20_000 + (Math.floor(Date.now() / 60_000) % 70_000);
+
+/** All that the office holds. Rows are never changed in place. */
+export class Books {
+  #tables = new Map<string, Map<string, Entry>>();
+  #day = '';
+  #key = firstKey();
+  #job = firstJob();
+
+  /** Puts the sample company back as it is today. */
+  reset(): void {
+    this.#tables.clear();
+    this.#day = '';
+    this.open();
+  }
+
+  /** On a new day, what nobody has touched moves on with the calendar. */
+  open(): void {
+    const today = new Date();
+    if (this.#day === dates.toIso(today)) return;
+    const changed = this.#day && dates.toToken();
+    this.#day = dates.toIso(today);
+    for (const [table, rows] of Object.entries(companyOn(today))) {
+      const entries = this.#table(table);
+      for (const row of rows) {
+        const key = row[keyColumn(table)]!;
+        const known = entries.get(key);
+        if (!known?.by) entries.set(key, { row, changed, by: '', gone: false });
+      }
+    }
+  }
+
+  names = (): string[] => [...this.#tables.keys()];
+
+  entries = (table: string): Entry[] => [...(this.#tables.get(table)?.values() ?? [])];
+
+  rows = (table: string): Cells[] =>
+    this.entries(table)
+      .filter(({ gone }) => !gone)
+      .map(({ row }) => row);
+
+  find = (table: string, key: string | undefined): Entry | undefined =>
+    key ? this.#tables.get(table)?.get(key) : undefined;
+
+  has = (table: string, key: string | undefined): boolean => this.find(table, key)?.gone === false;
+
+  newJobNumber = (): string => `R${this.#job++}`;
+
+  /** Adds a row, or changes the cells given. A change brings a deleted row back: nobody's work is dropped. */
+  save(table: string, cells: Cells, by: string): Entry {
+    const column = keyColumn(table);
+    const key = cells[column] || String(this.#key++);
+    const row: Cells = { ...this.find(table, key)?.row, ...cells, [column]: key };
+    if (table === 'Reminvent') row.rcid ||= key;
+    return this.#set(table, key, { row, changed: dates.toToken(), by, gone: false });
+  }
+
+  /** A job takes everything with it that belongs to it. */
+  remove(table: string, key: string | undefined, by: string): Entry | undefined {
+    const entry = this.find(table, key);
+    if (entry && table === 'Removal') {
+      for (const [name, { fk }] of Object.entries(syncTables)) {
+        const rows = fk ? this.rows(name).filter((row) => row[fk] === key) : [];
+        for (const row of rows) this.remove(name, row[keyColumn(name)], by);
+      }
+    }
+    return entry && this.#set(table, key!, { ...entry, changed: dates.toToken(), by, gone: true });
+  }
+
+  #set(table: string, key: string, entry: Entry): Entry {
+    this.#table(table).set(key, entry);
+    return entry;
+  }
+
+  #table(name: string): Map<string, Entry> {
+    const table = this.#tables.get(name) ?? new Map<string, Entry>();
+    this.#tables.set(name, table);
+    return table;
+  }
+}

@@ -1,0 +1,78 @@
+import { dates } from '../../scripts/core/values/dates';
+import { catalogue } from './catalogue';
+import { diary } from './diary';
+import { dictionary } from './dictionary';
+import { help } from './help';
+import { inventory } from './inventory';
+import { inventoryLists } from './inventoryLists';
+import { account, contacts, costLines, events, files, messages, waybills } from './jobRecords';
+import { jobs } from './jobs';
+import { accountLists, dayLists, jobLists } from './lists';
+import { look } from './look';
+import { menus } from './menus';
+import { parameters } from './parameters';
+import { people } from './people';
+import { questionnaires } from './questionnaires';
+import { reports } from './reports';
+import { generalSettings } from './settings';
+import type { Cells } from './table';
+import { warehouse } from './warehouse';
+import { workSettings } from './workSettings';
+
+/** Rows by the office's name of their table: inventory lines stand under `Reminvent`. */
+export type Tables = Record<string, Cells[]>;
+
+const numbered = (column: string, first: number, rows: Cells[]): Cells[] =>
+  rows.map((row, place) => ({ [column]: String(first + place), ...row }));
+
+const codes = [
+  ...people,
+  ...parameters,
+  ...generalSettings,
+  ...workSettings,
+  ...look,
+  ...menus,
+  ...jobLists,
+  ...dayLists,
+  ...accountLists,
+  ...inventoryLists,
+  ...catalogue,
+  ...questionnaires,
+  ...help,
+  ...reports,
+  ...warehouse,
+];
+
+const sample: Tables = {
+  Code: numbered('rowid', 1001, codes),
+  Language: dictionary,
+  Removal: jobs,
+  Custcon: numbered('ccid', 40001, contacts),
+  Diary: diary,
+  Reminvent: numbered('riid', 50001, inventory).map((row) => ({ ...row, rcid: row.riid! })),
+  Remcost: numbered('rcid', 20001, costLines),
+  ...account,
+  Custinvd: numbered('cidid', 61001, account.Custinvd),
+  Costs: numbered('costid', 71001, account.Costs),
+  Waybill: numbered('waybillid', 8001, waybills),
+  Chat: numbered('mid', 9001, messages),
+  Event: numbered('eid', 10001, events),
+  File: numbered('fiid', 11001, files),
+  Rating: [],
+  Claimentity: [],
+};
+
+/** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it. */
+export function onDay(row: Cells, today: Date): Cells {
+  const resolve = ([column, value]: [string, string]) => {
+    if (!/^@-?\d+$/.test(value)) return [column, value];
+    const date = new Date(today);
+    date.setDate(date.getDate() + Number(value.slice(1)));
+    return [column, /iso$/i.test(column) ? dates.toIso(date) : dates.toDefault(date)];
+  };
+  return Object.fromEntries(Object.entries(row).map(resolve));
+}
+
+/** The sample company as it stands on a day. */
+export const companyOn = (today: Date): Tables =>
+  Object.fromEntries(Object.entries(sample).map(([table, rows]) => [table, rows.map((row) => onDay(row, today))]));

@@ -1,0 +1,47 @@
+import type { Diary } from '../../scripts/database/rows';
+import { type Cells, table } from './table';
+
+const entries = table<Diary>(
+  ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
+  [
+    ['3001', '@0', '08:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O', 'R10234', 'JS,KB', 'Lift booked for 9:15'],
+    ['3002', '@0', '13:30', 'Survey', 'SURVEY', 'Survey', 'O,A', 'R10251', 'JS', 'Second visitor parking is free'],
+    ['3003', '@0', '16:00', 'Vehicle check', 'CHECK', 'Check', 'O', '', 'JS', 'Truck 7 has its yearly check tomorrow'],
+    ['3004', '@0', '16:30', 'Call the customer', 'CALL', 'Contact', 'O,A', 'R10260', 'JS', 'Ask for the floor plan'],
+    ['3005', '@0', '17:00', 'Load crates for tomorrow', 'CRATE', 'Load', 'O', '', 'JS,KB', '40 blue crates'],
+    ['3006', '@0', '14:00', 'Crating', 'CRATE', 'Crating', 'W', 'R10272', 'KB', 'Crate for the bronze'],
+    ['3007', '@1', '09:00', 'Delivery', 'DELIVER', 'Delivery', 'O', 'R10234', 'JS,KB', 'Keys are with the neighbour'],
+    ['3008', '@1', '13:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O,F', 'R10272', 'KB,AB', 'Gloves'],
+    ['3009', '@2', '07:30', 'Uplift', 'UPLIFT', 'Uplift', 'O', 'R10260', 'JS,KB,AB', 'Service lift from 7:30 to 12:00'],
+    ['3010', '@3', '08:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O', 'R10267', 'JS,AB', 'Container 20 ft'],
+    ['3011', '@-1', '10:00', 'Pack', 'PACK', 'Pack', 'O', 'R10234', 'JS', 'Kitchen and pictures'],
+    ['3012', '@-60', '08:00', 'Uplift', 'UPLIFT', 'Uplift', 'O', 'R10102', 'JS,KB'],
+  ],
+);
+
+/** Entries that were finished before today, and those that are appointments or tasks rather than a crew's work. */
+const state = (row: Cells): Cells => ({
+  ...(row.dddate!.startsWith('@-') && { ddcompleted: 'Y', ddcompletedby: 'JS' }),
+  ddisappt: row.ddtype === 'SURVEY' ? 'Y' : 'N',
+  ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
+});
+
+const work = entries.map((row) => ({
+  ...row,
+  ...state(row),
+  ...{ dddateiso: row.dddate!, ddlabact: row.ddassigned!, ddonsite: row.ddtime!, ddbranch: 'HAL', ddhoursest: '4' },
+}));
+
+/** News goes to everybody. The newest comes last: devices take the last one received for the newest. */
+const news = table<Diary>(
+  ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
+  [
+    [
+      ...['3101', '@-6', '@-6', '12:00', 'First aid course'],
+      'Eight places are left for the course on the &ltb&gtlast Friday&lt/b&gt of the month.\nTell the office if you want one.',
+    ],
+    ['3102', '@-1', '@-1', '17:10', 'New crates in the depot', 'Take the blue ones for pictures.'],
+  ],
+).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
+
+export const diary = [...work, ...news];

@@ -1,0 +1,43 @@
+import { codes } from './table';
+
+/** Tips for the home page: one a day, in turn. */
+const tips = codes(
+  'Help',
+  ['cdesc', 'cprogram', 'ccomments'],
+  [
+    ['Scan a label to find its item', 'Inventory', 'Works in every list with a barcode icon.'],
+    ['Tap an item twice', 'Inventory', 'The second tap raises its quantity.'],
+    [
+      'No network? Go on working',
+      'Sync',
+      'Everything is kept on this device and sent as soon as the office can be reached.',
+    ],
+    ['Hold a row in Check Off', 'Check Off', 'You can then mark the item as missing.'],
+    ['Your day in its order', 'Day', 'Open Today and press Next: you get from one task to the next.'],
+  ],
+).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
+
+const articles = codes(
+  'Help',
+  ['cdesc', 'cprogram', 'cmethod', 'ccomments'],
+  [
+    [
+      ...['The working day', 'First steps', 'checklist'],
+      '&ltb&gtToday&lt/b&gt lists your tasks.\nA started task is yellow, a finished one green.\nThe office sees both.',
+    ],
+    [
+      ...['Taking an inventory', 'At the customer', 'items'],
+      'Choose a room, then tap what stands there.\nAt the survey you &ltb&gtestimate&lt/b&gt; at packing you count the &ltb&gtactual&lt/b&gt pieces.',
+    ],
+    [
+      ...['Checking off', 'At the customer', 'ticked'],
+      'Tap each item when it is loaded, and again when it is delivered.\nThe line at the top tells what is still missing.',
+    ],
+    [
+      ...['When things do not get through', 'First steps', 'sync'],
+      'The sync icon shows while changes wait.\nOpen &ltb&gtSync&lt/b&gt to see them and to send them now.',
+    ],
+  ],
+).map((row) => ({ ...row, ckeyaction: 'Overview' }));
+
+export const help = [...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` }));

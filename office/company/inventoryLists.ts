@@ -1,0 +1,69 @@
+import { codes, names } from './table';
+
+/** Where things come from and go to, and what can be said about them. */
+export const inventoryLists = [
+  ...codes(
+    'Room',
+    ['ccode', 'cdesc', 'cdefault'],
+    [
+      ['LIV', 'Living room', 'SOFA3,ARMCH,COFTAB'],
+      ['DIN', 'Dining room', 'DINTAB,CHAIR'],
+      ['KIT', 'Kitchen', 'FRIDGE'],
+      ['BED', 'Bedroom', 'BEDDB,WARDR'],
+      ['KID', "Children's room", 'BEDSG,DESK'],
+      ['STU', 'Study', 'DESK,BOOKC'],
+      ['HAL', 'Hall'],
+      ['GAR', 'Garage'],
+      ['GDN', 'Garden'],
+      ['OFF', 'Office', 'DESK,OFCHAIR'],
+    ],
+  ),
+  ...codes(
+    'Destination',
+    ['ccode', 'cdesc', 'cpackfilter'],
+    [
+      ['RES', 'Residence', '#1e7d4b'],
+      ['STO', 'Store', '#8a4b00'],
+      ['SEA', 'Sea Freight', '#0b66c3'],
+      ['AIR', 'Air Freight', '#6a4fa3'],
+      ['NOT', 'Not Going', '#b3261e'],
+    ],
+  ),
+  ...names('Inv Checklist', ['Loading', 'Delivery', 'Into store', 'Out of store']),
+  ...names('Inv Group', ['Living', 'Sleeping', 'Kitchen', 'Working', 'Outside']),
+  ...names('Inv Condition', ['SC=Scratched', 'DE=Dented', 'CH=Chipped', 'ST=Stained', 'LO=Loose', 'FA=Faded']),
+  ...names('Inv Location', ['top', 'left side', 'right side', 'front', 'back', 'leg', 'corner']),
+  ...codes(
+    'Pack Method',
+    ['ccode', 'cdesc', 'cdefault'],
+    [
+      ['DIS', 'Disassemble', 'M'],
+      ['ASM', 'Assemble', 'M'],
+      ['PBO', 'Packed by owner'],
+      ['CP', 'Carrier packed'],
+    ],
+  ),
+  ...names('Contents', ['Books', 'Kitchenware', 'Glass', 'Clothes', 'Toys', 'Pictures', 'Papers', 'Tools']),
+  ...names('Details', ['Front of truck', 'Middle of truck', 'Rear of truck']),
+  ...names('Special Items', ['FRA=Fragile', 'HEA=Heavy', 'VAL=Valuable', 'UP=This side up']),
+  ...names('Material', ['Wood', 'Glass', 'Metal', 'Canvas', 'Paper', 'Stone']),
+  ...codes(
+    'ImageEditorLabels',
+    ['ccode', 'cdesc', 'cpackfilter'],
+    [
+      ['S', 'Scratch', '#cc0000'],
+      ['D', 'Dent', '#0b66c3'],
+      ['C', 'Chip', '#8a4b00'],
+    ],
+  ),
+  ...codes(
+    'Colour',
+    ['ccode', 'cdesc', 'cex'],
+    [
+      ['RED', 'Red', '#cc0000'],
+      ['BLUE', 'Blue', '#0b66c3'],
+      ['GREEN', 'Green', '#1e7d4b'],
+      ['YELLOW', 'Yellow', '#ffd23e'],
+    ],
+  ),
+];

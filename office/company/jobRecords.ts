@@ -1,0 +1,239 @@
+import type {
+  Chat,
+  Costs,
+  Costsh,
+  Custcon,
+  Custinvd,
+  Custinvh,
+  Event,
+  File,
+  Remcost,
+  Waybill,
+} from '../../scripts/database/rows';
+import { pdf } from '../pdf';
+import { catalogue } from './catalogue';
+import { jobs } from './jobs';
+import { type Cells, table } from './table';
+
+const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
+  ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N', ccname: job.rname! },
+  ...{ ccadd1: job[`r${side}add1`]!, ccsuburb: job[`r${side}sub`]!, ccpost: job[`r${side}post`]! },
+  ...{ cccountry: job[`r${side}country`]!, ccaccess: job[`r${side}access`] ?? '', ccmobile: job.rfmobile! },
+});
+
+export const contacts = [
+  ...jobs.flatMap((job) => [address(job, 'Uplift', 'f'), address(job, 'Delivery', 't')]),
+  ...table<Custcon>(
+    [
+      ...(['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost'] as const),
+      ...(['ccmobile', 'cccoment'] as const),
+    ],
+    [
+      [
+        'R10234',
+        'Storage',
+        'Addresses',
+        'N',
+        'Self Store Kingsmere',
+        'Unit 14, Dock Road',
+        'Kingsmere',
+        'KM3 3DS',
+        '',
+        'Code 4417',
+      ],
+      [
+        'R10234',
+        'Neighbour',
+        'People',
+        'Y',
+        'Mr Hale',
+        '14 Mill Lane',
+        'Hallbrook',
+        'HB3 1RT',
+        '07700 900555',
+        'Has the keys',
+      ],
+      [
+        'R10260',
+        'Caretaker',
+        'People',
+        'Y',
+        'Ms Ford',
+        'Harbour Office',
+        'Westerby',
+        'WY2 7LN',
+        '07700 900556',
+        'Lift key',
+      ],
+    ],
+  ),
+];
+
+export const messages = table<Chat>(
+  ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
+  [
+    [
+      '@-2',
+      '16:20',
+      'Timesheets until Friday',
+      'Please send your hours of this week until Friday noon.',
+      '',
+      'JS',
+      'Jo Smith',
+      '104',
+    ],
+    [
+      '@-1',
+      '15:05',
+      'Parking permit attached',
+      'The permit for 12 Mill Lane is among the files of the job.',
+      'R10234',
+      'JS',
+      'Jo Smith',
+      '104',
+    ],
+    [
+      '@0',
+      '07:42',
+      'Lift booked for 9:15',
+      'The caretaker unlocks the lift at 9:15. You have it for two hours.',
+      'R10234',
+      'JS',
+      'Jo Smith',
+      '104',
+    ],
+    [
+      '@0',
+      '07:30',
+      'You drive truck 7',
+      'Jo is with you until noon. The keys are in the box.',
+      'R10234',
+      'KB',
+      'Karim Bell',
+      '105',
+    ],
+  ],
+).map((row) => ({
+  ...row,
+  ...{ chtype: 'Message', chtable: 'Message', chfolder: 'inbox', chread: 'N', chnumber: row.rpidnumber ?? '' },
+  ...{ chfrom: 'OFFICE', chfromname: 'Office', chfrompayid: '100', chdateiso: row.chdate! },
+  chtimeint: row.chtime!.replace(':', ''),
+}));
+
+/** Materials, hours and vehicles of a job. */
+const materials = [
+  ['R10234', 'CTN', '50', '40'],
+  ['R10234', 'BOOK', '26', '20'],
+  ['R10234', 'PORTA', '5', '5'],
+  ['R10234', 'TAPE', '6', '4'],
+  ['R10260', 'CRATEB', '370', '0'],
+].map(([rpidnumber, code, rcest, rcact]) => {
+  const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === code)!;
+  const line = { inid: code!, rctype: ctype!, rcdesc: cdesc!, rcest: rcest!, rcact: rcact!, rcprice: cprice! };
+  return { rpidnumber: rpidnumber!, ...line };
+});
+
+const hours = table<Remcost>(
+  ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest'],
+  [
+    ['R10234', '3001', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '08:00', '4'],
+    ['R10234', '3001', 'Labour', '502', 'Karim Bell', 'Karim Bell', '105', '08:00', '4'],
+    ['R10234', '3001', 'Vehicle', '701', 'T7', 'Truck 7, 45 m³', '', '08:00', '4'],
+    ['R10251', '3002', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '13:30', '1'],
+  ],
+).map((row) => ({ ...row, rcdate: '@0', rcdateiso: '@0' }));
+
+export const costLines: Cells[] = [...materials, ...hours];
+
+/** Amounts include the tax that stands beside them. */
+export const account = {
+  Custinvh: table<Custinvh>(
+    ['ciinv', 'rpidnumber', 'cihname', 'cihtotal', 'cihtotaltax', 'cihdeposit', 'cihupdated'],
+    [
+      ['6001', 'R10234', 'Mrs Ines Hartmann', '1872.00', '312.00', '500.00', 'N'],
+      ['6002', 'R10260', 'Harbour Design Ltd', '5760.00', '960.00', '', 'N'],
+    ],
+  ).map((row) => ({ ...row, cihdate: '@-5', cihdateiso: '@-5' })),
+  Custinvd: table<Custinvd>(
+    ['ciinv', 'rpidnumber', 'ciddesc', 'cidqty', 'cidrate', 'cidratetax', 'cidvalue', 'cidtax', 'rpdid', 'cidone'],
+    [
+      ['6001', 'R10234', 'Removal', '1', '1440.00', '240.00', '1440.00', '240.00', 'MOVE', 'Y'],
+      ['6001', 'R10234', 'Packing service', '1', '312.00', '52.00', '312.00', '52.00', 'PACKING'],
+      ['6001', 'R10234', 'Piano', '1', '120.00', '20.00', '120.00', '20.00', 'PIANO'],
+      ['6001', 'R10234', 'Storage, one week', '2', '', '', '', '', 'STORE'],
+      ['6002', 'R10260', 'Removal', '1', '5760.00', '960.00', '5760.00', '960.00', 'MOVE'],
+    ],
+  ).map((row) => ({ ...row, cidtype: 'I', gstcode: 'VAT', cidtaxrate: '20', ciddate: '@-5', ciddateiso: '@-5' })),
+  Costsh: table<Costsh>(
+    ['chid', 'rpidnumber', 'chdesc', 'choption', 'chstatus', 'chprice', 'chpricetax'],
+    [
+      ['7001', 'R10251', 'Two people, one day', '1', 'A', '936.00', '156.00'],
+      ['7002', 'R10251', 'Three people, half a day', '2', 'A', '1020.00', '170.00'],
+    ],
+  ),
+  Costs: table<Costs>(
+    [
+      'chid',
+      'rpidnumber',
+      'costsdesc',
+      'costsqtyest',
+      'costspricerate',
+      'costspriceratetax',
+      'costspriceest',
+      'costspricetax',
+    ],
+    [
+      ['7001', 'R10251', 'Crew, hours', '16', '45.00', '7.50', '720.00', '120.00'],
+      ['7001', 'R10251', 'Van', '1', '216.00', '36.00', '216.00', '36.00'],
+      ['7002', 'R10251', 'Crew, hours', '15', '45.00', '7.50', '675.00', '112.50'],
+      ['7002', 'R10251', 'Truck', '1', '345.00', '57.50', '345.00', '57.50'],
+    ],
+  ).map((row) => ({ ...row, coststype: 'I', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
+};
+
+export const waybills = table<Waybill>(
+  [
+    'rpidnumber',
+    'wdesc',
+    'wtype',
+    'wstatus',
+    'wmethod',
+    'wnumber',
+    'woriginagent',
+    'wdestagent',
+    'wpackages',
+    'wcontainers',
+  ],
+  [
+    [
+      'R10267',
+      'Household goods to Utrecht',
+      'Export',
+      'Booked',
+      'SEA',
+      'WB-5512',
+      'Lantern Removals',
+      'Van Dijk Verhuizingen',
+      '112',
+      'LNTU 448120-3',
+    ],
+  ],
+).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
+
+export const events = table<Event>(
+  ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
+  [
+    ['@-1', 'R10234', 'Removals', 'KB', '15:40:00', 'Loading finished', 'Kitchen and pictures are packed', '2'],
+    ['@-1', '104', 'Employee', 'JS', '16:35:00', 'Damage', 'Scratch on the tail lift of truck 7', '1'],
+    ['@0', '104', 'Employee', 'JS', '07:20:00', 'Delayed', 'Road works on Depot Way, ten minutes', '1'],
+  ],
+).map((row) => ({ ...row, edateiso: row.edate! }));
+
+export const files = table<File>(
+  ['rpidnumber', 'fitable', 'firef', 'fifilename', 'fidesc', 'fitype', 'fiencoding'],
+  [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],
+).map((row) => ({
+  ...row,
+  ...{ fidate: '@-1', fidateiso: '@-1', fitime: '15:04:00' },
+  fidata: pdf('Parking permit', ['12 Mill Lane, Hallbrook', 'One truck, 7:30 to 17:00']).toString('base64'),
+}));

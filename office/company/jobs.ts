@@ -1,0 +1,116 @@
+import type { Removal } from '../../scripts/database/rows';
+import type { Cells } from './table';
+
+/*
+ * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:
+ * they become dates when the office opens its books.
+ */
+
+type Job = Partial<Omit<Removal, 'tableID'>>;
+
+const customer = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
+  ...{ rtitle, rfirst, rlast, rfmobile, rtmobile: rfmobile },
+  rname: `${rtitle} ${rfirst} ${rlast}`,
+  rtname: `${rtitle} ${rfirst} ${rlast}`,
+  remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
+});
+
+const from = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
+  ...{ rfadd1, rfsub, rfpost, rfaccess },
+  rfcountry: 'United Kingdom',
+  rfcountrycode: 'GB',
+});
+
+const to = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
+  ...{ rtadd1, rtsub, rtpost, rtaccess },
+  rtcountry: 'United Kingdom',
+  rtcountrycode: 'GB',
+});
+
+const survey = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
+const move = (day: string, delivery = day): Job => ({
+  ...{ rdtuplift: day, rdtupliftiso: day, rdtdelivery: delivery, rsmestmove: day, rsmestmoveiso: day },
+});
+
+const hartmann: Job = {
+  ...{ rnumber: 'R10234', rtype: 'DOM', rstatus: 'W', rmeters: '42.50', rsize: '3 bedrooms' },
+  ...customer('Mrs', 'Ines', 'Hartmann', '07700 900234'),
+  ...from('12 Mill Lane', 'Hallbrook', 'HB3 1RT', 'Stairs,Parking permit needed'),
+  ...to('8 Orchard Rise', 'Kingsmere', 'KM1 9QD', 'Long carry'),
+  ...survey('@0', '08:00'),
+  ...move('@0', '@1'),
+  rsmspecial: 'Lift booked for 9:15.\nThe piano goes last on the truck.\nCover the oak floor in the hall.',
+  rsmcomments: 'Paid the deposit. Balance on delivery.',
+  rpacktype: 'We pack fragile goods',
+  rinsval: '45000',
+  rinsby: 'Us',
+};
+
+const okafor: Job = {
+  ...{ rnumber: 'R10251', rtype: 'DOM', rstatus: 'P', rmeters: '21.00', rsize: '2 bedrooms' },
+  ...customer('Mr', 'Tom', 'Okafor', '07700 900251'),
+  ...from('3 Station Road', 'Westerby', 'WY1 4AA', 'Lift'),
+  ...to('41 Canal View', 'Hallbrook', 'HB2 6ND'),
+  ...survey('@0', '13:30'),
+  ...move('@21'),
+  rsmspecial: 'Ring at "Okafor and Lee".',
+  rpacktype: 'Customer packs',
+};
+
+const deVries: Job = {
+  ...{ rnumber: 'R10260', rtype: 'OFF', rstatus: 'W', rmeters: '118.00', rsize: 'Office up to 20 desks' },
+  ...customer('Ms', 'Anouk', 'de Vries', '07700 900260'),
+  ...from('Harbour Office, level 4', 'Westerby', 'WY2 7LN', 'Lift'),
+  ...to('Tannery Works, unit 9', 'Hallbrook', 'HB1 8SE', 'Lift'),
+  ...survey('@0', '10:00'),
+  ...move('@2'),
+  rbillname: 'Harbour Design Ltd',
+  rsmspecial: 'Every desk has a number: it stands at the same number in the new plan.',
+  rpacktype: 'We pack all',
+};
+
+const lindqvist: Job = {
+  ...{ rnumber: 'R10267', rtype: 'DOM', rstatus: 'W', rmeters: '28.00', rixtype: 'Export', rsize: '2 bedrooms' },
+  ...customer('Dr', 'Erik', 'Lindqvist', '07700 900267'),
+  ...from('5 Abbey Court', 'Hallbrook', 'HB4 2JJ', 'Stairs'),
+  ...to('Lindelaan 24', 'Utrecht', '3571 AB'),
+  ...{ rtcountry: 'Netherlands', rtcountrycode: 'NL', rmethod: 'SEA' },
+  ...survey('@-9', '11:00'),
+  ...move('@3', '@12'),
+};
+
+const museum: Job = {
+  ...{ rnumber: 'R10272', rtype: 'ART', rstatus: 'W', rmeters: '1.20' },
+  ...customer('Ms', 'Clara', 'Westerby Museum', '07700 900272'),
+  ...from('Museum Square 1', 'Westerby', 'WY1 1AA'),
+  ...to('Hallbrook Gallery, Bridge Street', 'Hallbrook', 'HB1 2BB'),
+  ...survey('@-4', '14:00'),
+  ...move('@1'),
+  rsmspecial: 'Gloves for all three works. The registrar signs.',
+};
+
+const meridian: Job = {
+  ...{ rnumber: 'R10281', rtype: 'COR', rstatus: 'W', rmeters: '6.00', rcorpid: '4001' },
+  ...customer('Mr', 'Paul', 'Meridian', '07700 900281'),
+  ...from('Meridian House', 'Hallbrook', 'HB1 5MH'),
+  ...to('Depot Hallbrook', 'Hallbrook', 'HB1 4QT'),
+  ...survey('@-2', '09:00'),
+  ...move('@4'),
+};
+
+const castellan: Job = {
+  ...{ rnumber: 'R10102', rtype: 'DOM', rstatus: 'F', rmeters: '33.10' },
+  ...customer('Mrs', 'Rosa', 'Castellan', '07700 900102'),
+  ...from('77 Hill Street', 'Kingsmere', 'KM2 3CC'),
+  ...to('2 The Maltings', 'Westerby', 'WY3 8PP'),
+  ...survey('@-75', '15:00'),
+  ...move('@-60'),
+};
+
+export const jobs = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan].map(
+  (job): Cells => ({
+    ...{ rnum: job.rnumber!.slice(1), rseq: '1', rbrch: 'HAL', rbrchdisplay: 'HAL' },
+    ...{ rsalesrep: 'JS', rmanager: 'OFFICE', rmethod: 'ROAD', rlanguage: 'English', rservice: 'Full service' },
+    ...job,
+  }),
+);

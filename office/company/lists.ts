@@ -1,0 +1,146 @@
+import { codes, names } from './table';
+
+/** The pick lists behind the fields of a job. */
+export const jobLists = [
+  ...codes(
+    'Dom Type',
+    ['ccode', 'cdesc', 'ccost', 'ccorporate'],
+    [
+      ['DOM', 'Household', 'No'],
+      ['OFF', 'Office', 'No'],
+      ['STO', 'Storage', 'No'],
+      ['COR', 'Asset management', 'Yes', 'C'],
+      ['ART', 'Fine art', 'No', 'F'],
+    ],
+  ),
+  ...codes(
+    'Method',
+    ['ccode', 'cdesc', 'cdefaultview'],
+    [
+      ['ROAD', 'Road', 'RES'],
+      ['SEA', 'Sea', 'SEA'],
+      ['AIR', 'Air', 'AIR'],
+    ],
+  ),
+  ...names('Status', ['W=Won', 'P=Pending', 'I=Inquiry', 'S=In store', 'F=Finished', 'L=Lost', 'C=Cancelled']),
+  ...names('Title', ['Mr', 'Mrs', 'Ms', 'Mx', 'Dr', 'Prof']),
+  ...names('Country', ['GB=United Kingdom', 'IE=Ireland', 'FR=France', 'DE=Germany', 'NL=Netherlands', 'ES=Spain']),
+  ...names('Address', ['Uplift', 'Delivery', 'Storage', 'Second Uplift', 'Second Delivery']),
+  ...names('People', ['Partner', 'Neighbour', 'Caretaker', 'Agent', 'Cleaner']),
+  ...names('Access', ['Stairs', 'Lift', 'Long carry', 'Parking permit needed', 'Low bridge', 'Narrow road']),
+  ...names('Building', ['House', 'Flat', 'Office', 'Warehouse']),
+  ...names('Floor', ['Basement', 'Ground', '1', '2', '3', '4', '5 or higher']),
+  ...names('Carry', ['Under 10 m', '10 to 30 m', 'Over 30 m']),
+  ...names('Size', ['1 bedroom', '2 bedrooms', '3 bedrooms', '4 bedrooms', 'Office up to 20 desks']),
+  ...names('Int Type', ['Domestic', 'Export', 'Import']),
+  ...names('Im Service', ['Full service', 'Load and deliver', 'Packing only']),
+  ...names('Load Type', ['Whole load', 'Part load', 'Container']),
+  ...names('Pack Type', ['We pack all', 'We pack fragile goods', 'Customer packs']),
+  ...names('Insured By', ['Us', 'Customer', 'Not insured']),
+  ...names('Quotes To', ['Customer', 'Employer', 'Agent']),
+  ...names('Confidential', ['Yes', 'No']),
+  ...names('Competitors', ['None', 'One other quote', 'Several quotes']),
+  ...names('Promos', ['Recommended', 'Came back', 'Web page', 'Saw a truck']),
+  ...names('YN', ['Y=Yes', 'N=No']),
+  ...names('YesNo', ['Yes', 'No']),
+  ...codes(
+    'Notes',
+    ['ccode', 'cdesc', 'ccomments'],
+    [
+      ['KEYS', 'Keys', 'Keys are with the neighbour.'],
+      ['PETS', 'Pets', 'There is a pet in the house: keep the doors closed.'],
+      ['PARK', 'Parking', 'Parking is kept free from 7:30.'],
+    ],
+  ),
+  ...names('Special Notes', ['Call 30 minutes before', 'Cover the floors', 'Take shoe covers']),
+  ...names('Internal Notes', ['Pays on the day', 'Second survey needed', 'Regular customer']),
+  ...codes(
+    'Language',
+    ['ccode', 'cdesc', 'csort'],
+    [
+      ['English', 'English', '1'],
+      ['German', 'German', '2'],
+      ['Spanish', 'Spanish', '3'],
+      ['French', 'French', '4'],
+    ],
+  ),
+];
+
+/** What goes into the diary and the log of a working day. */
+export const dayLists = [
+  ...codes(
+    'Action',
+    ['ccode', 'cdesc', 'ckeyaction', 'cdiary', 'cisappt', 'cistask'],
+    [
+      ['SURVEY', 'Survey', 'Survey', 'O,A', 'Y', 'N'],
+      ['PACK', 'Pack', 'Pack', 'O', 'N', 'N'],
+      ['PACKUP', 'Pack and uplift', 'Uplift', 'O', 'N', 'N'],
+      ['UPLIFT', 'Uplift', 'Uplift', 'O', 'N', 'N'],
+      ['DELIVER', 'Delivery', 'Delivery', 'O', 'N', 'N'],
+      ['UNPACK', 'Unpack', 'Unpack', 'O', 'N', 'N'],
+      ['CRATE', 'Crating', 'Crating', 'W', 'N', 'N'],
+      ['CHECK', 'Vehicle check', 'Check', 'O', 'N', 'Y'],
+      ['CALL', 'Call the customer', 'Contact', 'A', 'N', 'Y'],
+    ],
+  ),
+  ...names('Diary', ['O=Operations', 'A=Appointments', 'W=Warehouse', 'F=Fine art']),
+  ...names('Timesheet', ['TRAIN=Training', 'DEPOT=Depot work', 'TRAVEL=Travel']),
+  ...names('Claim Type', ['DAMAGE=Damage', 'LOSS=Loss', 'DELAY=Delay']),
+  ...names('Claim Category', ['Furniture', 'Carton', 'Building']),
+  ...names('Claim Cause', ['PACKING=Packing', 'LOADING=Loading', 'DRIVING=On the road']),
+  ...names('Leave', ['Holiday', 'Sick leave', 'Training day']),
+  ...codes(
+    'Status Update',
+    ['ccode', 'cdesc', 'cdefault', 'cex'],
+    [
+      ['Arrived', 'Arrived at the address', '2', 'Job'],
+      ['Loading finished', 'Loading finished', '2', 'Job'],
+      ['Delayed', 'We are delayed', '1', 'Job'],
+      ['Damage', 'Something was damaged', '1', 'Job'],
+      ['Break', 'Break', '3'],
+      ...['Auto Location', 'Setting Modified', 'Deletion', 'Codes Refreshed by User', 'Code Refresh by User Failed']
+        .concat('User Logged In', 'User Logged Out')
+        .map((brief) => [brief, brief, '3']),
+    ],
+  ),
+  ...codes(
+    'SMSTemplate',
+    ['ccode', 'cdesc', 'ccomments'],
+    [['TimesheetStart', 'Crew is on its way', 'Hello <ClientName>, your crew is on its way.']],
+  ),
+];
+
+/** Charges and payments. */
+export const accountLists = [
+  ...codes(
+    'Tax',
+    ['ccode', 'cdesc', 'ccost'],
+    [
+      ['VAT', 'VAT 20%', '20'],
+      ['ZERO', 'No tax', '0'],
+    ],
+  ),
+  ...codes(
+    'Remprod',
+    ['ccode', 'cdesc', 'cdisplaycode', 'ctax', 'ccost'],
+    [
+      ['MOVE', 'Removal', 'I', 'VAT', '1200.00'],
+      ['PACKING', 'Packing service', 'I', 'VAT', '260.00'],
+      ['PIANO', 'Piano', 'I', 'VAT', '120.00'],
+      ['STORE', 'Storage, one week', 'I', 'VAT', '38.00'],
+      ['INSURE', 'Insurance', 'I', 'ZERO', '65.00'],
+    ],
+  ),
+  ...codes(
+    'Credprod',
+    ['ccode', 'cdesc', 'cdisplaycode', 'ctax', 'ccost'],
+    [
+      ['FERRY', 'Ferry', 'I', 'ZERO', '310.00'],
+      ['LIFT', 'Outside lift', 'I', 'VAT', '180.00'],
+      ['PERMIT', 'Parking permit', 'I', 'ZERO', '25.00'],
+    ],
+  ),
+  ...names('Pay Method', ['Card', 'Bank transfer', 'Cash']),
+  ...names('Pay Codes', ['DEP=Deposit', 'BAL=Balance']),
+  ...names('TYPE OF JOB', ['LOCAL=Local move', 'LONG=Long distance', 'STORE=Into storage']),
+];

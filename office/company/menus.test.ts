@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { readTarget } from '../../scripts/core/navigation/targets';
+import { readAddress } from '../../scripts/core/view/pagesAddress';
+import { comingPages } from '../../scripts/forms/comingPages';
+import { menuOperations } from '../../scripts/forms/menuForm';
+import { menus } from './menus';
+
+const views = { ...comingPages, ...import.meta.glob('../../views/*.ts') };
+const names = Object.keys(views).map((path) => path.replace(/.*\/|\.ts$/g, ''));
+
+test('every menu entry leads somewhere', () => {
+  const lost = menus.filter(({ ckeyaction = '', cdefault }) => {
+    const target = readTarget(ckeyaction);
+    if (target.kind === 'operation') return !Object.hasOwn(menuOperations, target.name);
+    return target.kind === 'page' && cdefault !== 'Heading' && !names.includes(readAddress(target.address).name);
+  });
+  expect(lost).toEqual([]);
+});

@@ -1,0 +1,132 @@
+import { type Cells, codes } from './table';
+
+const menu = (cprogram: string, lines: string[][]): Cells[] =>
+  codes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(
+    (row, place) => ({ ...row, cprogram, cdefapply: String(place) }),
+  );
+
+const needsJob = 'jobDependent disabled';
+
+const tabs = menu('GlobalFooter', [
+  ['GlobalHome', 'Home', 'home', 'home.html'],
+  ['GlobalDaily', 'Today', 'checklist', 'menu.html?menu=Daily&type=List'],
+  ['GlobalDiary', 'Diary', 'diary', 'diarySearch.html'],
+  ['GlobalJobs', 'Jobs', 'organize', 'jobs.html'],
+  ['GlobalMessages', 'Messages', 'chat', 'messages.html'],
+  ['GlobalMenu', 'Menu', 'menu', 'showDrawer()'],
+]);
+
+const drawer = menu('Menu', [
+  ['MenuJobSearch', 'Job Search', 'search', 'jobs.html?action=clear'],
+  ['MenuJobAdd', 'Add Job', 'plus', 'jobs.html?action=Add'],
+  ['MenuJob', 'Job Menu', 'organize', 'menu.html?menu=Jobs', '', needsJob],
+  ['MenuJobSummary', 'Job Summary', 'info', 'jobSummary.html?forcetitle=Summary', '', needsJob],
+  ['MenuReviews', 'Review', 'checklist', 'reviewHeader.html', '', needsJob],
+  ['MenuFollowUp', 'Follow-up', 'bookmarks', 'followup.html'],
+  ['MenuTimes', 'Timesheet', 'time', 'timesheet.html'],
+  ['MenuTasks', 'Tasks', 'tasks', 'tasks.html'],
+  ['MenuStatus', 'Status', 'status', 'status.html'],
+  ['MenuWarehouse', 'Warehouse', 'barcode', 'menu.html?menu=Warehouse'],
+  ['MenuNews', 'News', 'bookmarks', 'news.html'],
+  ['MenuHelp', 'Help', 'help', 'help.html'],
+  ['MenuSync', 'Sync', 'sync', 'sync.html'],
+  ['MenuSettings', 'Settings', 'settings', 'settings.html'],
+  ['MenuPersonalise', 'Personalise', 'colour', 'settings.html?type=personalise'],
+  ['MenuTools', 'Tools', 'tools', 'menu.html?menu=Tools'],
+  ['MenuCodes', 'Refresh Codes', 'refresh', 'getCodes()'],
+  ['MenuAbout', 'About', 'about', 'about.html'],
+  ['MenuLogout', 'Log out', 'logout', 'logout()'],
+]);
+
+/** The working day, in its order. Titles are all different, because the app knows its tasks by them. */
+const day = menu('Daily', [
+  ['DailyVehicleStart', 'Vehicle check', 'car', 'review.html', 'VehicleCheck'],
+  ['DailyTimes', 'Crew and times', 'people', 'timesheet.html'],
+  ['DailyJobsStart', 'Jobs', 'organize', 'diarySearch.html?call=daily'],
+  ['DailyMaterials', 'Materials', 'tools', 'materials.html'],
+  ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
+]);
+
+/** In the order of the work at the house; what each visit needs of it stands in `visits`. */
+const job = menu('Jobs', [
+  ['JobHeadHouse', 'At the house', '', '', 'Heading'],
+  ['JobDetails', 'Details', 'info', 'jobDetails.html'],
+  ['JobChecklist', 'Job checklist', 'checklist', 'review.html?isJob=true&show=true', 'JobChecklist'],
+  ['JobInventory', 'Inventory', 'items', 'inventory.html'],
+  ['JobCheckOff', 'Check Off', 'ticked', 'checkList.html'],
+  ['JobMaterials', 'Packing materials', 'packing', 'materials.html?isJob=true'],
+  ['JobPhotos', 'Photos', 'camera', 'files.html?isJob=true'],
+  ['JobNotes', 'Notes', 'notes', 'jobNotes.html'],
+  ['JobFinished', 'Job finished', 'finished', 'review.html?isJob=true&show=true', 'JobFinish'],
+  ['JobAddresses', 'Addresses', 'globe', 'address.html'],
+  ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
+  ['JobHeadClient', 'With the customer', '', '', 'Heading'],
+  ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client'],
+  ['JobSign', 'Sign', 'edit', 'review.html?isJob=true&show=true', 'Handover'],
+  ['JobAccount', 'Account', 'calculator', 'account.html'],
+  ['JobReports', 'Report', 'print', 'reports.html?isJob=true'],
+  ['JobHeadOffice', 'With the office', '', '', 'Heading'],
+  ['JobTimes', 'Times', 'time', 'timesheet.html?isJob=true'],
+  ['JobSummary', 'Summary', 'bookmarks', 'jobSummary.html'],
+  ['JobDiary', 'Job diary', 'diary', 'diary.html'],
+  ['JobStatus', 'Status', 'status', 'status.html?isJob=true', '', 'lastStatus'],
+  ['JobMessages', 'Job messages', 'chat', 'messages.html?isJob=true'],
+  ['JobWaybill', 'Waybill', 'highway', 'waybillDetails.html', '', 'jobWaybillCount'],
+  ['JobObjects', 'Objects', 'barcode', 'objects.html'],
+]);
+
+/** The tasks of a visit, by what is done there. All the others are looked up in the job's menu when they are needed. */
+const visits: Record<string, string> = {
+  JobDetails: 'ALL',
+  JobChecklist: 'UPLIFT,PACK',
+  JobInventory: 'SURVEY,UPLIFT,PACK,CRATING',
+  JobCheckOff: 'UPLIFT,DELIVERY',
+  JobMaterials: 'UPLIFT,PACK,CRATING',
+  JobPhotos: 'SURVEY,UPLIFT,PACK,DELIVERY',
+  JobNotes: 'SURVEY,CONTACT',
+  JobFinished: 'UPLIFT,DELIVERY',
+  JobWalkthrough: 'UPLIFT,DELIVERY',
+  JobSign: 'UPLIFT,DELIVERY',
+  JobAccount: 'DELIVERY',
+  JobTimes: 'ALL,HIDE,CONTACT',
+};
+
+const jobTasks = job.map(
+  (row): Cells => ({
+    ...row,
+    cjobtypes: visits[row.ccode!] ?? 'HIDE,ALL',
+    ...(row.ccode === 'JobObjects' && { cdomtypes: 'ART' }),
+  }),
+);
+
+const client = menu('Client', [
+  ['Client1', 'Before we start', 'tasks', 'review.html?isJob=true&lock=true', 'ClientStart', '', 'ClientStart'],
+  ['Client2', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
+]);
+
+const warehouse = menu('Warehouse', [
+  ['WarehouseSearch', 'Search objects', 'search', 'searchObject.html'],
+  ['WarehouseLocate', 'Locate', 'barcode', 'locateObject.html'],
+  ['WarehouseLocations', 'Locations', 'organize', 'locations.html'],
+  ['WarehouseJob', 'Objects of the job', 'items', 'jobObjects.html', '', needsJob],
+  ['WarehouseDiary', 'Warehouse diary', 'diary', 'diarySearch.html?diary=W'],
+]);
+
+const tools = menu('Tools', [
+  ['ToolsPassword', 'Change Password', 'locked', 'password.html'],
+  ['ToolsDelete', 'Delete Jobs', 'trash', 'delete.html'],
+  ['ToolsBackup', 'Backup', 'save', 'backup.html'],
+  ['ToolsWizard', 'Wizard', 'lightning', 'wizard.html'],
+  ['ToolsMap', 'Map', 'globe', 'map.html'],
+  ['ToolsResources', 'Resources', 'truck', 'resources.html', '', needsJob],
+  ['ToolsEmployee', 'Employee', 'client', 'employee.html'],
+  ['ToolsExpense', 'Expenses', 'calculator', 'expense.html'],
+  ['ToolsLeave', 'Work Summary', 'diary', 'leave.html'],
+  ['ToolsClaim', 'Claim', 'condition', 'claim.html'],
+  ['ToolsCamera', 'Camera', 'camera', 'camera.html'],
+  ['ToolsSupport', 'Support', 'phone', 'support.html'],
+  ['ToolsSurvey', 'Client survey', 'items', 'clientSurvey.html'],
+  ['ToolsTest', 'Test', 'lightning', 'test.html'],
+]).map((row) => (row.ccode === 'ToolsTest' || row.ccode === 'ToolsSurvey' ? { ...row, cex: 'Beta' } : row));
+
+export const menus = [...tabs, ...drawer, ...day, ...jobTasks, ...client, ...warehouse, ...tools];

@@ -1,0 +1,123 @@
+import { type Cells, codes } from './table';
+
+const kinds = codes(
+  'Rating Type',
+  ['ccode', 'cdesc', 'cex', 'cprogram', 'cdefault', 'ckeyaction'],
+  [
+    ['VehicleCheck', 'Vehicle check', 'Day', 'y', 'car'],
+    ['EndOfDay', 'End of day', 'Day', '', 'notes'],
+    ['JobChecklist', 'Job checklist', '', '', 'checklist'],
+    ['JobFinish', 'Job finished', '', '', 'finished'],
+    ['Handover', 'Handover', '', '', 'edit'],
+    ['ItemCheck', 'Item check', '', '', 'condition', 'Inventory'],
+    ['ClientStart', 'Before we start', '', '', 'people'],
+    ['ClientFeedback', 'After the move', '', '', 'people'],
+  ],
+);
+
+/** Key, question, kind of answer and choices; what is rarer follows as columns by name. */
+type Question = [code: string, text: string, kind?: string, choices?: string, more?: Cells];
+
+const questions = (cdefault: string, list: Question[]): Cells[] =>
+  codes(
+    'Rating',
+    ['ccode', 'cdesc', 'cex', 'cprogram'],
+    list.map(([code, text, kind = '', choices = '']) => [code, text, kind, choices]),
+  ).map((row, place) => ({ ...row, cdefault, ...list[place]![4] }));
+
+const photo = { ciscomment: 'Y' };
+const whyNot = { ckeyaction: 'Conditional (No)' };
+
+/** The vehicle comes first: everything below is about the one chosen there. */
+const vehicleCheck = questions('VehicleCheck', [
+  ['VehicleNumber', 'Vehicle', 'lookup', 'Vehicle', { cprogramtype: 'cnumber' }],
+  ['VehicleOutside', 'Around the vehicle', 'Heading'],
+  ['VehicleTyres', 'Are the tyres in order?', 'radio', 'Yes,No', whyNot],
+  ['VehicleLights', 'Do all lights work?', 'radio', 'Yes,No', whyNot],
+  ['VehicleDamage', 'Is there new damage?', 'radio', 'Yes,No', { ...photo, ckeyaction: 'Conditional (Yes)' }],
+  ['VehicleInside', 'On board', 'Heading'],
+  ['VehicleKilometres', 'Reading of the odometer', 'numeric'],
+  ['VehicleBlankets', 'Blankets on board', '', '20,40,60,80'],
+  ['VehicleStraps', 'Straps and dollies on board', 'toggle'],
+]);
+
+const endOfDay = questions('EndOfDay', [
+  ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', whyNot],
+  ['DayKeys', 'Where are the keys?', '', 'Key box,With the driver'],
+  ['DayFuel', 'Fuel in the tank', '', 'Full,Half,Nearly empty'],
+  ['DayTime', 'Back at the depot', 'time'],
+  ['DayNotes', 'What should the office know?', 'Editor'],
+]);
+
+const jobChecklist = questions('JobChecklist', [
+  ['JobHeadAccess', 'The way in', 'Heading'],
+  ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...whyNot, ...photo }],
+  ['JobFloors', 'Are floors and doors covered?', 'radio', 'Yes,No', whyNot],
+  ['JobHeadGoods', 'The goods', 'Heading'],
+  ['JobPiano', 'Is there a piano?', 'radio', 'Yes,No'],
+  [
+    'PianoFloors',
+    'Over how many floors?',
+    '',
+    'None $0,One $60,Two $120',
+    { ccondparent: 'JobPiano', ccondanswers: 'Yes' },
+  ],
+  [
+    'JobFragile',
+    'Value of the most fragile piece',
+    'valuation',
+    '',
+    { ccomments: 'Up to 500;Over 500[Call the office first|I called]' },
+  ],
+  ['JobStart', 'Work begins on', 'date'],
+  ['JobWords', 'Anything else', 'textbox'],
+]);
+
+const jobFinish = questions('JobFinish', [
+  ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', whyNot],
+  ['FinishPhoto', 'Photo of the loaded truck', 'toggle', '', photo],
+]);
+
+const handover = questions('Handover', [
+  ['HandoverText', 'Handover', 'Heading', '', { ccomments: 'Everything was moved as agreed.' }],
+  ['HandoverName', 'Name of the person who signs', 'textbox'],
+  ['HandoverSign', 'Signature', 'Signature'],
+]);
+
+const itemCheck = questions('ItemCheck', [
+  ['ItemWorks', 'Was it seen to work?', 'radio', 'Yes,No,Not tried'],
+  ['ItemMarks', 'Marks and scratches', 'Editor', '', photo],
+]);
+
+const clientStart = questions('ClientStart', [
+  ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
+  ['ClientStays', 'What stays here?', 'textbox'],
+  ['ClientValuables', 'Do you carry your valuables yourself?', 'radio', 'Yes,No'],
+]);
+
+const clientFeedback = questions('ClientFeedback', [
+  ['FeedbackCrew', 'How did you like the crew?', 'radio', 'Very good,Good,Fair,Poor'],
+  [
+    'FeedbackAgain',
+    'Would you move with us again?',
+    'radio',
+    'Yes,No',
+    {
+      ...{ csendmessage: 'Yes', csendanswers: 'No', csendtype: 'Message', csendto: 'OFFICE' },
+    },
+  ],
+  ['FeedbackWords', 'What could be better?', 'Editor'],
+  ['FeedbackSign', 'Signature', 'Signature'],
+]);
+
+export const questionnaires = [
+  ...kinds,
+  ...vehicleCheck,
+  ...endOfDay,
+  ...jobChecklist,
+  ...jobFinish,
+  ...handover,
+  ...itemCheck,
+  ...clientStart,
+  ...clientFeedback,
+];

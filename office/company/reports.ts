@@ -1,0 +1,57 @@
+import { codes } from './table';
+
+const common = 'rp;Job;text;{rnumber}';
+const signed = 'signatures;;text;both';
+const inventory = (kind: string) =>
+  [
+    common,
+    `inventactest;Inventory;combo;Actual,Estimated,None;${kind}`,
+    'group;Group By;combo;Room,Destination,None;Room',
+    'addinventorysummary;;text;Yes',
+  ].join('\n');
+
+/** Reports that the device draws itself, with the lines of their forms. */
+const own = codes(
+  'dkReport',
+  ['ccode', 'cdesc', 'cjobtypes'],
+  [
+    ['JobSummary', 'Job summary', `${inventory('Estimated')}\n${signed}`],
+    ['SurveySummary', 'Survey summary', inventory('Estimated')],
+    ['ClientSignoff', 'Sign-off', `${common}\n${signed}`],
+    ['Docket', 'Docket', `${inventory('None')}\n${signed}`],
+    ['Quotation', 'Quotation', `${inventory('Estimated')}\n${signed}`],
+    ['InventoryListing', 'Inventory', inventory('Estimated')],
+    ['InventoryListingActual', 'Inventory as packed', `${inventory('Actual')}\n${signed}`],
+    ['InventoryListingCheckOff', 'Checked items', `${common}\nchecktype;Check;combo;{checkTypes};`],
+    ['InsuranceListing', 'Values for the insurance', inventory('Estimated')],
+    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${signed}`],
+    ['StorageContract', 'Storage contract', `${common}\n${signed}`],
+    ['Receipt', 'Receipt', common],
+    [
+      ...['ObjectCondition', 'Condition of an object'],
+      `${common}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,
+    ],
+  ],
+).map((row) => ({ ...row, cvalue: 'Active' }));
+
+/** Reports that the office makes and sends as a PDF. */
+const fromOffice = codes(
+  'Report',
+  ['ccode', 'cdesc', 'cjobtypes', 'cvalue'],
+  [['InventoryPDF', 'Inventory (made by the office)', common, 'Active']],
+);
+
+const paragraphs = codes(
+  'Paragraph',
+  ['ccode', 'cdesc', 'ccomments'],
+  [
+    ['TavuReportHeader', 'Header', 'Lantern Removals\n1 Depot Way, Hallbrook HB1 4QT'],
+    ['TavuReportFooter', 'Footer', 'Thank you for moving with us.'],
+    ['TavuReportOpeningQuotation', 'Opening of a quotation', 'We are pleased to offer you the following removal:'],
+    ['TavuReportClosingQuotation', 'End of a quotation', 'This offer holds for 30 days.'],
+    ['TavuReportOpeningDocket', 'Opening of a docket', 'Please check the work below and sign.'],
+    ['OnOurWay', 'We are on our way', 'We are on our way and will be with you in about 30 minutes.'],
+  ],
+);
+
+export const reports = [...own, ...fromOffice, ...paragraphs];

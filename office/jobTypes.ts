@@ -1,0 +1,24 @@
+import type { Books } from './books';
+import type { Cells } from './company/table';
+import { chargePrice } from './prices';
+
+/** The account on which a job's charges stand until they are invoiced. */
+function openAccount(books: Books, rpidnumber: string, user: string): Cells {
+  const open = books.rows('Custinvh').find((row) => row.rpidnumber === rpidnumber && row.cihupdated === 'N');
+  const name = books.find('Removal', rpidnumber)?.row.rname ?? '';
+  return open ?? books.save('Custinvh', { rpidnumber, cihname: name, cihupdated: 'N' }, user).row;
+}
+
+/**
+ * A crew asks for kinds of job, such as "Local move", and the office puts their charges on the account.
+ * The device sees them with its next sync.
+ */
+export function addJobTypes(books: Books, rpidnumber: string, types: string[], user: string): void {
+  if (!books.has('Removal', rpidnumber)) return;
+  const { ciinv = '' } = openAccount(books, rpidnumber, user);
+  for (const type of types) {
+    const name = books.rows('Code').find(({ ctype, ccode }) => ctype === 'TYPE OF JOB' && ccode === type)?.cdesc;
+    const line = { rpidnumber, ciinv, ciddesc: name ?? type, rpdid: 'MOVE', cidtype: 'I', cidqty: '1', gstcode: 'VAT' };
+    books.save('Custinvd', { ...line, ...chargePrice(books, line) }, user);
+  }
+}

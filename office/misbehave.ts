@@ -1,0 +1,45 @@
+/** How the office should go wrong: one way each time it is asked, for as many requests as `times` says. */
+export interface Mischief {
+  /** Stores what came and never answers. */
+  lose?: boolean;
+  /** Stores what came and answers with half of the text. */
+  cut?: boolean;
+  /** Takes nothing in: a hotel's Wi-Fi answers in its place, with a login page and status 200. */
+  page?: boolean;
+  /** Takes nothing in and answers with this text, such as "FALSE …", "error …" or "locked". */
+  error?: string;
+  /** Takes nothing in and answers with this HTTP status. */
+  status?: number;
+  /** Waits so many milliseconds, then answers as always. */
+  slow?: number;
+  /** Nobody there: the connection breaks before anything is taken in. */
+  down?: boolean;
+  /** Only requests of this kind, such as "JobSync", "File" or "validateuser". */
+  type?: string;
+  times?: number;
+}
+
+const ways = ['lose', 'cut', 'page', 'error', 'status', 'slow', 'down'] as const;
+
+/** Reads what a test or a person asked for; without any way to go wrong, the office behaves again. */
+export class Mischiefs {
+  #open: { mischief: Mischief; left: number }[] = [];
+
+  plan(mischief: Mischief): void {
+    if (ways.some((way) => mischief[way])) this.#open.push({ mischief, left: mischief.times ?? 1 });
+    else this.#open = [];
+  }
+
+  reset = (): void => this.plan({});
+
+  /** The mischief due for a request of these kinds; it counts as done. */
+  take(kinds: string[]): Mischief {
+    const due = this.#open.find(({ mischief, left }) => left > 0 && (!mischief.type || kinds.includes(mischief.type)));
+    if (!due) return {};
+    due.left -= 1;
+    return due.mischief;
+  }
+}
+
+export const hotelPage = `<!DOCTYPE html><html><head><title>Hotel Seaview Wi-Fi</title></head>
+<body><h1>Welcome to Hotel Seaview</h1><form><input name="room"><button>Connect</button></form></body></html>`;

@@ -1,0 +1,88 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Config } from '../scripts/core/session/config';
+import type { Desk } from './answers/answer';
+import { Books } from './books';
+import { hotelPage, type Mischief, Mischiefs } from './misbehave';
+import { Reception } from './receive';
+import { kindsOf, readRequest } from './request';
+import { Service } from './service';
+import { Staff } from './staff';
+import { editRows, overview } from './visitors';
+
+export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
+
+/** What an installation of the app is told about this office; the company's code begins with the prefix. */
+const installation: Partial<Config> = { companyCode: 'lantern', warehousePrefix: 'LA' };
+
+async function bodyOf(request: IncomingMessage): Promise<string> {
+  const pieces: Buffer[] = [];
+  for await (const piece of request) pieces.push(piece as Buffer);
+  return Buffer.concat(pieces).toString('utf8');
+}
+
+function send(response: ServerResponse, text: string, type = 'text/plain', status = 200): void {
+  response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' });
+  response.end(text);
+}
+
+const sendJson = (response: ServerResponse, value: unknown): void =>
+  send(response, JSON.stringify(value, null, 1), 'application/json');
+
+/** Goes wrong in place of an answer; tells whether it did. */
+function refuse(response: ServerResponse, { down, page, error, status }: Mischief): boolean {
+  if (down) response.destroy();
+  else if (page) send(response, hotelPage, 'text/html');
+  else if (error) send(response, error);
+  else if (status) send(response, 'The server could not complete the request.', 'text/plain', status);
+  return !!(down || page || error || status);
+}
+
+/** The practice office: a connection service with a sample removals company, all of it in memory. */
+export function createOffice(): Middleware {
+  const books = new Books();
+  const staff = new Staff(books);
+  const desk: Desk = { books, staff, reception: new Reception(books, staff), documents: new Map() };
+  const service = new Service(desk);
+  const mischiefs = new Mischiefs();
+
+  const reset = () => {
+    for (const part of [books, staff, desk.reception, mischiefs]) part.reset();
+    desk.documents.clear();
+  };
+
+  const commands: Record<string, (body: Mischief) => void> = {
+    reset,
+    misbehave: (body) => mischiefs.plan(body),
+  };
+
+  async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
+    const asked = readRequest(query, await bodyOf(request));
+    const mischief = mischiefs.take(kindsOf(asked));
+    if (mischief.slow) await wait(mischief.slow);
+    if (refuse(response, mischief)) return;
+    const reply = service.answer(asked);
+    if (mischief.lose) response.destroy();
+    else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
+  }
+
+  async function visit(request: IncomingMessage, response: ServerResponse, place: string): Promise<void> {
+    const body = request.method === 'POST' ? JSON.parse((await bodyOf(request)) || '{}') : undefined;
+    const table = /^(\w+)\.json$/.exec(place)?.[1];
+    if (table) return sendJson(response, body ? editRows(books, table, body) : books.rows(table));
+    if (!place) return send(response, overview(books), 'text/html');
+    const command = body && Object.hasOwn(commands, place) ? commands[place] : undefined;
+    command?.(body);
+    send(response, command ? 'TRUE' : 'Nothing here.', 'text/plain', command ? 200 : 404);
+  }
+
+  return (request, response, next) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://office');
+    const place = /^\/office(?:\/(.*))?$/.exec(pathname);
+    if (pathname === '/config.json') return sendJson(response, installation);
+    if (pathname !== '/vantrelle.aspx' && !place) return next();
+    books.open();
+    const work = place ? visit(request, response, place[1] ?? '') : serve(request, response, searchParams);
+    work.catch(() => send(response, 'FALSE The office could not read the request.', 'text/plain', place ? 400 : 200));
+  };
+}

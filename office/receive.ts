@@ -1,0 +1,170 @@
+import { syncTables } from '../scripts/database/syncTables';
+import { type Books, type Entry, keyColumn } from './books';
+import type { Tables } from './company/company';
+import type { Cells } from './company/table';
+import type { Staff } from './staff';
+
+/** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
+interface Arrival {
+  table: string;
+  key: string;
+  user: string;
+  /** The row's number on that device; a copy sent at once, outside the sync, has none. */
+  tableID: string;
+  cells: Cells;
+}
+
+/** Numbers that devices give to jobs until the office has given one; every device begins with the same. */
+const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(number ?? '');
+
+/** Rows without a key of ours are new; a new job has a number, but one that the device made up. */
+const isNew = (table: string, cells: Cells): boolean =>
+  table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
+
+/** Times and marks of the device's own sync say nothing about the row. */
+function withoutMarks(table: string, row: Cells): Cells {
+  const { status, date, time, token } = syncTables[table]!;
+  const marks = new Set(['tableID', 'lastupdated', status, date, time, token]);
+  return Object.fromEntries(Object.entries(row).filter(([column]) => !marks.has(column)));
+}
+
+const without = (row: Cells, column: string): Cells =>
+  Object.fromEntries(Object.entries(row).filter(([name]) => name !== column));
+
+/** Mostly the same texts: an edit in between changes some of them, another row has others. */
+function isAlike(one: Cells, other: Cells): boolean {
+  const telling = Object.entries(one).filter(([, text]) => text.length > 3);
+  const same = telling.filter(([column, text]) => other[column] === text);
+  return same.length * 2 >= telling.length;
+}
+
+const changes = (before: Cells, now: Cells): Cells =>
+  Object.fromEntries(Object.entries(now).filter(([column, text]) => before[column] !== text));
+
+const isSame = (one: Cells, other: Cells): boolean =>
+  [...new Set([...Object.keys(one), ...Object.keys(other)])].every(
+    (column) => (one[column] ?? '') === (other[column] ?? ''),
+  );
+
+const uniqueColumns: Record<string, string> = { Remcost: 'rcunique', Reminvent: 'rcunique', Chat: 'guid' };
+
+/** Takes in what devices send. */
+export class Reception {
+  #books: Books;
+  #staff: Staff;
+  #arrivals: Arrival[] = [];
+  #jobNumbers = new Map<string, string>();
+
+  constructor(books: Books, staff: Staff) {
+    this.#books = books;
+    this.#staff = staff;
+  }
+
+  reset(): void {
+    this.#arrivals = [];
+    this.#jobNumbers.clear();
+  }
+
+  /** The office's number for a job; items may come before their job does. */
+  jobNumber(user: string, number: string): string {
+    if (!isTemporary(number)) return number;
+    const name = `${user}/${number}`;
+    const known = this.#jobNumbers.get(name) ?? this.#books.newJobNumber();
+    this.#jobNumbers.set(name, known);
+    return known;
+  }
+
+  /** Stores the rows of a message; the result tells the device, by its own row numbers, what became of them. */
+  store(records: Tables, user: string): Tables {
+    const before = [...this.#arrivals];
+    const answers: Tables = {};
+    const { Removal = [], ...others } = records;
+    for (const [table, rows] of Object.entries({ Removal, ...others })) {
+      if (!syncTables[table]) continue;
+      answers[table] = rows.flatMap((row) => this.#take(table, row, user, before));
+    }
+    return answers;
+  }
+
+  #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
+    const cells = this.#renumber(table, withoutMarks(table, sent), user);
+    const arrival = { table, user, tableID: sent.tableID ?? '', cells };
+    if (sent[syncTables[table]!.status] === 'D') {
+      this.#books.remove(table, this.#keyOfDeleted(arrival), user);
+      return [];
+    }
+    if (table === 'Code' && this.#books.find('Code', cells.rowid)?.row.ctype === 'Setting') {
+      this.#staff.keepSetting(user, cells.rowid!, cells.cvalue ?? '');
+      return [];
+    }
+    const entry = isNew(table, cells) ? this.#add(arrival, before) : this.#books.save(table, cells, user);
+    return this.#answer(table, entry, sent.tableID);
+  }
+
+  /** What belongs to a job made on the device comes under the number it has there. */
+  #renumber(table: string, cells: Cells, user: string): Cells {
+    const column = syncTables[table]!.fk ?? 'rpidnumber';
+    if (table === 'Removal' || !isTemporary(cells[column])) return cells;
+    return { ...cells, [column]: this.jobNumber(user, cells[column]!) };
+  }
+
+  /** A row that was deleted before the device heard of its key is known by its mark, or else by its number there. */
+  #keyOfDeleted({ table, user, tableID, cells }: Omit<Arrival, 'key'>): string | undefined {
+    if (!isNew(table, cells)) return cells[keyColumn(table)];
+    const unique = uniqueColumns[table] ?? '';
+    const isIt = ({ tableID: number, cells: before }: Arrival) =>
+      cells[unique] ? before[unique] === cells[unique] : number === tableID && before.rpidnumber === cells.rpidnumber;
+    return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier))?.key;
+  }
+
+  /** A row sent again brings only what was changed on the device since: colleagues may have worked on the rest. */
+  #add(arrival: Omit<Arrival, 'key'>, before: Arrival[]): Entry {
+    const { table, user, cells } = arrival;
+    const column = keyColumn(table);
+    const known = before.findLast((earlier) => this.#isAgain(earlier, arrival));
+    const stored = known && this.#books.find(table, known.key);
+    if (stored && !stored.gone && isSame(known.cells, cells)) return stored;
+    const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : '');
+    const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
+    const news = stored ? changes(known.cells, cells) : cells;
+    const entry = this.#books.save(table, { ...news, ...numbers, [column]: key }, user);
+    this.#arrivals.push({ ...arrival, key: entry.row[column]! });
+    if (table === 'Chat' && !known) this.#deliver(entry.row);
+    return entry;
+  }
+
+  /** A message to colleagues lands in their inboxes; e-mails and text messages leave the house. */
+  #deliver({ mid: _mid, guid: _guid, ...message }: Cells): void {
+    const staff = this.#books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
+    const names = message.chtype === 'Message' ? (message.chto ?? '').split(/[,;]\s*/) : [];
+    for (const { ccode, cdesc, payid } of staff.filter((person) => names.includes(person.ccode!))) {
+      const address = { chto: ccode!, chtoname: cdesc!, chtopayid: payid! };
+      this.#books.save('Chat', { ...message, ...address, chfolder: 'inbox', chread: 'N' }, 'OFFICE');
+    }
+  }
+
+  #isAgain(earlier: Arrival, { table, user, tableID, cells }: Omit<Arrival, 'key'>): boolean {
+    if (earlier.table !== table || earlier.user !== user) return false;
+    const unique = uniqueColumns[table];
+    if (unique && (cells[unique] || earlier.cells[unique])) return cells[unique] === earlier.cells[unique];
+    if (tableID && earlier.tableID) return tableID === earlier.tableID && isAlike(earlier.cells, cells);
+    return isSame(earlier.cells, cells);
+  }
+
+  /** A number that was given to the items of this job already, or a fresh one: devices use theirs again. */
+  #newJob(user: string, temporary: string): string {
+    const name = `${user}/${temporary}`;
+    if (this.#books.find('Removal', this.#jobNumbers.get(name))) this.#jobNumbers.delete(name);
+    return this.jobNumber(user, temporary);
+  }
+
+  /** Whole rows go back, because a device leaves out the office's values where it has unsent ones of its own. */
+  #answer(table: string, { row }: Entry, tableID: string | undefined): Cells[] {
+    if (!tableID || table === 'Event') return [];
+    if (table === 'File') return [{ tableID, fiid: row.fiid! }];
+    const { fk } = syncTables[table]!;
+    // Day reviews and the like stand under a key that is no job; the device would make a job of it.
+    const isJobless = fk && !this.#books.has('Removal', row[fk]);
+    return [{ ...(isJobless ? without(row, fk) : row), tableID }];
+  }
+}

@@ -1,0 +1,38 @@
+import { readFileSync } from 'node:fs';
+import { type DataMap, readDataMap } from '../scripts/database/dataMap';
+import { openEnvelope, readMessage, type SyncMessage } from '../scripts/database/syncMessage';
+import { encoding } from '../scripts/libs/scrambler';
+
+let map: DataMap | undefined;
+const dataMap = (): DataMap => {
+  map ??= readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
+  return map;
+};
+
+/** What the office reads of a request before it answers. */
+export interface ServiceRequest {
+  name: string;
+  password: string;
+  /** Nothing for the login check, which has no body. */
+  message?: SyncMessage;
+  /** A request for kinds of job comes in an element of its own, before the rows. */
+  jobType?: Record<string, string>;
+}
+
+function readJobType(body: string): Record<string, string> | undefined {
+  const element = openEnvelope(body).children.find(({ name }) => name === 'JobType');
+  return element && Object.fromEntries(element.children.map(({ name, text }) => [name, text]));
+}
+
+export function readRequest(query: URLSearchParams, body: string): ServiceRequest {
+  const [name, password] = ['a', 'b'].map((key) => encoding.webRead(query.get(key))) as [string, string];
+  if (!body) return { name, password };
+  const jobType = body.includes('<JobType>') ? readJobType(body) : undefined;
+  return { name, password, message: readMessage(dataMap(), body), jobType };
+}
+
+/** What a request is about: the kinds of its jobs list and the tables of its rows. */
+export const kindsOf = ({ message }: ServiceRequest): string[] =>
+  message
+    ? [...message.jobs.map(({ fields }) => fields.Type ?? 'Job'), ...Object.keys(message.records)]
+    : ['validateuser'];

@@ -1,0 +1,80 @@
+import type { JobEntry, SyncMessage } from '../scripts/database/syncMessage';
+import { syncTables } from '../scripts/database/syncTables';
+import type { Desk, Question } from './answers/answer';
+import { answers } from './answers/answers';
+import { join } from './answers/jobs';
+import { keyColumn } from './books';
+import type { Tables } from './company/company';
+import { enrolmentName } from './company/people';
+import { addJobTypes } from './jobTypes';
+import { refreshCharges } from './prices';
+import type { ServiceRequest } from './request';
+
+const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
+
+/** Rows that answer a sent one carry its number on the device; the same row without it would come to stand there twice. */
+function withoutDoubles(tables: Tables): Tables {
+  const filled = Object.entries(tables).map(([table, rows]) => {
+    const unique = new Map<string, (typeof rows)[number]>();
+    rows.forEach((row, place) => {
+      const key = (syncTables[table] && row[keyColumn(table)]) || `#${place}`;
+      if (!unique.get(key)?.tableID) unique.set(key, row);
+    });
+    return [table, [...unique.values()]] as [string, typeof rows];
+  });
+  return Object.fromEntries(filled.filter(([, rows]) => rows.length));
+}
+
+const isOnly = (type: string, { jobs }: SyncMessage): boolean => jobs.length === 1 && jobs[0]!.fields.Type === type;
+
+/** A device that nobody has signed in to yet may fetch the codes, among which are the names to sign in with. */
+const isForAnyDevice = ({ jobs, records }: SyncMessage): boolean =>
+  jobs.length > 0 && jobs.every(isCodeSync) && !Object.keys(records).length;
+
+const isCodeSync = ({ fields }: JobEntry): boolean => ['CodeSync', 'FinaliseSync'].includes(fields.Type ?? '');
+
+/** The connection service of one office. */
+export class Service {
+  #desk: Desk;
+  /** Requests that belong together carry one id. The last of them may still come with a password just changed. */
+  #sessions = new Map<string, string>();
+
+  constructor(desk: Desk) {
+    this.#desk = desk;
+  }
+
+  answer(request: ServiceRequest): string {
+    const { message, jobType } = request;
+    const user = this.#whoIs(request);
+    if (!message) return user && user !== enrolmentName ? 'TRUE' : WRONG_LOGIN;
+    if (isOnly('Connect', message)) return 'TRUE';
+    if (!user || (user === enrolmentName && !isForAnyDevice(message))) return WRONG_LOGIN;
+    if (message.header.syncID) this.#sessions.set(message.header.syncID, user);
+    if (jobType) {
+      const number = this.#desk.reception.jobNumber(user, jobType.RNumber ?? '');
+      addJobTypes(this.#desk.books, number, (jobType.Type ?? '').split(','), user);
+    }
+    return this.#reply(user, message);
+  }
+
+  #whoIs({ name, password, message }: ServiceRequest): string | undefined {
+    const session = message && isOnly('FinaliseSync', message) ? (message.header.syncID ?? '') : '';
+    return this.#desk.staff.login(name, password) ?? this.#sessions.get(session);
+  }
+
+  /** Rows are stored first, whatever the answer to the rest will be. */
+  #reply(user: string, { header, jobs, records }: SyncMessage): string {
+    const received = this.#desk.reception.store(records, user);
+    if (!jobs.length) return 'TRUE';
+    const priced = header.refreshCharges === 'Yes' ? refreshCharges(this.#desk.books, received, user) : received;
+    const parts: Partial<Tables>[] = [priced];
+    for (const job of jobs) {
+      const question: Question = { ...job, header, user };
+      const answer = answers[job.fields.Type ?? '']?.(this.#desk, question) ?? 'TRUE';
+      if (typeof answer !== 'string') parts.push(answer);
+      else if (answer !== 'TRUE') return answer;
+    }
+    const tables = withoutDoubles(join(parts));
+    return Object.keys(tables).length ? JSON.stringify(tables) : 'TRUE';
+  }
+}

@@ -1,0 +1,43 @@
+import { cipher, passphrase } from '../scripts/core/session/cipher';
+import { getBufferList } from '../scripts/core/session/codes';
+import { config } from '../scripts/core/session/config';
+import { current, setCurrentDefaults } from '../scripts/core/session/current';
+import { installation } from '../scripts/core/session/installation';
+import { type SyncRequest, sync } from '../scripts/core/sync/sync';
+import { database } from '../scripts/database/database';
+import type { Cells } from './company/table';
+import type { Mischief } from './misbehave';
+import { openOffice } from './visitingDevice';
+
+/** The app's own engine and database, with a practice office that can be told to go wrong. */
+export async function startDevice() {
+  const office = await openOffice();
+  config.serviceUrl = office.base;
+  await installation.setUp('lantern', 'practice');
+  await database.open();
+  if (!(await sync.get({ ...sync.wrapper('Codes'), silent: true }))) throw new Error(sync.getErrorMessage());
+
+  return {
+    ...office,
+    misbehave: (mischief: Mischief) => office.post('misbehave', mischief),
+    edit: (table: string, rows: Cells | Cells[]) => office.post(`${table}.json`, rows),
+
+    async login(name: string) {
+      await database.openUser(name);
+      current.user = getBufferList('Payemp').find(({ ccode }) => ccode === name)!;
+      current.sync = { username: name, password: cipher.enc('practice'), salt: passphrase() };
+    },
+    logout: () => setCurrentDefaults(),
+
+    /** What the sync screen asks for when its user presses "Send". */
+    async send(more: SyncRequest = {}) {
+      await sync.setManualSync(true, true);
+      return sync.get({ silent: true, userDriven: true, ...more });
+    },
+
+    /** What waits to be sent, events apart. */
+    pending: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),
+  };
+}
+
+export type TestDevice = Awaited<ReturnType<typeof startDevice>>;

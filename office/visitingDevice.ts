@@ -1,0 +1,47 @@
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { readDataMap, withRowIds } from '../scripts/database/dataMap';
+import { createMessage, type RecordSet } from '../scripts/database/syncMessage';
+import { encoding } from '../scripts/libs/scrambler';
+import type { Tables } from './company/company';
+import type { Cells } from './company/table';
+import { createOffice } from './office';
+
+export const map = readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
+const wireMap = withRowIds(map);
+
+type Entry = Record<string, string | Cells[]>;
+
+/** An office of its own behind a real address, and devices that write to it as the app does. */
+export async function openOffice() {
+  const office = createOffice();
+  const server = createServer((request, response) => office(request, response, () => response.end('the app')));
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  const get = async (path: string) => (await fetch(base + path)).text();
+  const post = async (path: string, body: object = {}) =>
+    (await fetch(`${base}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
+  const rows = async (table: string): Promise<Cells[]> => JSON.parse(await get(`/office/${table}.json`));
+
+  function device(name: string, password = 'practice') {
+    const address = (process: string) =>
+      `${base}/vantrelle.aspx?p=${encoding.webEncode(process)}&c=&a=${encoding.webEncode(name, true)}&b=${encoding.webEncode(password, true)}&s=&w1=Tavu`;
+    const send = async (jobs: Entry[], records: RecordSet = {}, header: Cells = {}): Promise<string> => {
+      const body = createMessage(wireMap, records, { User: '104', userInit: name, ...header, Jobs: jobs });
+      return (await fetch(address('setsync'), { method: 'POST', body })).text();
+    };
+    return {
+      send,
+      login: async () => (await fetch(`${address('getsync')}&w2=validateuser`)).text(),
+      /** The rows of an answer; an answer without rows is none. */
+      sync: async (jobs: Entry[], records?: RecordSet, header?: Cells): Promise<Tables> => {
+        const reply = await send(jobs, records, header);
+        return reply === 'TRUE' ? {} : JSON.parse(reply);
+      },
+    };
+  }
+
+  return { base, get, post, rows, device, close: () => server.close() };
+}
