@@ -1,0 +1,25 @@
+import { code } from '../../database/records/code';
+import { getBuffer, getSysParam } from '../session/codes';
+import { current } from '../session/current';
+
+let fineArt = false;
+
+/** Whether the company handles jobs of this type as fine art; unknown when no code says so. */
+async function isFineArtType(type: string): Promise<boolean | undefined> {
+  if (getSysParam('UseFineArt').record.cvalue.toUpperCase() === 'N') return false;
+  const known = getBuffer('Dom Type', type).record;
+  if (known.tableID) return known.ccorporate === 'F';
+  const [row] = await code.getByCode('Dom Type', type);
+  return row && row.ccorporate === 'F';
+}
+
+/**
+ * Works out whether the current job is one of fine art, and keeps the answer; without an argument it answers
+ * what it has kept. The type given stands in when the job has none.
+ */
+export async function isFineArt(type?: string | boolean): Promise<boolean> {
+  if (type) fineArt = (await isFineArtType(current.removal.rtype || String(type))) ?? fineArt;
+  return fineArt;
+}
+
+export const getIsFineArt = (): boolean => fineArt;

@@ -1,0 +1,67 @@
+import { setCurrentDiary, setCurrentRemoval } from '../../database/records/currentJob';
+import { language } from '../../database/records/language';
+import { loadCodes, loadCodesAll, loadLanguages } from '../../database/records/loadCodes';
+import { setFooter, setHelp } from '../session/chrome';
+import {
+  getBuffer,
+  getBufferList,
+  getSetting,
+  getSMSTemplate,
+  getSysParam,
+  isSettingApplicable,
+  setBuffer,
+  setSetting,
+} from '../session/codes';
+import { current, getCurrentDiary, getCurrentRemoval, setCurrentDefaults, setDiary } from '../session/current';
+import * as login from '../session/login';
+import * as resize from '../session/resize';
+import * as telemetry from '../session/telemetry';
+import { getText, reverseText, shouldTranslate, translate } from '../session/translation';
+import { sync } from '../sync/sync';
+import { resetSyncWorkers, syncWorker } from '../sync/timers';
+import * as fineArt from './fineArt';
+import { init } from './init';
+import * as settings from './settings';
+import { navToStart } from './startPage';
+import { startTeamViewer } from './support';
+
+/** All that the core offers to the screens, under one name. Lower floors import the file they need. */
+export const global = {
+  current,
+  getCurrentRemoval,
+  getCurrentDiary,
+  setCurrentRemoval,
+  setCurrentDiary,
+  setDiary,
+  setCurrentDefaults,
+  getBuffer,
+  getBufferList,
+  getSetting,
+  getSMSTemplate,
+  getSysParam,
+  isSettingApplicable,
+  setBuffer,
+  setSetting,
+  loadCodes,
+  loadCodesAll,
+  syncCode: sync.syncCode,
+  loadLanguages,
+  translate,
+  shouldTranslate,
+  getText,
+  reverseText,
+  translatePage: language.translatePage,
+  translateSearch: language.translateSearch,
+  setFooter,
+  setHelp,
+  startTeamViewer,
+  init,
+  navToStart,
+  syncWorker,
+  resetSyncWorkers,
+  ...login,
+  ...telemetry,
+  ...resize,
+  ...fineArt,
+  ...settings,
+};

@@ -1,0 +1,53 @@
+import { database } from '../../database/database';
+import { loadCodesAll } from '../../database/records/loadCodes';
+import { remcost } from '../../database/records/remcost';
+import { device } from '../../device/device';
+import { screen } from '../../device/screen';
+import { contextMenu } from '../navigation/contextMenu';
+import { current, setCurrentDefaults } from '../session/current';
+import { sync } from '../sync/sync';
+import { refreshOrientation } from '../view/orientation';
+import { inTurn } from './session';
+import { restoreSession } from './user';
+
+const LARGE = 700;
+
+function readDevice(): void {
+  const { width, height } = screen.size();
+  current.deviceSize = Math.min(width, height) >= LARGE ? 'large' : 'small';
+  refreshOrientation();
+}
+
+async function readPlatform(): Promise<void> {
+  current.platform = { version: await device.version(), platform: device.platform() };
+}
+
+/**
+ * In this order: a session is restored into the settings, staff and vehicles of the codes, and the day's tasks are
+ * made from its menus.
+ */
+const steps: (() => unknown)[] = [
+  setCurrentDefaults,
+  sync.load,
+  loadCodesAll,
+  restoreSession,
+  () => remcost.tasks(),
+  contextMenu.loadContextLists,
+  contextMenu.loadGlobalFooter,
+  readDevice,
+  readPlatform,
+];
+
+async function run(): Promise<void> {
+  for (const step of steps) {
+    try {
+      await step();
+    } catch (error) {
+      // A device that can do less than it should is still of use to the crew.
+      database.err('Global')(error);
+    }
+  }
+}
+
+/** Sets up what all screens read: at the start, and again after a full download of the codes. Never rejects. */
+export const init = (): Promise<void> => inTurn(run);

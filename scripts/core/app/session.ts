@@ -1,0 +1,77 @@
+import { database } from '../../database/database';
+import { code } from '../../database/records/code';
+import { event } from '../../database/records/event';
+import { loadCodes } from '../../database/records/loadCodes';
+import { turns } from '../../database/records/turns';
+import { storage } from '../../device/storage';
+import { bb } from '../session/bb';
+import { passphrase } from '../session/cipher';
+import { getSetting, setSetting } from '../session/codes';
+import { blankUser, current, setCurrentDefaults } from '../session/current';
+import type { CodeRow } from '../session/rows';
+import { trackEvent } from '../session/telemetry';
+import { getUserCodes } from '../sync/userData';
+import { setStyle } from './settings';
+
+/** Without the list of staff nobody can be told who he is. */
+export class NoStaffError extends Error {
+  override readonly name = 'NoStaffError';
+}
+
+const fold = (text: string): string => text.trim().toLowerCase();
+
+/** People sign in with their staff code, their number, or their e-mail address. */
+export function findStaff(staff: readonly CodeRow[], name: string): CodeRow | undefined {
+  const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
+  return staff.find((row) => columns.some((column) => fold(row[column]) === fold(name)));
+}
+
+export async function findVehicle(number: string): Promise<CodeRow | undefined> {
+  const found = number ? await code.get({ type: 'Vehicle', number }) : [];
+  return found.find(({ ccode }) => ccode);
+}
+
+/** Brings back the settings and menus that this user left on the device: another one's stand in their place. */
+export async function applyUserCodes(name: string): Promise<void> {
+  const own = getUserCodes(name);
+  const ids = await code.twins(own.map(({ rowid }) => rowid));
+  const known = own.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
+  if (!known.length) return;
+  await code.save(known, { bypass: true });
+  await loadCodes(known);
+}
+
+/** Makes somebody the user of the session. The office may know people whom the list of staff does not name yet. */
+export async function setUser(username: string, password: string, vehicle: string): Promise<void> {
+  const staff = await code.getUserList();
+  if (!staff.length) throw new NoStaffError('There are no staff codes on this device.');
+  current.user = findStaff(staff, username) ?? blankUser();
+  current.vehicle = (await findVehicle(vehicle)) ?? blankUser();
+  current.sync = { username, password, salt: passphrase() };
+}
+
+/** Draws the app as this user likes it. */
+export async function settle(): Promise<void> {
+  bb.set('mapLoaded', true);
+  const hasPicture = getSetting('BackgroundType').value !== 'Color';
+  if (hasPicture && !getSetting('BackgroundImage').value) setSetting('BackgroundImage', 'Beach');
+  await setStyle();
+  current.jobCount = await database.recordCount('Removal');
+}
+
+/** Stands in the log of who worked when; it never holds anybody up. */
+export async function logUserEvent(brief: string): Promise<void> {
+  trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
+  await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
+}
+
+/** Ends the session; the user's data, and what the device remembers of him, stay. */
+export async function endSession(): Promise<void> {
+  if (current.user.ccode) await logUserEvent('User Logged Out');
+  storage.remove('loginDate');
+  setCurrentDefaults();
+  await setStyle();
+}
+
+/** One after the other: nobody signs in while the last one is on his way out. */
+export const inTurn = turns();

@@ -1,0 +1,33 @@
+import { code } from '../../database/records/code';
+import { loadLanguages } from '../../database/records/loadCodes';
+import { copyright, setHelp } from '../session/chrome';
+import { getSetting } from '../session/codes';
+import { events } from '../session/events';
+import { applyStyle } from '../view/shellStyle';
+
+declare module '../session/events' {
+  interface AppEvents {
+    /** The user has a new setting of his own: his codes are kept for his next login. */
+    settingSaved: undefined;
+  }
+}
+
+/** Stores the value that `setSetting` gave; rejects when it could not be written. */
+export async function saveSetting(name: string): Promise<void> {
+  const { value, record } = getSetting(name);
+  if (!record.tableID) return;
+  await code.save({ tableID: record.tableID, cvalue: value });
+  events.emit('settingSaved');
+}
+
+/** Draws the app in the user's colours and language. */
+export async function setStyle(): Promise<void> {
+  setHelp();
+  applyStyle();
+  await loadLanguages();
+}
+
+/** Writes the maker's line into every page that has a place for it. */
+export function setCopyright(): void {
+  for (const element of document.querySelectorAll('.copyright')) element.textContent = copyright();
+}

@@ -1,0 +1,49 @@
+import { database } from '../../database/database';
+import { storage } from '../../device/storage';
+import { contextMenu } from '../navigation/contextMenu';
+import { navigate } from '../navigation/navigate';
+import { workflow } from '../navigation/workflow';
+import type { Workflow } from '../navigation/workflowBar';
+import { bb } from '../session/bb';
+import { type FooterEntry, getFooter } from '../session/chrome';
+import { getSetting } from '../session/codes';
+import { current } from '../session/current';
+import { isLoggedIn } from '../session/login';
+import { sync } from '../sync/sync';
+
+function footer(): FooterEntry[] {
+  if (!getFooter().length) contextMenu.loadGlobalFooter();
+  return getFooter();
+}
+
+function today(): string {
+  const hasSteps = !!(bb.get<Workflow>('Workflow') || undefined)?.url[0];
+  const goesOn = getSetting('WorkflowEnabled').value === 'Yes' && hasSteps;
+  return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
+}
+
+/** The page on which the user's day begins: home, or the tab that his office has chosen. */
+function startPage(): string {
+  const chosen = getSetting('StartingPage').value;
+  const tab = footer().findLast(({ text }) => text === chosen);
+  if (tab && chosen === 'Today') return today();
+  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) ? tab.navigate : 'home';
+}
+
+/** The address of that page; opens it too, unless `load` is false. */
+export function navToStart(load = true): string {
+  const address = startPage();
+  if (load) void navigate.toPage(address);
+  return address;
+}
+
+/** Who signed in today and wants to be remembered goes straight to work. */
+const isRemembered = (): boolean =>
+  sync.hasSynced() && isLoggedIn() && !!current.sync.username && storage.get('loginRemember') === 'true';
+
+/** Where the app opens. */
+export async function firstPage(): Promise<string> {
+  if (!isRemembered()) return 'login';
+  await workflow.buildWorkflow().catch(database.err('Workflow'));
+  return navToStart(false);
+}

@@ -1,0 +1,153 @@
+import type { Signal } from '@preact/signals-core';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { database } from '../../database/database';
+import { code } from '../../database/records/code';
+import { loadCodesAll } from '../../database/records/loadCodes';
+import { removal } from '../../database/records/removal';
+import { type NetworkState, network } from '../../device/network';
+import { storage } from '../../device/storage';
+import { current } from '../session/current';
+import { installation } from '../session/installation';
+import { sync } from '../sync/sync';
+import { web } from '../sync/web';
+import { dates } from '../values/dates';
+import { firstPage } from './startPage';
+import { user } from './user';
+
+vi.mock('../view/shellStyle', () => ({ applyStyle: () => {} }));
+
+const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccode, cemail: `${ccode}@crew.example` }));
+const daysAgo = (days: number) => dates.toToken(new Date(Date.now() - days * 86_400_000));
+
+/** Without a reply, the way to the office is cut although the device believes in its network. */
+function office(reply?: string): void {
+  (network.state as Signal<NetworkState>).value = { connected: true, type: 'wifi' };
+  vi.spyOn(web, 'get').mockImplementation(async () => reply ?? Promise.reject(new Error('unreachable')));
+}
+
+function goOffline(): void {
+  (network.state as Signal<NetworkState>).value = { connected: false, type: 'none' };
+}
+
+const signIn = (username: string, password = 'practice', vehicle = '') =>
+  user.login({ username, password, vehicle, remember: true });
+
+beforeEach(async () => {
+  storage.clear();
+  await installation.setUp('lantern');
+  await database.open();
+  await database.delm(code.deleteCodes(true));
+  await code.save(staff, { bypass: true });
+  await loadCodesAll();
+  // The office answers the request for the user's settings, and that stamps his record.
+  vi.spyOn(sync, 'get').mockImplementation(async ({ loginSync, username = '' }) => {
+    if (loginSync) user.setUser(username, { last: dates.toToken() });
+    return true;
+  });
+  await user.logout();
+});
+
+describe('who may come in', () => {
+  const incorrect = 'The username or password is incorrect.';
+
+  it.each([
+    { reply: 'TRUE', known: false },
+    { reply: 'FALSE The office does not know this name.', problem: ['password', incorrect] },
+    { reply: 'FALSE', name: 'XY', problem: ['username', incorrect] },
+    { reply: 'Unable to connect to the remote server', problem: [undefined, 'not responding'] },
+    { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'not responding'] },
+    { reply: undefined, known: false, problem: [undefined, 'not responding'] },
+    { reply: undefined },
+    { reply: undefined, password: 'wrong', problem: ['password', incorrect] },
+  ])('with a network: %o', async ({ reply, problem, known = true, name = 'js', password = 'practice' }) => {
+    office('TRUE');
+    if (known) await signIn('JS');
+    await user.logout();
+    const openUser = vi.spyOn(database, 'openUser').mockClear();
+    office(reply);
+    const found = await signIn(name, password);
+    expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
+    expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
+  });
+
+  it.each([
+    { last: 3, password: 'practice' },
+    { last: 3, password: 'other', problem: incorrect },
+    { last: 3, password: '', problem: incorrect },
+    { last: 5, password: 'practice', problem: 'first login for this user' },
+  ])('without a network: %o', async ({ last, password, problem }) => {
+    office('TRUE');
+    await signIn('JS');
+    await user.logout();
+    user.setUser('JS', { last: daysAgo(last) });
+    goOffline();
+    const found = await signIn('JS', password);
+    expect(found?.text ?? '').toEqual(problem ? expect.stringContaining(problem) : '');
+    expect(current.user.ccode).toBe(problem ? '' : 'JS');
+  });
+
+  it('a vehicle must exist, and may be left out unless the office checks it', async () => {
+    const setting = (ccode: string) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' });
+    await code.save([setting('VehicleLogin'), { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' }]);
+    await loadCodesAll();
+    office('TRUE');
+    expect((await signIn('JS', 'practice', 'T8'))?.field).toBe('vehicle');
+    expect(await signIn('JS')).toBeUndefined();
+    expect(await signIn('JS', 'practice', 'T7')).toBeUndefined();
+    expect(current.vehicle.inid).toBe('9');
+    await code.save(setting('Validate Vehicle on Login'));
+    await loadCodesAll();
+    expect((await signIn('JS'))?.text).toBe('No vehicle selected.');
+  });
+
+  it('says what is missing when the device has no staff list, and leaves nobody signed in', async () => {
+    await database.delm(code.deleteCodes(true));
+    office('TRUE');
+    expect((await signIn('JS'))?.text).toContain('refresh the codes');
+    expect([current.sync.username, storage.get('loginDate')]).toEqual(['', null]);
+  });
+});
+
+it('two people on one phone each find their own work and settings, unsent changes included', async () => {
+  office('TRUE');
+  await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
+  await loadCodesAll();
+  await signIn('JS');
+  user.keepUserCodes();
+  await removal.save({ rnumber: 'R1', rlast: 'Hartmann' });
+  await signIn('KB');
+  const [theme] = await code.getByCode('Setting', 'Theme');
+  await code.save({ tableID: theme?.tableID, cvalue: 'Amber' }, { bypass: true });
+  expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['KB', 0]);
+  goOffline();
+  await signIn('js');
+  expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['JS', 1]);
+  expect(await database.q({ table: 'Sync', fields: ['sfk'] })).toContainEqual(expect.objectContaining({ sfk: 'R1' }));
+  expect((await code.getByCode('Setting', 'Theme'))[0]?.cvalue).toBe('Blue');
+});
+
+it('the password is never stored in the clear', async () => {
+  office('TRUE');
+  await signIn('JS', 'pr4ctice-secret');
+  const stored = storage.keys().map((key) => storage.get(key));
+  expect(stored.join()).not.toContain('pr4ctice-secret');
+  expect(user.initLogin()).toMatchObject({ username: 'JS', password: 'pr4ctice-secret', remember: true });
+});
+
+describe('the first page', () => {
+  it.each([
+    { when: 'he signed in today', change: () => {}, page: 'home' },
+    { when: 'he is not to be remembered', change: () => storage.set('loginRemember', 'false'), page: 'login' },
+    { when: 'the day is over', change: () => storage.set('loginDate', '01/01/2020'), page: 'login' },
+    { when: 'the codes never came', change: () => sync.lastSync('reset'), page: 'login' },
+    { when: 'he has not synced for days', change: () => user.setUser('JS', { last: daysAgo(5) }), page: 'login' },
+  ])('is $page when $when', async ({ change, page }) => {
+    office('TRUE');
+    sync.lastSync('now');
+    await signIn('JS');
+    change();
+    current.loginDate = storage.get('loginDate') ?? '';
+    await user.load();
+    expect(await firstPage()).toBe(page);
+  });
+});

@@ -1,0 +1,38 @@
+import { getSetting } from '../session/codes';
+import { sync } from '../sync/sync';
+import { message } from '../view/message';
+import { hasNetwork } from '../view/networkCheck';
+import { spinner } from '../view/spinner';
+
+const LOCK = 'checkDataConnection';
+
+/** The reply to a small request; none when the office can't be reached. */
+async function askOffice(): Promise<string> {
+  try {
+    return await sync.connect();
+  } catch {
+    return '';
+  }
+}
+
+/** Whether the office's database answers. */
+export async function checkDataConnection(silent?: boolean): Promise<boolean> {
+  if (!silent) spinner.spin(true, '', LOCK);
+  const reply = await askOffice();
+  if (!silent) spinner.spin(false, '', LOCK);
+  const answers = reply.includes('TRUE');
+  if (!answers && !silent) {
+    void message.alert(
+      'There is no Brantlow database connection. Please check the connection to the database, or the internet.',
+      { title: 'Check Internet and database' },
+    );
+  }
+  return answers;
+}
+
+/** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
+export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
+  if (!hasNetwork(wanted)) return false;
+  if (silent || !sync.hasSynced() || getSetting('CheckDatabase').value !== 'Yes') return true;
+  return checkDataConnection();
+}

@@ -1,0 +1,30 @@
+import { effect } from '@preact/signals-core';
+import { html, nothing } from 'lit';
+import { translate } from '../session/translation';
+import { icon } from '../view/icons';
+import { shell } from '../view/shellState';
+import { type CodeEntry, contextEntries } from './contextEntries';
+
+const row = ({ text, icon: name, iconcolor, classes, click }: CodeEntry) => html`
+  <button class=${classes} @click=${click}>
+    <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
+  </button>`;
+
+/** Draws the main menu into the drawer, and again whenever its codes, their colours or the language change. */
+export function startDrawerMenu(): void {
+  effect(() => {
+    shell.drawer = html`${contextEntries('Menu').map(row)}`;
+  });
+}
+
+/** The panel that slides in from the right. */
+export const drawer = {
+  /** Gives the drawer its title, the name of a menu: "Menu", or "Home" on some screens. Its entries are always there. */
+  initDrawer(_element: 'drawerContextMenu', name: string): void {
+    shell.drawerTitle = name;
+  },
+
+  showDrawer(): void {
+    shell.drawerOpen = true;
+  },
+};

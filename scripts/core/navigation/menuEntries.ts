@@ -1,0 +1,88 @@
+import { getBufferList, getSetting } from '../session/codes';
+import { current } from '../session/current';
+import type { CodeRow } from '../session/rows';
+import { translate } from '../session/translation';
+import { clientStatuses, type Status, taskOf } from './dayTasks';
+import { allows, items, menuTest } from './menuTest';
+import { readTarget } from './targets';
+
+/** Where a task stands, in the word that the user reads. */
+export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
+
+export interface MenuEntry {
+  kind: 'heading' | 'divider' | 'tile' | 'task';
+  code: CodeRow;
+  /** As shown: a task has its number in front. */
+  title: string;
+  state: TaskState;
+  /** The row of its daily task; none for an entry that is no task of today. */
+  taskId?: number;
+}
+
+const compare = (a: string, b: string): number => (a === b ? 0 : a < b ? -1 : 1);
+const whole = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
+
+const byPlace = (a: CodeRow, b: CodeRow): number =>
+  whole(a) - whole(b) || compare(a.csort, b.csort) || compare(a.cdesc, b.cdesc);
+
+function suitsJob({ cdomtypes, cextypes, cbranches }: CodeRow): boolean {
+  const { rtype, rbrch } = current.removal;
+  const suitsType = !rtype || (allows(cdomtypes, rtype) && !items(cextypes).includes(rtype));
+  return suitsType && (!rbrch || allows(cbranches, rbrch));
+}
+
+/** The codes of a menu that are in use and meant for the current job, in their order. */
+function codesOf(type: string): CodeRow[] {
+  const isBeta = getSetting('Mode').value === 'Beta';
+  return getBufferList('Menu')
+    .filter(({ cprogram, cvalue, cex }) => cprogram === type && cvalue !== 'Inactive' && (isBeta || cex !== 'Beta'))
+    .filter(suitsJob)
+    .sort(byPlace);
+}
+
+const words: Record<Status, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
+
+/** Without a daily task, or a page that is left again, nothing ever finishes an entry: then it holds nobody up. */
+export function isInTheWay({ state, taskId, code }: MenuEntry): boolean {
+  if (state === 'Finished') return false;
+  const target = readTarget(code.ckeyaction);
+  return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
+}
+
+/** A task that was not begun waits for the one before it, where the office keeps to the order. */
+function lockTasks(tasks: MenuEntry[]): void {
+  if (getSetting('WorkflowOrderEnforced').value !== 'Yes') return;
+  let isOpen = true;
+  for (const task of tasks) {
+    if (!isOpen && !task.state) task.state = 'Locked';
+    isOpen = task.state === 'Finished' || (isOpen && !isInTheWay(task));
+  }
+}
+
+/**
+ * What a menu shows for the current job, from top to bottom. The menu screen draws these entries, and "Next >" walks
+ * them. Read inside an `effect`, they follow codes, settings, job and tasks.
+ */
+export function menuEntries(type: string, mode: string): MenuEntry[] {
+  const codes = codesOf(type);
+  const client = type === 'Client' ? clientStatuses(codes) : undefined;
+  const areTasks = type === 'Daily' || mode === 'Daily' || mode === 'Client';
+  let number = 0;
+
+  const entry = (code: CodeRow): MenuEntry => {
+    const title = translate(code.cdesc || code.ccode);
+    if (!areTasks) return { kind: 'tile', code, title, state: '' };
+    const task = taskOf(code);
+    const status = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as Status;
+    return { kind: 'task', code, title: `${++number}. ${title}`, state: words[status] ?? '', taskId: task?.tableID };
+  };
+
+  const entries = codes.flatMap((code): MenuEntry[] => {
+    if (code.cdefault === 'Heading' && mode !== 'Daily')
+      return [{ kind: 'heading', code, title: code.cdesc, state: '' }];
+    if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
+    return menuTest({ menu: code, menuMode: mode }, type) ? [] : [entry(code)];
+  });
+  lockTasks(entries.filter(({ kind }) => kind === 'task'));
+  return entries;
+}

@@ -1,0 +1,28 @@
+import { shell } from '../view/shellState';
+import { lockNavigation } from './clientLock';
+import { openPage } from './openPage';
+import { setTitle } from './titles';
+import { clearHistory, enableRecord, restorePoint } from './visited';
+import { showWorkflow } from './workflowBar';
+
+function resume(title: string): void {
+  shell.restore = false;
+  restorePoint.length = undefined;
+  enableRecord(true);
+  setTitle(title, true);
+  showWorkflow(true);
+}
+
+/** Goes back to where the day's work was left for a detour; answers whether there is such a place. */
+export function restoreHistory(): boolean {
+  const { length, address, title } = restorePoint;
+  if (length === undefined || !address) {
+    resume(title);
+    return false;
+  }
+  const open = async () => {
+    if (await openPage(address, clearHistory)) resume(title);
+  };
+  if (!lockNavigation(open, address)) void open();
+  return true;
+}

@@ -1,0 +1,85 @@
+import { userName } from '../core/app/credentials';
+import { needsCodes } from '../core/app/download';
+import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import { navToStart } from '../core/app/startPage';
+import { user } from '../core/app/user';
+import { navigate } from '../core/navigation/navigate';
+import { drawable } from '../core/session/current';
+import { installation } from '../core/session/installation';
+import { hasCodesSynced } from '../core/session/login';
+import { sync } from '../core/sync/sync';
+import { lists } from '../core/view/lists';
+import { spinner } from '../core/view/spinner';
+import { event } from '../database/records/event';
+import { language } from '../database/records/language';
+import { findGap, hidePassword, noFields, readFields } from './loginFields';
+import { loginSteps } from './loginSteps';
+import { signIn } from './signIn';
+
+const UNFINISHED = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
+
+/** What the page shows. */
+export const state = drawable({
+  fields: noFields(),
+  problem: undefined as LoginProblem | undefined,
+  /** Whether the device belongs to a company and has its codes. */
+  isSetUp: false,
+});
+
+/** What stands in the form, if it is enough to ask the office. */
+function typed(form: HTMLFormElement): LoginFields | undefined {
+  const fields = readFields(form);
+  Object.assign(state, { fields, problem: findGap(fields) });
+  return state.problem ? undefined : fields;
+}
+
+/** Receives the codes anew without signing in; the office wants to know who asks. */
+async function getCodes({ username, password }: LoginFields): Promise<void> {
+  const isDone = await sync.getCodes({ username: userName(username), password });
+  event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
+}
+
+/** The first page of who is not remembered today. */
+export const loginForm = {
+  /** Nobody signs in while the codes, with the names of the staff, are being replaced. Read inside an `effect`, it follows. */
+  isBusy: (): boolean => loginSteps.isRunning() || sync.runningKind.value === 'CodeSync_ALL',
+
+  async show(): Promise<void> {
+    await language.getDeviceLanguage();
+    spinner.forceReset();
+    void sync.newSyncID('STOP');
+    navigate.setTitle('Login', true);
+    navigate.clearHistory();
+    const fields = user.initLogin();
+    hidePassword(fields.password);
+    Object.assign(state, {
+      isSetUp: installation.isSetUp() && hasCodesSynced(),
+      fields,
+      problem: hasCodesSynced() ? undefined : { text: UNFINISHED },
+    });
+  },
+
+  async login(submit: Event): Promise<void> {
+    submit.preventDefault();
+    const fields = typed(submit.currentTarget as HTMLFormElement);
+    if (!fields || loginForm.isBusy()) return;
+    state.problem = await (needsCodes() ? signIn.first(fields) : signIn.user(fields));
+    if (state.problem) return;
+    state.fields = noFields();
+    navigate.clearHistory();
+    navToStart();
+  },
+
+  openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
+
+  /** What can be done for the device itself. */
+  manageSelect({ currentTarget }: Event): void {
+    const fields = typed((currentTarget as HTMLButtonElement).form as HTMLFormElement);
+    if (!fields) return;
+    lists.setActionSheet({
+      defaultAnswers: 'Refresh Codes',
+      addCancel: true,
+      call: (answer) => answer === 'Refresh Codes' && getCodes(fields),
+    });
+  },
+};

@@ -1,0 +1,63 @@
+import { user } from '../core/app/user';
+import { contextMenu } from '../core/navigation/contextMenu';
+import { navigate } from '../core/navigation/navigate';
+import { openTarget } from '../core/navigation/targets';
+import { bb } from '../core/session/bb';
+import { current } from '../core/session/current';
+import { sync } from '../core/sync/sync';
+import { helpScreen } from '../core/view/helpScreen';
+import { message } from '../core/view/message';
+import { shell } from '../core/view/shellState';
+import { database } from '../database/database';
+import { setCurrentDiary, setCurrentRemoval } from '../database/records/currentJob';
+import { event } from '../database/records/event';
+
+/** Goes back to the day's work, with the job and the diary entry that it was about. */
+async function restoreHistory(): Promise<void> {
+  const job = bb.get<string>('TodayRemoval');
+  // The entry comes second: a change of the job takes away the entry of another one.
+  if (job) await setCurrentRemoval(job);
+  await setCurrentDiary(bb.get<number>('TodayDiary'));
+  navigate.restoreHistory();
+}
+
+/** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
+export const menuActions = {
+  async logout(): Promise<void> {
+    const answer = await message.confirm('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] });
+    if (answer !== 1) return;
+    // The page on screen says goodbye while its user is still there.
+    await navigate.toPage('login.html');
+    await user.logout().catch(event.err);
+  },
+
+  async getCodes(): Promise<void> {
+    try {
+      await database.resetSyncCount();
+      const isDone = await sync.getCodes();
+      event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
+    } catch (error) {
+      sync.catchSync(error);
+    }
+  },
+
+  /** Tells the office how far the current job is, in these words. */
+  async statusUpdate(text?: string | Event): Promise<void> {
+    if (typeof text !== 'string') return;
+    const { rnumber: number } = current.removal;
+    await event
+      .add({ type: 'Removals', number, rep: current.user.ccode, level: '1', brief: text })
+      .then(() => message.popup(text), event.err);
+  },
+
+  forceShow: (): void => helpScreen.forceShow(),
+  goBack: (): void => navigate.goBack(),
+  showDrawer: (): void => contextMenu.showDrawer(),
+  restoreHistory,
+
+  /** Opens a page, or goes back to the day's work where that was left for a detour. */
+  async forceLoad(address?: string | Event): Promise<void> {
+    if (shell.restore) await restoreHistory();
+    else if (typeof address === 'string') await openTarget(address);
+  },
+};

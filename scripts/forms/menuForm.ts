@@ -1,0 +1,122 @@
+import { contextMenu } from '../core/navigation/contextMenu';
+import { loadTasks } from '../core/navigation/dayTasks';
+import { type MenuEntry, menuEntries, type TaskState } from '../core/navigation/menuEntries';
+import { type MenuTest, menuTest } from '../core/navigation/menuTest';
+import { navigate } from '../core/navigation/navigate';
+import { openEntry } from '../core/navigation/openEntry';
+import { shownMenu } from '../core/navigation/shownMenu';
+import type { Operation } from '../core/navigation/targets';
+import { workday } from '../core/navigation/workday';
+import { bb } from '../core/session/bb';
+import { current } from '../core/session/current';
+import { dates } from '../core/session/dates';
+import { helpScreen } from '../core/view/helpScreen';
+import { message } from '../core/view/message';
+import type { PageEvent } from '../core/view/page';
+import { readAddress } from '../core/view/pagesAddress';
+import { shell } from '../core/view/shellState';
+import { spinner } from '../core/view/spinner';
+import { remcost } from '../database/records/remcost';
+import { menuActions } from './menuActions';
+
+const LOCK = 'menuFormShow';
+
+/** Makes a menu the one on screen. The day's menu goes on in the mode in which it was left. */
+function enter(type: string, mode: string): void {
+  if (type === 'Daily') workday.resume();
+  else {
+    workday.forgetEntry();
+    bb.set('MenuMode', mode);
+  }
+  Object.assign(shownMenu, { type, mode: bb.get<string>('MenuMode') });
+  if (!['Daily', 'Client'].includes(shownMenu.mode))
+    for (const key of ['MenuCode', 'MenuDate', 'MenuDesc']) bb.del(key);
+  if (bb.get('WorkflowType') !== type) bb.del('parentmenucode');
+  bb.set('WorkflowType', type);
+}
+
+/** The office may have added tasks since the day, or the job, began. */
+async function addTasks(): Promise<void> {
+  const { type, mode } = shownMenu;
+  const { rnumber } = current.removal;
+  if (type === 'Daily') await remcost.tasks();
+  else if (type === 'Jobs' && mode === 'Daily' && rnumber) await remcost.tasks(rnumber, current.diary.ddid);
+}
+
+/** The job's task that leads to the customer's questionnaires is finished with the last of them. */
+async function finishClientTask(): Promise<void> {
+  if (shownMenu.type !== 'Client' || menuForm.entries().some(({ state }) => state !== 'Finished')) return;
+  const leadsHere = ({ code }: MenuEntry) => readAddress(code.ckeyaction).params.menu === 'Client';
+  const task = menuEntries('Jobs', 'Daily').find(leadsHere);
+  if (task?.state === 'Started') await remcost.updateTask(task.code.ccode, dates.toDefault(), 'Y', loadTasks, 'Jobs');
+}
+
+async function load(): Promise<void> {
+  // Whoever led here may still be busy.
+  spinner.spin(false);
+  spinner.spin(true, 'Menu', LOCK);
+  try {
+    await addTasks();
+    await loadTasks();
+    await navigate.buildWorkflow();
+    await finishClientTask();
+  } finally {
+    spinner.spin(false, '', LOCK);
+  }
+}
+
+const nextStatus: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
+
+/** The menu screen: one menu of the office's codes, the day's tasks among them. */
+export const menuForm = {
+  ...menuActions,
+
+  reset: (): void => void Object.assign(shownMenu, { type: '', mode: '' }),
+
+  /** Shows the menu that the page address names; without an event, the one that an entry has named last. */
+  async show(event?: PageEvent): Promise<void> {
+    const params: PageEvent['params'] = event?.params ?? { menu: bb.get<string>('submenu'), menumode: '' };
+    const { menu = '', menumode = menu, setworkflow } = params;
+    const title = menu === 'Daily' ? 'Today' : menu;
+    if (event) navigate.scrollToTop(event, 'menu.html');
+    shell.header = true;
+    bb.del('ObjectForm');
+    enter(menu, menumode);
+    helpScreen.showHelp(menu, title, false);
+    navigate.setTitle(title, true);
+    const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(shownMenu.mode);
+    if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
+    contextMenu.initDrawer('drawerContextMenu', 'Menu');
+    void contextMenu.setMenuTags(menu === 'Jobs');
+    await load();
+  },
+
+  /** Reads again how far the tasks are. */
+  get: loadTasks,
+
+  /** What the page draws. */
+  entries: (): MenuEntry[] => menuEntries(shownMenu.type, shownMenu.mode),
+
+  menuTest: (test: MenuTest): boolean => menuTest(test),
+
+  open(entry: MenuEntry, event: Event): void {
+    if (entry.state !== 'Locked') void openEntry(entry, event);
+  },
+
+  /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
+  async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
+    const rcstatus = nextStatus[state];
+    if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
+    else if (taskId && rcstatus !== undefined) {
+      await remcost.save({ tableID: taskId, rcstatus }, { bypass: true }).catch(remcost.err);
+      await loadTasks();
+    }
+  },
+};
+
+/** All that a menu entry, a tab or the drawer can call by name. */
+export const menuOperations: Readonly<Record<string, Operation>> = {
+  ...menuActions,
+  get: menuForm.get,
+  show: () => menuForm.show(),
+};

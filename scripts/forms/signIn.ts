@@ -1,0 +1,70 @@
+import { receiveCodes, receiveJobs } from '../core/app/download';
+import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import { user } from '../core/app/user';
+import { sync } from '../core/sync/sync';
+import { message } from '../core/view/message';
+import { event } from '../database/records/event';
+import { network } from '../device/network';
+import { loginSteps } from './loginSteps';
+
+export type Outcome = Promise<LoginProblem | undefined>;
+
+const FIRST_TIME =
+  'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
+
+const codeSteps = ['Checking your name and password', 'Receiving the codes and settings of your company'];
+const userSteps = ['Signing in', 'Receiving your jobs'];
+
+/** An accepted user works with what he has, whatever became of the rest. */
+function tellWhatIsMissing(): void {
+  message.popup(
+    network.state.value.connected
+      ? 'Your jobs could not be updated yet. You can work with those on this device.'
+      : 'No internet connection. You can work with the jobs on this device.',
+    'long',
+  );
+}
+
+async function enter(fields: LoginFields): Outcome {
+  const problem = await user.login(fields);
+  if (problem) return problem;
+  loginSteps.next();
+  if (!(await receiveJobs())) tellWhatIsMissing();
+  return undefined;
+}
+
+async function setUp(fields: LoginFields): Outcome {
+  const problem = await receiveCodes(fields, loginSteps.next);
+  if (!problem) loginSteps.next();
+  return problem;
+}
+
+/** Tells the office that this was all, if it knows of it. */
+function close(problem?: LoginProblem): void {
+  const hasBegun = !problem && network.state.value.connected;
+  void (hasBegun ? sync.finaliseSync() : sync.newSyncID('STOP'));
+}
+
+/** Whatever fails, the user is left with a page that he can use. */
+async function attempt(steps: readonly string[], work: () => Outcome, note?: string): Outcome {
+  loginSteps.start(steps, note);
+  await sync.newSyncID();
+  const problem = await work().catch((error): LoginProblem => {
+    event.err(error);
+    return { text: 'Something went wrong on this device. Please try again.' };
+  });
+  loginSteps.stop();
+  close(problem);
+  return problem;
+}
+
+/** The ways into the app, with their progress on the page. Each answers what is in the way, if anything. */
+export const signIn = {
+  /** On a new device: all codes, then the user with his jobs. */
+  first: (fields: LoginFields): Outcome =>
+    attempt([...codeSteps, ...userSteps], async () => (await setUp(fields)) ?? enter(fields), FIRST_TIME),
+
+  codes: (fields: LoginFields): Outcome => attempt(codeSteps, () => setUp(fields)),
+
+  user: (fields: LoginFields): Outcome => attempt(userSteps, () => enter(fields)),
+};

@@ -1,0 +1,83 @@
+import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import { navToStart } from '../core/app/startPage';
+import { startTeamViewer } from '../core/app/support';
+import { user } from '../core/app/user';
+import { navigate } from '../core/navigation/navigate';
+import { drawable } from '../core/session/current';
+import { installation } from '../core/session/installation';
+import { lists } from '../core/view/lists';
+import { message } from '../core/view/message';
+import { event } from '../database/records/event';
+import { findGap, hidePassword, noFields, readFields } from './loginFields';
+import { loginSteps } from './loginSteps';
+import { type Outcome, signIn } from './signIn';
+
+/** In the order in which the user goes through them; there is no way back. */
+export type Panel = 'start' | 'codes' | 'login' | 'finish';
+
+/** What the page shows. */
+export const state = drawable({
+  panel: 'start' as Panel,
+  fields: noFields(),
+  problem: undefined as LoginProblem | undefined,
+  /** Support is out of the way while somebody types. */
+  offersSupport: true,
+});
+
+/** Does the work of a panel with what was typed into it, and shows the next one if nothing is in the way. */
+async function goOn(submit: Event, work: (fields: LoginFields) => Outcome, next: Panel): Promise<void> {
+  submit.preventDefault();
+  if (loginSteps.isRunning()) return;
+  const fields = readFields(submit.currentTarget as HTMLFormElement);
+  Object.assign(state, { fields, problem: findGap(fields) });
+  state.problem ??= await work(fields);
+  if (!state.problem) state.panel = next;
+}
+
+/** Leads a new device to its first working day, one step at a time. */
+export const wizardForm = {
+  show(): void {
+    navigate.setTitle('Setup Wizard', true);
+    lists.setRefresh();
+    const fields = user.initLogin();
+    hidePassword(fields.password);
+    Object.assign(state, {
+      panel: installation.isSetUp() ? 'codes' : 'start',
+      fields,
+      problem: undefined,
+      offersSupport: true,
+    });
+  },
+
+  start(): void {
+    state.panel = 'codes';
+  },
+
+  /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
+  sync: (submit: Event): Promise<void> => goOn(submit, signIn.codes, 'login'),
+
+  login: (submit: Event): Promise<void> => goOn(submit, signIn.user, 'finish'),
+
+  run(): void {
+    event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
+    state.fields = noFields();
+    navigate.clearHistory();
+    navToStart();
+  },
+
+  async loadTeamViewer(): Promise<void> {
+    const { buttonIndex, input1 } = await message.prompt(
+      'Please enter the Teamviewer Support ID given to you by Brantlow Support',
+      { title: 'Support ID', buttons: ['Ok', 'Cancel'] },
+    );
+    if (buttonIndex === 1) startTeamViewer(input1);
+  },
+
+  hideSupport({ target }: Event): void {
+    state.offersSupport = !(target as Element).matches('input');
+  },
+
+  showSupport(): void {
+    state.offersSupport = true;
+  },
+};

@@ -1,0 +1,49 @@
+import { watchErrors } from './core/app/scriptErrors';
+import { startup } from './core/app/startup';
+import { startMenus } from './core/navigation/contextMenu';
+import { startFrame } from './core/navigation/frame';
+import { navigate } from './core/navigation/navigate';
+import { workflow } from './core/navigation/workflow';
+import { config } from './core/session/config';
+import { screenResized } from './core/session/resize';
+import { trackEvent } from './core/session/telemetry';
+import { templates } from './core/view/templates';
+import { database } from './database/database';
+import { network } from './device/network';
+import { offline } from './device/offline';
+import { screen } from './device/screen';
+import { storage } from './device/storage';
+import { comingPages } from './forms/comingPages';
+import { menuOperations } from './forms/menuForm';
+import { hearNews } from './news';
+
+/** Gives the floors what they can't reach for themselves: pages, templates, operations, and each other's news. */
+function connectFloors(): void {
+  startFrame(
+    { ...comingPages, ...import.meta.glob('../views/*.ts') },
+    { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
+  );
+  templates.start(import.meta.glob('../templates/*.ts'));
+  startMenus({ operations: menuOperations, completeReview: async () => {} });
+  hearNews();
+}
+
+/** The app can do without these, so none of them may keep the crew from working. */
+const optional = (label: string, work: Promise<void>): Promise<void> => work.catch(database.err(label));
+
+async function start(): Promise<void> {
+  await optional('Storage', storage.open());
+  await Promise.all([config.load(), optional('Network', network.watch())]);
+  trackEvent({ event: 'deviceready' });
+  await navigate.toPage(await startup.init());
+  screenResized();
+}
+
+watchErrors();
+connectFloors();
+start()
+  .catch(startup.error)
+  .finally(() => {
+    void optional('Splash', screen.hideSplash());
+    void optional('Offline', offline.keep());
+  });

@@ -1,0 +1,74 @@
+import { init } from './core/app/init';
+import { user } from './core/app/user';
+import { navigate } from './core/navigation/navigate';
+import { bb } from './core/session/bb';
+import { current } from './core/session/current';
+import { events } from './core/session/events';
+import { message } from './core/view/message';
+import { spinner } from './core/view/spinner';
+import { database } from './database/database';
+import { chat, type MessageWrapper } from './database/records/chat';
+import { homeForm } from './forms/homeForm';
+
+/** The page on screen says goodbye while its user is still there. */
+async function signOut(): Promise<void> {
+  await navigate.toPage('login.html');
+  await user.logout();
+}
+
+/** A new version may have to build its tables first: who waits for the app should know why. */
+function tellWhileLoading(text: string): void {
+  const line = document.querySelector('#loading p');
+  if (line) line.textContent = text;
+}
+
+/** Text messages and calls need a number, which no status update has. */
+function sendStatus(update: MessageWrapper): void {
+  if (update.type === 'Email' || update.type === 'Message') chat.add(update).catch(chat.err);
+}
+
+function afterSync({ kind, result }: { kind: string; result: boolean }): void {
+  if (!result) return;
+  // A download that brought no codes counts as failed, and nothing has changed.
+  if (kind === 'CodeSync_ALL') {
+    if (bb.get('Sync') !== 'failed') void init();
+  } else if (current.sync.username) homeForm.display().catch(database.err('Home'));
+}
+
+/**
+ * Offers a page to look at. Who left his phone alone for hours finds one question, not a pile of them; and an answer
+ * given after his session opens nothing.
+ */
+function offer(text: string, title: string, page: string): () => void {
+  let isOpen = false;
+  const ask = async () => {
+    const { username } = current.sync;
+    const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
+    isOpen = false;
+    if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+  };
+  return () => {
+    if (!isOpen) void ask();
+    isOpen = true;
+  };
+}
+
+/** Ties what the lower floors tell to those above who care. */
+export function hearNews(): void {
+  events.on('failure', ({ label, error }) => database.err(label)(error));
+  events.on('workFailed', () => spinner.spin(false));
+  events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
+  events.on('deviceEmptied', () => location.reload());
+
+  events.on('settingSaved', user.keepUserCodes);
+  events.on('codesReplacing', () => void signOut().catch(database.err('Logout')));
+  events.on('syncEnded', afterSync);
+  events.on(
+    'assignmentsChanged',
+    offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
+  );
+  events.on('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html'));
+  events.on('officeError', ({ text }) => void message.alert(text, { title: 'Error' }));
+
+  events.on('statusMessage', sendStatus);
+}

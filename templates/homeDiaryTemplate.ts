@@ -1,0 +1,22 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { strings } from '../scripts/core/session/strings';
+import { translate } from '../scripts/core/session/translation';
+import { icon } from '../scripts/core/view/icons';
+import type { HomeEntry } from '../scripts/forms/homeRows';
+
+function jobLine({ rnumber, rtitle, rfirst, rlast }: HomeEntry['removal']): string {
+  return strings.arrayToString(' - ', [rnumber, strings.arrayToString(' ', [rtitle, rfirst, rlast])]);
+}
+
+export function row({ diary, removal }: HomeEntry): TemplateResult {
+  const isCancelled = /^[cl]$/i.test(removal.rstatus ?? '');
+  const look = isCancelled ? 'homeFaded' : '';
+  return html`
+    ${diary.ddtime ? html`<time class=${look}>${diary.ddtime}</time>` : nothing}
+    <div>
+      <b class=${look}>${diary.dddesc}</b>
+      ${removal.rnumber ? html`<span class="sub">${jobLine(removal)}</span>` : nothing}
+      ${isCancelled ? html`<b class="homeCancelled">${icon('void')}${translate('CANCELLED')}</b>` : nothing}
+    </div>
+    ${icon('next')}`;
+}

@@ -1,0 +1,44 @@
+import '../styles/home.css';
+import { html, nothing } from 'lit';
+import { navigate } from '../scripts/core/navigation/navigate';
+import { getSetting } from '../scripts/core/session/codes';
+import { translate } from '../scripts/core/session/translation';
+import { icon } from '../scripts/core/view/icons';
+import { list } from '../scripts/core/view/list';
+import { page } from '../scripts/core/view/page';
+import { homeForm } from '../scripts/forms/homeForm';
+import { homeTiles } from '../scripts/forms/homeTiles';
+
+type Tile = (typeof homeTiles)[keyof typeof homeTiles];
+
+function iconLook(colour: number): string {
+  const style = getSetting('ListViewIconStyle').value || 'Filled';
+  const colours = getSetting('ListViewIconColour').value || 'Single';
+  const isColoured = style === 'Icons' && colours !== 'Single';
+  return `homeIcon homeFormlistViewIconStyle${style} listViewIconColour${isColoured ? colour : 'Gray'}`;
+}
+
+/** The whole tile leads to its page; a tap on a row belongs to the row. */
+function openTile(event: Event, address: string): void {
+  if (!(event.target as Element).closest('.row')) void navigate.toPage(address);
+}
+
+const heading = ({ is: { heading, icon: name, colour, address } }: Tile) => {
+  const words = html`<i class=${iconLook(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
+  return html`<h2>${address ? html`<button>${words}${icon('next')}</button>` : words}</h2>`;
+};
+
+const tile = (shown: Tile) => {
+  const { name, is, state } = shown;
+  const { address } = is;
+  return html`
+    <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
+      @click=${address ? (event: Event) => openTile(event, address) : nothing}>
+      ${heading(shown)}
+      ${list(is.list, '')}
+      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${translate(is.empty)}</p>
+      <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
+    </section>`;
+};
+
+export default page(homeForm, () => html`<div class="columns">${Object.values(homeTiles).map(tile)}</div>`);

@@ -1,0 +1,37 @@
+import '../styles/menu.css';
+import { html } from 'lit';
+import { styleMap } from 'lit/directives/style-map.js';
+import type { MenuEntry } from '../scripts/core/navigation/menuEntries';
+import { getSetting } from '../scripts/core/session/codes';
+import { translate } from '../scripts/core/session/translation';
+import { page } from '../scripts/core/view/page';
+import { menuForm } from '../scripts/forms/menuForm';
+import { row as task } from '../templates/menuTaskTemplate';
+import { row as tile } from '../templates/menuTileTemplate';
+
+/** The menu's own colours: the variable, the setting that holds it, and the colour without one. */
+const colours = [
+  ['--tile', 'MenuTileBackground', '#f4f4f4'],
+  ['--tile-text', 'MenuTileText', 'black'],
+  ['--tile-icon', 'MenuTileIcon', 'black'],
+  ['--done-ground', 'MenuTileAlternate', 'gainsboro'],
+  ['--started-ground', 'MenuTileStarted', 'honeydew'],
+  ['--locked-ground', 'MenuTileDisabled', 'lemonchiffon'],
+] as const;
+
+const style = () =>
+  styleMap(Object.fromEntries(colours.map(([name, setting, usual]) => [name, getSetting(setting).value || usual])));
+
+const parts = {
+  task,
+  tile,
+  heading: ({ title }: MenuEntry) => html`<h2 class="heading">${title}</h2>`,
+  divider: () => html`<hr>`,
+};
+
+export default page(menuForm, () => {
+  const entries = menuForm.entries();
+  return html`
+    <div id="menuMenu" class="tiles" style=${style()}>${entries.map((entry) => parts[entry.kind](entry))}</div>
+    <p class="empty" ?hidden=${entries.length > 0}>${translate('Your office has put nothing into this menu.')}</p>`;
+});
