@@ -28,6 +28,8 @@ export default defineConfig(({ mode }) => ({
         icons: [{ src: 'include/tavu.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
       },
       workbox: {
+        // From the first visit on: the pages that are loaded later must open without a network too.
+        clientsClaim: true,
         globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml}'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,

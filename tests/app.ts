@@ -1,6 +1,6 @@
-import { type BrowserContext, test as base, chromium } from '@playwright/test';
+import { test as base } from '@playwright/test';
 import { preview } from 'vite';
-import { findChromium } from '../tools/chromium.mjs';
+import { Device } from './device';
 import type * as Handle from './handle';
 
 interface Worker {
@@ -8,7 +8,11 @@ interface Worker {
   address: string;
 }
 
-export const test = base.extend<object, Worker>({
+interface Test {
+  device: Device;
+}
+
+export const test = base.extend<Test, Worker>({
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the needed fixtures from this pattern
     async ({}, use) => {
@@ -25,19 +29,16 @@ export const test = base.extend<object, Worker>({
     { scope: 'worker' },
   ],
   baseURL: ({ address }, use) => use(address),
+  device: async ({ address }, use) => {
+    const device = new Device(address);
+    await use(device);
+    await device.discard();
+  },
 });
 
 export { expect } from '@playwright/test';
+export { startDevice } from './device';
 
 /** The modules of the running app, for use inside `page.evaluate`. */
 export type App = typeof Handle;
 export const HANDLE = '/handle.js';
-
-/** A device whose storage outlives the browser, so that it can be killed and started again. */
-export function startDevice(folder: string): Promise<BrowserContext> {
-  return chromium.launchPersistentContext(folder, {
-    executablePath: findChromium(),
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-  });
-}

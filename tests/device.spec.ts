@@ -1,9 +1,5 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { type App, expect, HANDLE, startDevice, test } from './app';
+import { type App, expect, HANDLE, test } from './app';
 
 const ROWS = 60_000;
 
@@ -17,37 +13,26 @@ const countRows = (page: Page) =>
     return made && read?.rows[0]?.n;
   }, HANDLE);
 
-test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ address }) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavu-'));
-  try {
-    for (const wait of [500, 900, 2500]) {
-      const device = await startDevice(folder);
-      const page = await device.newPage();
-      await page.goto(address);
-      const before = Number(await countRows(page));
-      void page
-        .evaluate(
-          async ([handle, rows]) => {
-            const { sql }: App = await import(handle as string);
-            const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
-            await (await sql.open('kill.db')).run(Array(rows).fill(statement));
-          },
-          [HANDLE, ROWS] as const,
-        )
-        .catch(() => undefined);
-      await page.waitForTimeout(wait);
-      execFileSync('pkill', ['-9', '-f', folder]);
-      await device.close().catch(() => undefined);
+test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ device }) => {
+  for (const wait of [500, 900, 2500]) {
+    const page = await device.start();
+    const before = Number(await countRows(page));
+    void page
+      .evaluate(
+        async ([handle, rows]) => {
+          const { sql }: App = await import(handle as string);
+          const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
+          await (await sql.open('kill.db')).run(Array(rows).fill(statement));
+        },
+        [HANDLE, ROWS] as const,
+      )
+      .catch(() => undefined);
+    await page.waitForTimeout(wait);
+    await device.kill();
 
-      const again = await startDevice(folder);
-      const reopened = await again.newPage();
-      await reopened.goto(address);
-      const after = Number(await countRows(reopened));
-      expect([before, before + ROWS]).toContain(after);
-      await again.close();
-    }
-  } finally {
-    rmSync(folder, { recursive: true, force: true });
+    const after = Number(await countRows(await device.start()));
+    expect([before, before + ROWS]).toContain(after);
+    await device.stop();
   }
 });
 

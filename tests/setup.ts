@@ -23,16 +23,3 @@ sql.connect(async (op, ...args) => {
   const handler = (await engine)[op] as (...args: unknown[]) => Promise<never>;
   return structuredClone(await handler(...structuredClone(args)));
 });
-
-const kept = new Map<string, string>();
-Object.defineProperty(globalThis, 'localStorage', {
-  value: new Proxy(
-    {
-      getItem: (key: string) => kept.get(key) ?? null,
-      setItem: (key: string, value: string) => void kept.set(key, String(value)),
-      removeItem: (key: string) => void kept.delete(key),
-      clear: () => kept.clear(),
-    },
-    { ownKeys: () => [...kept.keys()], getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }) },
-  ),
-});
