@@ -12,7 +12,9 @@ import { database } from './database/database';
 import { network } from './device/network';
 import { offline } from './device/offline';
 import { screen } from './device/screen';
+import { sql } from './device/sql/sql';
 import { storage } from './device/storage';
+import { comingForm } from './forms/comingForm';
 import { comingPages } from './forms/comingPages';
 import { menuOperations } from './forms/menuForm';
 import { hearNews } from './news';
@@ -24,18 +26,26 @@ function connectFloors(): void {
     { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
   );
   templates.start(import.meta.glob('../templates/*.ts'));
-  startMenus({ operations: menuOperations, completeReview: async () => {} });
+  startMenus({ operations: menuOperations, completeReview: comingForm.beforeHide });
   hearNews();
 }
 
 /** The app can do without these, so none of them may keep the crew from working. */
 const optional = (label: string, work: Promise<void>): Promise<void> => work.catch(database.err(label));
 
-async function start(): Promise<void> {
-  await optional('Storage', storage.open());
+async function readSettings(): Promise<void> {
   await Promise.all([config.load(), optional('Network', network.watch())]);
   trackEvent({ event: 'deviceready' });
-  await navigate.toPage(await startup.init());
+}
+
+/** For developers: the address of a page, behind the "#" of the app's own, opens that page first. */
+const wantedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.slice(1)) : '');
+
+async function start(): Promise<void> {
+  sql.prepare();
+  await optional('Storage', storage.open());
+  const usual = await startup.init(readSettings());
+  await navigate.toPage(wantedPage() || usual);
   screenResized();
 }
 

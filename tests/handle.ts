@@ -9,4 +9,4 @@ export { diary } from '../scripts/database/records/diary';
 export { remcost } from '../scripts/database/records/remcost';
 export { removal } from '../scripts/database/records/removal';
 export { sql } from '../scripts/device/sql/sql';
-export { bareSql } from './bench/bare';
+export * as bench from './bench/inPage';

@@ -1,30 +1,19 @@
-import { expect, modules, noteOnJob, signIn, test, todaysWork } from './phone';
+import { expect, Phone, test } from './phone';
 
 test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
-  const page = await device.start();
-  await page.getByLabel('Remember details').check();
-  await signIn(page);
-  await expect(todaysWork(page)).toBeVisible({ timeout: 30_000 });
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  const phone = new Phone(await device.start());
+  await phone.startWork('JS', { remember: true });
+  await phone.page.waitForFunction(() => navigator.serviceWorker.controller);
 
-  await page.context().setOffline(true);
-  await noteOnJob(page, 'R10234', 'Piano on the second floor');
-  await page.evaluate(
-    (tavu) =>
-      tavu.chat.add({
-        type: 'Message',
-        folder: 'sent',
-        to: 'OFFICE',
-        subject: 'Second van needed',
-        message: 'The piano.',
-      }),
-    await modules(page),
+  await phone.offline(true);
+  await phone.noteOnJob('R10234', 'Piano on the second floor');
+  await (await phone.tavu()).evaluate(({ chat }) =>
+    chat.add({ type: 'Message', folder: 'sent', to: 'OFFICE', subject: 'Second van needed', message: 'The piano.' }),
   );
   await device.kill();
 
-  const reopened = await device.start({ offline: true });
-  await expect(todaysWork(reopened)).toBeVisible({ timeout: 30_000 });
-
+  const reopened = new Phone(await device.start({ offline: true }));
+  await reopened.seeTodaysWork();
   const arrived = async () => ({
     notes: (await office.rows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
     messages: (await office.rows('Chat')).filter(
@@ -32,9 +21,11 @@ test('work done without a network survives a killed app and reaches the office o
     ).length,
   });
   expect(await arrived()).toEqual({ notes: 0, messages: 0 });
-  await reopened.context().setOffline(false);
-  await reopened.evaluate((tavu) => tavu.global.syncWorker('BackgroundSync', 'now'), await modules(reopened));
+
+  await reopened.offline(false);
+  const tavu = await reopened.tavu();
+  await tavu.evaluate(({ global }) => global.syncWorker('BackgroundSync', 'now'));
   await expect.poll(arrived, { timeout: 30_000 }).toEqual({ notes: 1, messages: 1 });
-  await reopened.evaluate((tavu) => tavu.global.syncWorker('BackgroundSync', 'now'), await modules(reopened));
+  await tavu.evaluate(({ global }) => global.syncWorker('BackgroundSync', 'now'));
   expect(await arrived()).toEqual({ notes: 1, messages: 1 });
 });

@@ -1,21 +1,9 @@
 import type { Page } from '@playwright/test';
-import {
-  expect,
-  identify,
-  modules,
-  noteOnJob,
-  send,
-  signIn,
-  signOut,
-  startWork,
-  test,
-  todaysWork,
-  unsentMark,
-} from './phone';
+import { expect, Phone, test } from './phone';
 
 const HOUR = 3_600_000;
 
-/** Everything in the browser's own stores that can be read as text. */
+/** Everything in the browser's own stores, by its key. */
 const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
   page.evaluate(async () => {
     const answer = <T>(request: IDBRequest<T>) =>
@@ -38,16 +26,16 @@ const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
     return kept;
   });
 
-test('a new phone comes to its first working day, and shows how far it is', async ({ page, office }) => {
+test('a new phone comes to its first working day, and shows how far it is', async ({ page, phone, office }) => {
   await office.misbehave({ type: 'CodeSync', slow: 700 });
   await page.goto('/');
-  await signIn(page, 'js');
+  await phone.signIn('js');
   await expect(page.getByRole('progressbar')).toBeVisible();
   await expect(page.getByRole('listitem').filter({ hasText: 'Receiving the codes' })).toContainText('Started');
-  await expect(todaysWork(page)).toBeVisible({ timeout: 30_000 });
+  await phone.seeTodaysWork();
 
-  await page.context().setOffline(true);
-  const [job] = await page.evaluate((tavu) => tavu.removal.getByRp('R10234'), await modules(page));
+  await phone.offline(true);
+  const [job] = await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'));
   expect(job).toMatchObject({ rlast: 'Hartmann' });
 
   const kept = await keptTexts(page);
@@ -57,24 +45,24 @@ test('a new phone comes to its first working day, and shows how far it is', asyn
   expect(typeof kept.installationKey).toBe('object');
 });
 
-test('the setup wizard leads to the first working day too', async ({ page }) => {
+test('the setup wizard leads to the first working day too', async ({ page, phone }) => {
   await page.goto('/');
-  await page.getByRole('button', { name: 'Setup Wizard' }).click();
-  await page.getByRole('button', { name: "Let's Go" }).click();
-  await identify(page, 'KB', 'practice');
-  await page.getByRole('button', { name: 'Start Sync' }).click();
-  await page.getByRole('button', { name: 'Login' }).click({ timeout: 30_000 });
-  await page.getByRole('button', { name: 'Start using Tavu' }).click({ timeout: 30_000 });
-  await expect(todaysWork(page)).toBeVisible();
+  await phone.tap('Setup Wizard');
+  await phone.tap("Let's Go");
+  await phone.identify('KB', 'practice');
+  await phone.tap('Start Sync');
+  await phone.button('Login').click({ timeout: 30_000 });
+  await phone.button('Start using Tavu').click({ timeout: 30_000 });
+  await phone.seeTodaysWork();
 });
 
-test('who may not come in hears why, and nobody else is touched', async ({ page, office }) => {
-  const databases = async () => page.evaluate(({ sql }) => sql.names(), await modules(page));
-  await startWork(page);
+test('who may not come in hears why, and nobody else is touched', async ({ page, phone, office }) => {
+  const databases = async () => (await phone.tavu()).evaluate(({ sql }) => sql.names());
+  await phone.startWork();
   const before = await databases();
   await office.misbehave({ down: true, times: 99 });
-  await noteOnJob(page, 'R10234', 'Mind the cat');
-  await signOut(page);
+  await phone.noteOnJob('R10234', 'Mind the cat');
+  await phone.signOut();
   await office.misbehave({});
 
   const refusals = [
@@ -87,66 +75,63 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   for (const [user, password, mischief, words] of refusals) {
     // The browser asks once more by itself when a connection breaks.
     await office.misbehave({ ...mischief, type: 'validateuser', times: 9 });
-    await signIn(page, user, password);
+    await phone.signIn(user, password);
     await expect(page.getByRole('alert')).toContainText(words);
     await office.misbehave({});
   }
-  await page.context().setOffline(true);
-  await signIn(page, 'KB');
+  await phone.offline(true);
+  await phone.signIn('KB');
   await expect(page.getByRole('alert')).toContainText(
     "You must connect to the internet to perform a user's first login.",
   );
   expect(await databases()).toEqual(before);
 
-  await signIn(page);
-  await expect(todaysWork(page)).toBeVisible();
-  await expect(unsentMark(page)).toBeVisible();
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await expect(phone.unsentMark).toBeVisible();
 });
 
-test('two people share one phone, and each finds his own unsent work', async ({ page, office }) => {
+test('two people share one phone, and each finds his own unsent work', async ({ phone, office }) => {
   const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
-  await startWork(page, 'JS');
-  await page.context().setOffline(true);
-  await noteOnJob(page, 'R10251', 'From Jo');
-  await signOut(page);
+  await phone.startWork('JS');
+  await phone.offline(true);
+  await phone.noteOnJob('R10251', 'From Jo');
+  await phone.signOut();
 
-  await page.context().setOffline(false);
-  await signIn(page, 'KB');
-  await expect(todaysWork(page)).toBeVisible({ timeout: 30_000 });
-  await expect(unsentMark(page)).toBeHidden();
-  await noteOnJob(page, 'R10234', 'From Karim');
-  expect(await send(page)).toBe(true);
+  await phone.offline(false);
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
+  await phone.seeAllSent();
+  await phone.noteOnJob('R10234', 'From Karim');
+  expect(await phone.send()).toBe(true);
   expect(await notes()).toContain('From Karim');
   expect(await notes()).not.toContain('From Jo');
-  await signOut(page);
+  await phone.signOut();
 
-  await signIn(page, 'JS');
-  await expect(todaysWork(page)).toBeVisible();
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
   await expect.poll(notes).toContain('From Jo');
 });
 
-test('the app is closed and opened: the same day goes on, the next one begins with the login', async ({ context }) => {
-  const morning = new Date();
-  morning.setHours(7);
+test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
+  const morning = new Date().setHours(7);
   const open = async (hours: number) => {
     const page = await context.newPage();
-    await page.clock.setSystemTime(morning.getTime() + hours * HOUR);
+    await page.clock.setSystemTime(morning + hours * HOUR);
     await page.goto('/');
-    return page;
+    return new Phone(page);
   };
 
   const first = await open(0);
-  await first.getByLabel('Remember details').check();
-  await signIn(first);
-  await expect(todaysWork(first)).toBeVisible({ timeout: 30_000 });
-  await first.close();
+  await first.startWork('JS', { remember: true });
+  await first.page.close();
 
   const later = await open(9);
-  await expect(todaysWork(later)).toBeVisible();
-  await later.close();
+  await later.seeTodaysWork();
+  await later.page.close();
 
   const nextDay = await open(24);
-  await expect(nextDay.getByLabel('Username')).toHaveValue('JS');
-  await nextDay.getByRole('button', { name: 'Login' }).click();
-  await expect(nextDay.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
+  await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
+  await nextDay.tap('Login');
+  await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
 });

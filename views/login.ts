@@ -12,7 +12,7 @@ import { loginSteps } from '../scripts/forms/loginSteps';
 const say = language.translateLoginPage;
 
 const welcome = () => html`
-  <p class="loginWelcome">Your surveys, moves and inventories, with or without a network.</p>`;
+  <p class="loginWelcome">${say('Your surveys, moves and inventories, with or without a network.')}</p>`;
 
 const wizard = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${say('Setup Wizard')}</button>`;
@@ -50,7 +50,7 @@ export default page(
         ${state.isSetUp ? nothing : welcome()}
       </div>
       <div ?hidden=${form.isBusy()}>${fields()}</div>
-      ${form.isBusy() ? progress() : nothing}
+      ${form.isBusy() ? html`<div>${progress()}</div>` : nothing}
       <footer>
         <small id="loginVersion">Version ${current.platform.version}</small>
         <small class="copyright">${copyright()}</small>

@@ -1,22 +1,24 @@
 import '../styles/login.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { copyright } from '../scripts/core/session/chrome';
-import { translate } from '../scripts/core/session/translation';
 import { page } from '../scripts/core/view/page';
+import { language } from '../scripts/database/records/language';
 import { generalProblem, namePart, rememberPart, vehiclePart } from '../scripts/forms/loginFields';
 import { loginSteps } from '../scripts/forms/loginSteps';
 import { wizardForm as form, type Panel, state } from '../scripts/forms/wizardForm';
 
+const say = language.translateLoginPage;
+
 const shown = () => ({ prefix: 'wizard', ...state }) as const;
 
-const text = (words: string) => html`<p>${translate(words)}</p>`;
+const text = (words: string) => html`<p>${say(words)}</p>`;
 
 const start = () => html`
   <section id="wizardStart">
-    <h1>${translate('Setup Wizard')}</h1>
+    <h1>${say('Setup Wizard')}</h1>
     ${text('Welcome to Tavu. This wizard will guide you through the setup process.')}
-    <button type="button" class="wide" @click=${form.start}>${translate("Let's Go")}</button>
-    <small>${translate('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
+    <button type="button" class="wide" @click=${form.start}>${say("Let's Go")}</button>
+    <small>${say('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
   </section>`;
 
 /** During its work a step shows how far it is, in place of what was typed. */
@@ -31,7 +33,7 @@ const step = (
     <h1>${title}</h1>
     <div ?hidden=${loginSteps.isRunning()}>
       ${content}${generalProblem(state.problem)}
-      <button class="wide">${translate(button)}</button>
+      <button class="wide">${say(button)}</button>
     </div>
     ${loginSteps.isRunning() ? loginSteps.view() : nothing}
   </form>`;
@@ -39,7 +41,7 @@ const step = (
 const codes = () =>
   step(
     'wizardCodes',
-    `1. ${translate('Initial Sync')}`,
+    `1. ${say('Initial Sync')}`,
     form.sync,
     html`
       ${text('The setup wizard will now update your device with the codes and settings from your primary Brantlow System. Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection')}
@@ -51,7 +53,7 @@ const codes = () =>
 const login = () =>
   step(
     'wizardLogin',
-    `2. ${translate('Login')}`,
+    `2. ${say('Login')}`,
     form.login,
     html`
       ${text('Next Login to the system using the Username and Password provided to you by your System Administrator or Brantlow Support Team Member')}
@@ -61,9 +63,9 @@ const login = () =>
 
 const finish = () => html`
   <section id="wizardFinish">
-    <h1>3. ${translate('Setup Completed Successfully')}</h1>
+    <h1>3. ${say('Setup Completed Successfully')}</h1>
     ${text('Congratulations. The Wizard has completed successfully. You are ready to get started!')}
-    <button type="button" class="wide" @click=${form.run}>${translate('Start using Tavu')}</button>
+    <button type="button" class="wide" @click=${form.run}>${say('Start using Tavu')}</button>
   </section>`;
 
 const panels: Record<Panel, () => TemplateResult> = { start, codes, login, finish };
@@ -74,7 +76,7 @@ export default page(
     <div class="login wizard">
       ${panels[state.panel]()}
       <button type="button" class="quiet wide ${state.offersSupport ? '' : 'alwaysHide'}" id="wizardSupportButton"
-        @click=${form.loadTeamViewer}>${translate('Support')}</button>
+        @click=${form.loadTeamViewer}>${say('Support')}</button>
       <footer><small class="copyright">${copyright()}</small></footer>
     </div>`,
   { bare: true },

@@ -28,7 +28,18 @@ export interface HttpReply {
   text: string;
 }
 
+let clockGap = 0;
+
+/** Not every server tells its time to everybody. */
+function compareClocks({ headers }: Response): void {
+  const there = Date.parse(headers.get('date') ?? '');
+  clockGap = there ? Date.now() - there : 0;
+}
+
 export const http = {
+  /** How many milliseconds the device's clock was ahead of the server's that answered last; 0 when that is unknown. */
+  clockGap: (): number => clockGap,
+
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
   async send({ url, body, contentType, timeout, signal }: HttpRequest): Promise<HttpReply> {
     const timer = timeout ? AbortSignal.timeout(timeout) : undefined;
@@ -41,9 +52,10 @@ export const http = {
         signal: signals.length ? AbortSignal.any(signals) : undefined,
         cache: 'no-store',
       });
+      compareClocks(reply);
       return { ok: reply.ok, status: reply.status, text: await reply.text() };
     } catch {
-      if (signal?.aborted) throw new HttpError('aborted');
+      if (signal?.aborted) throw signal.reason instanceof HttpError ? signal.reason : new HttpError('aborted');
       throw new HttpError(timer?.aborted ? 'timeout' : 'unreachable');
     }
   },

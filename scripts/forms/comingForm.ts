@@ -1,26 +1,45 @@
 import { navigate } from '../core/navigation/navigate';
+import { visited } from '../core/navigation/visited';
 import { bb } from '../core/session/bb';
 import { getBufferList } from '../core/session/codes';
 import { drawable } from '../core/session/current';
+import type { CodeRow } from '../core/session/rows';
+import type { PageQuery } from '../core/view/page';
 import { readAddress } from '../core/view/pagesAddress';
 import { shell } from '../core/view/shellState';
 import { remcost } from '../database/records/remcost';
 
-export const state = drawable({ title: '' });
+export const state = drawable({ title: '', icon: '' });
 
-/** What the office calls the page, in the menu that leads here. */
-function titleOf(name: string): string {
-  const code = getBufferList('Menu').find(({ ckeyaction }) => readAddress(ckeyaction).name === name);
-  return bb.get<string>('parentmenu') || code?.cdesc || name;
+/** The menu entry that leads here: the one that was tapped, or of several the one that says most about the page. */
+function entryOf(name: string, params: PageQuery): CodeRow | undefined {
+  const codes = getBufferList('Menu');
+  const wishes = (code: CodeRow) => Object.entries(readAddress(code.ckeyaction).params);
+  const tapped = bb.get<string>('parentmenucode');
+  if (tapped) return codes.find(({ ccode }) => ccode === tapped);
+  return codes
+    .filter((code) => readAddress(code.ckeyaction).name === name)
+    .filter((code) => wishes(code).every(([key, value]) => params[key] === value))
+    .toSorted((a, b) => wishes(b).length - wishes(a).length)[0];
 }
+
+/** "diarySummary" reads "Diary summary". */
+const inWords = (name: string): string =>
+  name.charAt(0).toUpperCase() + name.slice(1).replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
 
 /** Stands in for a page that is still to be built. */
 export const comingForm = {
   show(): void {
-    state.title = titleOf(readAddress(navigate.getCurrent()).name);
+    const { name, params } = readAddress(navigate.getCurrent());
+    const { cdesc, cmethod = 'tools' } = entryOf(name, params) ?? {};
+    Object.assign(state, { title: bb.get<string>('parentmenu') || cdesc || inWords(name), icon: cmethod });
     shell.header = true;
     navigate.setTitle(state.title);
   },
 
-  beforeHide: (): void => void remcost.confirmTask(false, bb.get<string>('WorkflowType')),
+  /** The way the user came; who started here has none. */
+  goBack: (): unknown => (visited.all().length > 1 ? navigate.goBack() : navigate.toPage('home.html')),
+
+  /** There is nothing to do on it, so the task that led here is done. */
+  beforeHide: (): Promise<void> => remcost.confirmTask(false, bb.get<string>('WorkflowType')),
 };

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
-import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import type { LoginProblem } from '../core/app/problems';
+import type { LoginFields } from '../core/app/signIn';
 import { getBufferList, getSetting } from '../core/session/codes';
 import { icon } from '../core/view/icons';
 import { language } from '../database/records/language';
@@ -17,14 +18,15 @@ interface Shown {
   problem?: LoginProblem;
 }
 
-const error = (text: string) => html`<p class="error" role="alert">${icon('problem')}<span>${say(text)}</span></p>`;
+const problemText = (look: string, { text, name = '' }: LoginProblem) => html`
+  <p class=${look} role="alert">${icon('problem')}<span>${say(text).replace('%1', () => name)}</span></p>`;
 
 /** The keyboard must not correct a name, and whoever keeps passwords must know which is which. */
 function field({ prefix, problem }: Shown, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
   const isWrong = problem?.field === name.toLowerCase();
   return html`
     <label class="field ${isWrong ? 'wrong' : ''}" for="${prefix}${name}"><span>${say(name)}</span>${input}</label>
-    ${isWrong ? error(problem.text) : nothing}`;
+    ${isWrong ? problemText('error', problem) : nothing}`;
 }
 
 const usernameField = (shown: Shown) =>
@@ -89,9 +91,18 @@ export const showPasswordPart = (): TemplateResult => html`
 
 /** What is wrong with the device, the network or the office stands by the button that the user has pressed. */
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
-  problem && !problem.field
-    ? html`<p class="notice" role="alert">${icon('problem')}<span>${say(problem.text)}</span></p>`
-    : nothing;
+  problem && !problem.field ? problemText('notice', problem) : nothing;
+
+/** Leads to what must be corrected, which may be out of sight on a small screen. */
+export function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
+  if (!problem) return;
+  const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
+  if (field) {
+    field.focus({ preventScroll: true });
+    field.select();
+  }
+  (field || form.querySelector('[role="alert"]'))?.scrollIntoView({ block: 'center' });
+}
 
 /** At each visit: what the last one typed is hidden, and what the device fills in stays so. */
 export function hidePassword(kept: string): void {

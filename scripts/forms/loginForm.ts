@@ -1,6 +1,7 @@
 import { userName } from '../core/app/credentials';
 import { needsCodes } from '../core/app/download';
-import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import type { LoginProblem } from '../core/app/problems';
+import type { LoginFields } from '../core/app/signIn';
 import { navToStart } from '../core/app/startPage';
 import { user } from '../core/app/user';
 import { navigate } from '../core/navigation/navigate';
@@ -12,7 +13,7 @@ import { lists } from '../core/view/lists';
 import { spinner } from '../core/view/spinner';
 import { event } from '../database/records/event';
 import { language } from '../database/records/language';
-import { findGap, hidePassword, noFields, readFields } from './loginFields';
+import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
 import { loginSteps } from './loginSteps';
 import { signIn } from './signIn';
 
@@ -30,6 +31,7 @@ export const state = drawable({
 function typed(form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
   Object.assign(state, { fields, problem: findGap(fields) });
+  showProblem(form, state.problem);
   return state.problem ? undefined : fields;
 }
 
@@ -61,10 +63,11 @@ export const loginForm = {
 
   async login(submit: Event): Promise<void> {
     submit.preventDefault();
-    const fields = typed(submit.currentTarget as HTMLFormElement);
+    const form = submit.currentTarget as HTMLFormElement;
+    const fields = typed(form);
     if (!fields || loginForm.isBusy()) return;
     state.problem = await (needsCodes() ? signIn.first(fields) : signIn.user(fields));
-    if (state.problem) return;
+    if (state.problem) return showProblem(form, state.problem);
     state.fields = noFields();
     navigate.clearHistory();
     navToStart();

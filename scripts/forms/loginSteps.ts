@@ -1,10 +1,10 @@
 import { signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
-import { translate } from '../core/session/translation';
 import { icon } from '../core/view/icons';
 import { language } from '../database/records/language';
 import { screen } from '../device/screen';
 
+const say = language.translateLoginPage;
 const work = signal<{ steps: readonly string[]; at: number; note?: string }>({ steps: [], at: 0 });
 
 const states = [
@@ -18,8 +18,8 @@ function line(text: string, position: number) {
   const { look, drawing, word } = states[Math.sign(position - at) + 1]!;
   return html`
     <li class=${look} aria-current=${position === at ? 'step' : 'false'}>
-      <span>${translate(text)}</span>
-      <span class="state">${drawing ? icon(drawing) : nothing}${translate(word)}</span>
+      <span>${say(text)}</span>
+      <span class="state">${drawing ? icon(drawing) : nothing}${say(word)}</span>
     </li>`;
 }
 
@@ -46,8 +46,8 @@ export const loginSteps = {
   view: () => {
     const { steps, at, note } = work.value;
     return html`
-      <progress aria-label=${translate('Progress')} max=${steps.length} .value=${at + 0.5}></progress>
+      <progress aria-label=${say('Progress')} max=${steps.length} .value=${at + 0.5}></progress>
       <ol class="loginSteps" role="status">${steps.map(line)}</ol>
-      <p class="loginNote" ?hidden=${!note}>${language.translateLoginPage(note ?? '')}</p>`;
+      <p class="loginNote" ?hidden=${!note}>${say(note ?? '')}</p>`;
   },
 };

@@ -1,10 +1,12 @@
 import { receiveCodes, receiveJobs } from '../core/app/download';
-import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import { deviceProblem, type LoginProblem } from '../core/app/problems';
+import type { LoginFields } from '../core/app/signIn';
 import { user } from '../core/app/user';
+import { current } from '../core/session/current';
 import { sync } from '../core/sync/sync';
 import { message } from '../core/view/message';
+import { isOffline } from '../core/view/networkCheck';
 import { event } from '../database/records/event';
-import { network } from '../device/network';
 import { loginSteps } from './loginSteps';
 
 export type Outcome = Promise<LoginProblem | undefined>;
@@ -16,20 +18,19 @@ const codeSteps = ['Checking your name and password', 'Receiving the codes and s
 const userSteps = ['Signing in', 'Receiving your jobs'];
 
 /** An accepted user works with what he has, whatever became of the rest. */
-function tellWhatIsMissing(): void {
-  message.popup(
-    network.state.value.connected
-      ? 'Your jobs could not be updated yet. You can work with those on this device.'
-      : 'No internet connection. You can work with the jobs on this device.',
-    'long',
-  );
+function whatIsMissing(): string {
+  if (!current.jobCount)
+    return 'Your jobs have not arrived yet. Sync receives them as soon as the office can be reached.';
+  return isOffline()
+    ? 'No internet connection. You can work with the jobs on this device.'
+    : 'Your jobs could not be updated yet. You can work with those on this device.';
 }
 
 async function enter(fields: LoginFields): Outcome {
   const problem = await user.login(fields);
   if (problem) return problem;
   loginSteps.next();
-  if (!(await receiveJobs())) tellWhatIsMissing();
+  if (!(await receiveJobs())) message.popup(whatIsMissing(), 'long');
   return undefined;
 }
 
@@ -41,7 +42,7 @@ async function setUp(fields: LoginFields): Outcome {
 
 /** Tells the office that this was all, if it knows of it. */
 function close(problem?: LoginProblem): void {
-  const hasBegun = !problem && network.state.value.connected;
+  const hasBegun = !problem && !isOffline();
   void (hasBegun ? sync.finaliseSync() : sync.newSyncID('STOP'));
 }
 
@@ -49,9 +50,9 @@ function close(problem?: LoginProblem): void {
 async function attempt(steps: readonly string[], work: () => Outcome, note?: string): Outcome {
   loginSteps.start(steps, note);
   await sync.newSyncID();
-  const problem = await work().catch((error): LoginProblem => {
+  const problem = await work().catch((error) => {
     event.err(error);
-    return { text: 'Something went wrong on this device. Please try again.' };
+    return deviceProblem(error);
   });
   loginSteps.stop();
   close(problem);

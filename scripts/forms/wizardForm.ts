@@ -1,4 +1,5 @@
-import type { LoginFields, LoginProblem } from '../core/app/signIn';
+import type { LoginProblem } from '../core/app/problems';
+import type { LoginFields } from '../core/app/signIn';
 import { navToStart } from '../core/app/startPage';
 import { startTeamViewer } from '../core/app/support';
 import { user } from '../core/app/user';
@@ -8,9 +9,12 @@ import { installation } from '../core/session/installation';
 import { lists } from '../core/view/lists';
 import { message } from '../core/view/message';
 import { event } from '../database/records/event';
-import { findGap, hidePassword, noFields, readFields } from './loginFields';
+import { language } from '../database/records/language';
+import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
 import { loginSteps } from './loginSteps';
 import { type Outcome, signIn } from './signIn';
+
+const say = language.translateLoginPage;
 
 /** In the order in which the user goes through them; there is no way back. */
 export type Panel = 'start' | 'codes' | 'login' | 'finish';
@@ -28,15 +32,27 @@ export const state = drawable({
 async function goOn(submit: Event, work: (fields: LoginFields) => Outcome, next: Panel): Promise<void> {
   submit.preventDefault();
   if (loginSteps.isRunning()) return;
-  const fields = readFields(submit.currentTarget as HTMLFormElement);
+  const form = submit.currentTarget as HTMLFormElement;
+  const fields = readFields(form);
   Object.assign(state, { fields, problem: findGap(fields) });
   state.problem ??= await work(fields);
-  if (!state.problem) state.panel = next;
+  if (state.problem) showProblem(form, state.problem);
+  else state.panel = next;
+}
+
+/**
+ * The login page has cleared the history, and who came here by mistake must find his way back to it; but nobody's session
+ * stays behind there.
+ */
+function leave(): void {
+  if (loginSteps.isRunning() || state.panel === 'finish') navigate.setBackFunction(leave);
+  else void navigate.toPage('login');
 }
 
 /** Leads a new device to its first working day, one step at a time. */
 export const wizardForm = {
-  show(): void {
+  async show(): Promise<void> {
+    await language.getDeviceLanguage();
     navigate.setTitle('Setup Wizard', true);
     lists.setRefresh();
     const fields = user.initLogin();
@@ -47,7 +63,10 @@ export const wizardForm = {
       problem: undefined,
       offersSupport: true,
     });
+    navigate.setBackFunction(leave);
   },
+
+  hide: (): void => navigate.setBackFunction(),
 
   start(): void {
     state.panel = 'codes';
@@ -67,8 +86,8 @@ export const wizardForm = {
 
   async loadTeamViewer(): Promise<void> {
     const { buttonIndex, input1 } = await message.prompt(
-      'Please enter the Teamviewer Support ID given to you by Brantlow Support',
-      { title: 'Support ID', buttons: ['Ok', 'Cancel'] },
+      say('Please enter the Teamviewer Support ID given to you by Brantlow Support'),
+      { title: say('Support ID'), buttons: ['Ok', say('Cancel')] },
     );
     if (buttonIndex === 1) startTeamViewer(input1);
   },

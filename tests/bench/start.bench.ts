@@ -1,114 +1,58 @@
-import type { BrowserContext } from '@playwright/test';
-import { test } from '../app';
-import { Device } from '../device';
-import { modules, startWork } from '../phone';
-import { median, report } from './report';
+import { gzipSync } from 'node:zlib';
+import type { Device } from '../device';
+import { Phone } from '../phone';
+import { compare } from './compare';
+import { test } from './onDisk';
+import { report, reportSingle } from './report';
 
-const LOGIN = '#loginUsername';
+const LOGIN = 'form.login';
 const HOME = '#homeDiary .row';
 
-async function start(device: BrowserContext, first: string): Promise<number> {
-  const page = await device.newPage();
-  await page.goto('/', { waitUntil: 'commit' });
+/** Starts a device, and answers after how many milliseconds the app's first page is there. */
+async function start(device: Device, firstPage: string): Promise<number> {
+  const page = await device.start();
   const shown = await page.waitForFunction(
     (selector) => document.querySelector(selector)?.checkVisibility() && performance.now(),
-    first,
+    firstPage,
     { polling: 'raf' },
   );
-  const time = Number(await shown.jsonValue());
-  await page.waitForTimeout(1500);
-  await page.close();
-  await new Promise((r) => setTimeout(r, 1000));
-  return time;
+  const time = await shown.jsonValue();
+  await device.stop();
+  return Number(time);
 }
 
-test('start', async ({ address }) => {
-  const d = [1, 2, 3].map(() => new Device(address));
-  const [fresh, light, full] = (await Promise.all(
-    d.map(async (x) => {
-      const p = await x.start();
-      await p.waitForTimeout(3000);
-      await p.close();
-      return p.context();
-    }),
-  )) as [BrowserContext, BrowserContext, BrowserContext];
-  for (const device of [light, full]) {
-    const page = await device.newPage();
-    await page.goto('/');
-    await page.getByLabel('Remember details').check();
-    await startWork(page);
-    if (device === full) {
-      await page.evaluate(
-        async (tavu) => {
-          const { database } = tavu;
-          const counts: Record<string, number> = {};
-          for (const t of ['Code', 'Language', 'Remcost', 'Removal', 'Diary'] as const)
-            counts[t] = await database.recordCount(t);
-          const code = (i: number) => ({
-            rowid: `bench${i}`,
-            ctype: ['Furniture', 'Packing', 'Room', 'Reason'][i % 4],
-            ccode: `C${i}`,
-            cdesc: `Wardrobe no. ${i}`,
-            csort: String(i),
-            ccost: '1.25',
-            cdomtypes: 'DOM,INT',
-          });
-          const item = (i: number) => ({
-            riid: `bench${i}`,
-            rpidnumber: `R${i % 20}`,
-            rctype: 'Furniture',
-            rcno: String(i),
-            rcactuals: 'A',
-            rcdesc: 'Sofa, three seats',
-            rcroom: 'Living room',
-            rcqty: '1',
-            rccube: '1.25',
-            rcdate: '05/03/24',
-            rcdateiso: '2024-03-05',
-          });
-          await database.saveReceived({
-            Code: Array.from({ length: 20000 }, (_, i) => code(i)),
-            Remcost: Array.from({ length: 80000 }, (_, i) => item(i)),
-          });
-          console.log(JSON.stringify(counts));
-        },
-        await modules(page),
-      );
-    }
-    await page.waitForTimeout(1000);
-    await page.close();
-  }
-  await start(fresh, LOGIN);
-  const times: Record<string, number[]> = {};
-  const measure = async (name: string, device: BrowserContext, page: string) => {
-    (times[name] ??= []).push(await start(device, page));
-  };
-  for (let i = 0; i < 5; i++) {
-    await measure('light home', light, HOME);
-    await measure('full home', full, HOME);
-  }
-  for (const device of [light, full]) {
-    const page = await device.newPage();
-    await page.goto('/');
-    await page.locator(HOME).first().waitFor();
-    await page.evaluate(
-      async (tavu) => {
-        await tavu.global.navToStart;
-        await tavu.user.logout();
-      },
-      await modules(page),
-    );
-    await page.waitForTimeout(1000);
-    await page.close();
-  }
-  console.log(times);
-  for (let i = 0; i < 5; i++) {
-    await measure('fresh login', fresh, LOGIN);
-    await measure('light login', light, LOGIN);
-    await measure('full login', full, LOGIN);
-  }
-  console.log(times);
-  for (const x of d) await x.discard();
-  report('home', median(times['full home']!), median(times['light home']!), 2);
-  report('login', median(times['full login']!), median(times['fresh login']!), 2);
+async function signIn(device: Device): Promise<void> {
+  await new Phone(await device.start()).startWork('JS', { remember: true });
+  await device.stop();
+}
+
+test('a device with 20,000 codes and 100,000 rows', async ({ device, otherDevice }) => {
+  const phone = new Phone(await device.start());
+  await phone.startWork();
+  await (await phone.tavu()).evaluate(async ({ bench, database }) => {
+    const [codes, items] = [bench.fillCatalogue(20_000), bench.fillJobs(20, 5000)];
+    await database.qp({ query: codes.sql, values: codes.values, db: database.getDb('code') });
+    await database.qp({ query: items.sql, values: items.values });
+  });
+  await phone.signOut();
+  await device.stop();
+
+  const starts = (firstPage: string) =>
+    compare(7, { full: () => start(device, firstPage), empty: () => start(otherDevice, firstPage) });
+  report('Start with 20,000 codes and 100,000 rows: login', await starts(LOGIN), 2);
+  for (const each of [device, otherDevice]) await signIn(each);
+  report('The same for a remembered user: home', await starts(HOME), 2);
+});
+
+test('the first visit', async ({ context, address }) => {
+  const page = await context.newPage();
+  const scripts: Promise<Buffer>[] = [];
+  page.on('response', (response) => {
+    if (response.request().resourceType() === 'script') scripts.push(response.body());
+  });
+  await page.goto(address);
+  await page.locator(LOGIN).waitFor();
+  const own = (await Promise.all(scripts)).filter((script) => !script.includes('sqlite3_'));
+  const size = own.reduce((sum, script) => sum + gzipSync(script).length, 0);
+  reportSingle('Script of the first visit, database engine aside', size / 1000, 250, 'kB');
 });

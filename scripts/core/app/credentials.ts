@@ -1,8 +1,9 @@
-import { network } from '../../device/network';
+import { http } from '../../device/http';
 import { cipher } from '../session/cipher';
 import { sync } from '../sync/sync';
 import { getUser } from '../sync/userData';
 import { web } from '../sync/web';
+import { isOffline } from '../view/networkCheck';
 
 /** What came of the question whether somebody may work on this device. */
 export type Verdict =
@@ -10,17 +11,24 @@ export type Verdict =
   | 'welcome'
   /** The office can't be asked, and the password is the one that it accepted last. */
   | 'known'
-  /** Wrong name or password. */
+  /** Wrong name or password, says the office. */
   | 'refused'
+  /** The office can't be asked, and has accepted another password. */
+  | 'unconfirmed'
   /** The office can't be asked, and has never said yes on this device, or too long ago. */
   | 'firstLogin'
-  /** There is a network, but no answer. */
-  | 'officeDown';
+  /** The same, although there is a network. */
+  | 'officeDown'
+  /** A web page answers in place of the office, such as the login page of a hotel's network. */
+  | 'webPage'
+  /** The office can't read what comes from another day. */
+  | 'wrongDate';
 
 const ATTEMPTS = 17;
 const PAUSE = 1000;
-/** Who waits longer in front of a login page gives up. */
-const PATIENCE = 30_000;
+/** Who can work without the office need not wait for it as long as the others. */
+const PATIENCE = { known: 10_000, others: 30_000 };
+const DAY = 86_400_000;
 
 const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
 
@@ -33,33 +41,34 @@ export const userName = (typed: string): string => {
 };
 
 /** The office's own words. It is "locked" for as long as somebody works on its staff list. */
-async function askOffice(username: string, password: string): Promise<string> {
+async function askOffice(username: string, password: string, patience: number): Promise<string> {
   const url = web.getSyncURL(sync.wrapper({ type: 'validateuser', username, password }));
   for (let attempt = 1; ; attempt++) {
-    const reply = await web.get(url, PATIENCE);
+    const reply = await web.get(url, patience);
     if (reply !== 'locked' || attempt === ATTEMPTS) return reply;
     await wait(PAUSE);
   }
 }
 
-/** The login page of a hotel's network answers too: what is no answer of the office counts as none. */
+/** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
 function read(reply: string): Verdict | undefined {
   if (reply === 'TRUE') return 'welcome';
-  if (downTexts.some((text) => reply.includes(text))) return 'officeDown';
-  return /^(FALSE|locked)/i.test(reply) ? 'refused' : undefined;
+  if (!reply.toUpperCase().startsWith('FALSE') || downTexts.some((text) => reply.includes(text))) return undefined;
+  return Math.abs(http.clockGap()) > DAY ? 'wrongDate' : 'refused';
 }
 
 /** The password that the office accepted last opens the app as long as the office can't be asked. */
 function askDevice(name: string, password: string, stranger: Verdict): Verdict {
   const stored = getUser(name).password;
   if (!stored) return stranger;
-  return password && cipher.dec(stored) === password ? 'known' : 'refused';
+  return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
 
 export async function checkLogin(name: string, password: string): Promise<Verdict> {
-  if (!network.state.value.connected) return askDevice(name, password, 'firstLogin');
-  const reply = await askOffice(name, password).catch(() => '');
-  return read(reply) ?? askDevice(name, password, 'officeDown');
+  if (isOffline()) return askDevice(name, password, 'firstLogin');
+  const isKnown = askDevice(name, password, 'officeDown') === 'known';
+  const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
+  return read(reply) ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
 }
 
 export const isAccepted = (verdict: Verdict): boolean => verdict === 'welcome' || verdict === 'known';

@@ -1,6 +1,7 @@
 import { setCurrentDiary, setCurrentRemoval } from '../../database/records/currentJob';
 import { language } from '../../database/records/language';
 import { loadCodes, loadCodesAll, loadLanguages } from '../../database/records/loadCodes';
+import { bb } from '../session/bb';
 import { setFooter, setHelp } from '../session/chrome';
 import {
   getBuffer,
@@ -64,4 +65,11 @@ export const global = {
   ...resize,
   ...fineArt,
   ...settings,
+  /** The visits that the diary lists, by `ddid` and in their order: the workflow leads from one to the next. */
+  get diaries(): string[] {
+    return bb.get<string[]>('diaries') || [];
+  },
+  set diaries(listed: string[]) {
+    bb.set('diaries', listed);
+  },
 };

@@ -6,7 +6,6 @@ import { screen } from '../../device/screen';
 import { contextMenu } from '../navigation/contextMenu';
 import { current, setCurrentDefaults } from '../session/current';
 import { sync } from '../sync/sync';
-import { refreshOrientation } from '../view/orientation';
 import { inTurn } from './session';
 import { restoreSession } from './user';
 
@@ -15,7 +14,6 @@ const LARGE = 700;
 function readDevice(): void {
   const { width, height } = screen.size();
   current.deviceSize = Math.min(width, height) >= LARGE ? 'large' : 'small';
-  refreshOrientation();
 }
 
 async function readPlatform(): Promise<void> {

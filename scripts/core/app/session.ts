@@ -6,11 +6,11 @@ import { turns } from '../../database/records/turns';
 import { storage } from '../../device/storage';
 import { bb } from '../session/bb';
 import { passphrase } from '../session/cipher';
-import { getSetting, setSetting } from '../session/codes';
+import { getBufferList, getSetting, setSetting } from '../session/codes';
 import { blankUser, current, setCurrentDefaults } from '../session/current';
 import type { CodeRow } from '../session/rows';
 import { trackEvent } from '../session/telemetry';
-import { getUserCodes } from '../sync/userData';
+import { getUserCodes, setUserCodes } from '../sync/userData';
 import { setStyle } from './settings';
 
 /** Without the list of staff nobody can be told who he is. */
@@ -22,12 +22,14 @@ const fold = (text: string): string => text.trim().toLowerCase();
 
 /** People sign in with their staff code, their number, or their e-mail address. */
 export function findStaff(staff: readonly CodeRow[], name: string): CodeRow | undefined {
+  if (!fold(name)) return undefined;
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
   return staff.find((row) => columns.some((column) => fold(row[column]) === fold(name)));
 }
 
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
-  const found = number ? await code.get({ type: 'Vehicle', number }) : [];
+  const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;
+  const found = number ? await code.get({ type: 'Vehicle', conditions }) : [];
   return found.find(({ ccode }) => ccode);
 }
 
@@ -41,13 +43,21 @@ export async function applyUserCodes(name: string): Promise<void> {
   await loadCodes(known);
 }
 
-/** Makes somebody the user of the session. The office may know people whom the list of staff does not name yet. */
+/** Keeps the settings and menus as the user now has them: who else signs in here brings his own. */
+export function keepUserCodes(): void {
+  setUserCodes(current.sync.username, [...getBufferList('Menu'), ...getBufferList('Setting')]);
+}
+
+/**
+ * Makes somebody the user of the session; without his password, nothing is sent in his name. The office may know people
+ * whom the list of staff does not name yet.
+ */
 export async function setUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
   if (!staff.length) throw new NoStaffError('There are no staff codes on this device.');
   current.user = findStaff(staff, username) ?? blankUser();
   current.vehicle = (await findVehicle(vehicle)) ?? blankUser();
-  current.sync = { username, password, salt: passphrase() };
+  current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
 
 /** Draws the app as this user likes it. */

@@ -1,28 +1,25 @@
 import { database, type SaveRow } from '../../database/database';
-import { code } from '../../database/records/code';
 import { file } from '../../database/records/file';
 import { remcost } from '../../database/records/remcost';
-import { SqlError } from '../../device/sql/sql';
 import { storage } from '../../device/storage';
 import { cipher } from '../session/cipher';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '../session/telemetry';
-import { translate } from '../session/translation';
 import { sync } from '../sync/sync';
 import { setUser as remember } from '../sync/userData';
 import { dates } from '../values/dates';
 import { varcheck } from '../values/varcheck';
-import { spinner } from '../view/spinner';
-import { checkLogin, isAccepted, userName, type Verdict } from './credentials';
+import { checkLogin, isAccepted, userName } from './credentials';
+import { inGoodTime } from './patience';
+import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
 import {
   applyUserCodes,
   endSession,
-  findStaff,
   findVehicle,
   inTurn,
+  keepUserCodes,
   logUserEvent,
-  NoStaffError,
   settle,
   setUser,
 } from './session';
@@ -33,35 +30,6 @@ export interface LoginFields {
   password: string;
   vehicle: string;
   remember: boolean;
-}
-
-/** Why somebody can't come in, and the field that it is about; without one, it is about the device or the office. */
-export interface LoginProblem {
-  field?: 'username' | 'password' | 'vehicle';
-  text: string;
-}
-
-const INCORRECT = 'The username or password is incorrect.';
-
-/** Where the staff list is here, it tells a wrong name from a wrong password. */
-async function refusal(name: string): Promise<LoginProblem> {
-  const staff = await code.getUserList();
-  if (!staff.length || findStaff(staff, name)) return { field: 'password', text: INCORRECT };
-  return { field: 'username', text: `${INCORRECT} ${translate('Your office has nobody called "%1".', name)}` };
-}
-
-/** What stands in the way, if anything does. */
-export function problemOf(verdict: Verdict, name: string): Promise<LoginProblem> | LoginProblem | undefined {
-  if (verdict === 'refused') return refusal(name);
-  if (verdict === 'firstLogin') {
-    return {
-      text: "This is the first login for this user. You must connect to the internet to perform a user's first login.",
-    };
-  }
-  if (verdict !== 'officeDown') return undefined;
-  return {
-    text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
-  };
 }
 
 /** A vehicle counts where the office asks for one; it may be left out unless the office checks it. */
@@ -85,8 +53,9 @@ interface Accepted extends LoginFields {
   isOnline: boolean;
 }
 
-function keepLogin({ username, vehicle, remember: isRemembered }: Accepted, password: string): void {
-  remember(username, { password });
+/** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
+function keepLogin({ username, vehicle, remember: isRemembered, isOnline }: Accepted, password: string): void {
+  remember(username, { password, ...(isOnline && { last: dates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(isRemembered));
   storage.set('loginVehicle', vehicle);
@@ -94,41 +63,37 @@ function keepLogin({ username, vehicle, remember: isRemembered }: Accepted, pass
   storage.set('loginDate', current.loginDate);
 }
 
+const PATIENCE = 15_000;
+
+/** Receives the user's own settings and menus. From a slow office they come while he works. */
+async function receiveSettings(username: string, password: string): Promise<void> {
+  const run = sync.get(sync.wrapper({ loginSync: true, username, password, silent: true })).then((isDone) => {
+    if (isDone && current.sync.username === username) keepUserCodes();
+    return isDone;
+  });
+  await inGoodTime(run, PATIENCE);
+}
+
 /** Nothing of a user is touched before the office, or the device in its place, has accepted him. */
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
   await database.openUser(username);
-  if (username !== storage.get('loginUsername')) await applyUserCodes(username);
+  await applyUserCodes(username);
   const password = cipher.enc(login.password);
   await setUser(username, password, vehicle);
-  // The office's answer stamps the user's record, without which the device would forget the password again.
-  if (isOnline) await sync.get(sync.wrapper({ loginSync: true, username, password, silent: true }));
   keepLogin(login, password);
+  if (isOnline) await receiveSettings(username, password);
   await settle();
-  spinner.lockOrientation();
   await logUserEvent('User Logged In');
   await addLogos();
   await remcost.tasks();
 }
 
-function startProblem(error: unknown): LoginProblem {
-  database.err('Login')(error);
-  if (error instanceof NoStaffError) {
-    return {
-      text: 'The list of your office’s staff is not on this device yet. Please refresh the codes, then login again.',
-    };
-  }
-  if (error instanceof SqlError && error.cause === 'full') {
-    return { text: 'This device is full. Please delete photos or apps that you do not need, then login again.' };
-  }
-  return { text: 'Your data on this device could not be opened. Please close the app, open it again and login.' };
-}
-
 /** Signs in and opens the user's own data; answers what is in the way, if anything. */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
   const username = userName(fields.username);
-  if (!username) return { field: 'username', text: INCORRECT };
+  if (!username) return { field: 'username', text: incorrect };
   const vehicle = getSetting('VehicleLogin').check('Yes') ? fields.vehicle.trim() : '';
   const missing = await checkVehicle(vehicle);
   if (missing) return missing;
@@ -143,7 +108,8 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
     stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });
     return undefined;
   } catch (error) {
+    database.err('Login')(error);
     await inTurn(endSession);
-    return startProblem(error);
+    return deviceProblem(error);
   }
 }

@@ -1,5 +1,4 @@
 import { database } from '../../database/database';
-import { storage } from '../../device/storage';
 import { contextMenu } from '../navigation/contextMenu';
 import { navigate } from '../navigation/navigate';
 import { workflow } from '../navigation/workflow';
@@ -8,8 +7,6 @@ import { bb } from '../session/bb';
 import { type FooterEntry, getFooter } from '../session/chrome';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
-import { isLoggedIn } from '../session/login';
-import { sync } from '../sync/sync';
 
 function footer(): FooterEntry[] {
   if (!getFooter().length) contextMenu.loadGlobalFooter();
@@ -37,13 +34,9 @@ export function navToStart(load = true): string {
   return address;
 }
 
-/** Who signed in today and wants to be remembered goes straight to work. */
-const isRemembered = (): boolean =>
-  sync.hasSynced() && isLoggedIn() && !!current.sync.username && storage.get('loginRemember') === 'true';
-
-/** Where the app opens. */
+/** Where the app opens: at the login, unless a session goes on. */
 export async function firstPage(): Promise<string> {
-  if (!isRemembered()) return 'login';
+  if (!current.sync.username) return 'login';
   await workflow.buildWorkflow().catch(database.err('Workflow'));
   return navToStart(false);
 }

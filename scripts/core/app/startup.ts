@@ -2,6 +2,7 @@ import { database } from '../../database/database';
 import { lifecycle } from '../../device/lifecycle';
 import { SqlError } from '../../device/sql/sql';
 import { message } from '../view/message';
+import { followOrientation } from '../view/orientation';
 import { init } from './init';
 import { firstPage } from './startPage';
 
@@ -16,11 +17,15 @@ function resume(): void {
 const restart = (): void => location.reload();
 
 export const startup = {
-  /** Opens the databases, restores the session and answers the address of the first page. Rejects without databases. */
-  async init(): Promise<string> {
-    await database.open();
+  /**
+   * Opens the databases, restores the session and answers the address of the first page. Rejects without databases.
+   * The session also needs the settings of this installation, which may come over a slow network.
+   */
+  async init(settings?: Promise<void>): Promise<string> {
+    await Promise.all([database.open(), settings]);
     await init();
     lifecycle.onResume(resume);
+    followOrientation();
     return firstPage();
   },
 

@@ -4,6 +4,7 @@ import { database } from '../../database/database';
 import { code } from '../../database/records/code';
 import { loadCodesAll } from '../../database/records/loadCodes';
 import { removal } from '../../database/records/removal';
+import { http } from '../../device/http';
 import { type NetworkState, network } from '../../device/network';
 import { storage } from '../../device/storage';
 import { current } from '../session/current';
@@ -17,7 +18,8 @@ import { user } from './user';
 vi.mock('../view/shellStyle', () => ({ applyStyle: () => {} }));
 
 const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccode, cemail: `${ccode}@crew.example` }));
-const daysAgo = (days: number) => dates.toToken(new Date(Date.now() - days * 86_400_000));
+const DAY = 86_400_000;
+const daysAgo = (days: number) => dates.toToken(new Date(Date.now() - days * DAY));
 
 /** Without a reply, the way to the office is cut although the device believes in its network. */
 function office(reply?: string): void {
@@ -54,21 +56,27 @@ describe('who may come in', () => {
     { reply: 'TRUE', known: false },
     { reply: 'FALSE The office does not know this name.', problem: ['password', incorrect] },
     { reply: 'FALSE', name: 'XY', problem: ['username', incorrect] },
-    { reply: 'Unable to connect to the remote server', problem: [undefined, 'not responding'] },
+    { reply: 'Unable to connect to the remote server', known: false, problem: [undefined, 'not responding'] },
+    { reply: 'Unable to connect to the remote server' },
+    { reply: 'FALSE', clockGap: 3 * DAY, problem: [undefined, 'The date of this device is wrong.'] },
     { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'not responding'] },
     { reply: undefined, known: false, problem: [undefined, 'not responding'] },
     { reply: undefined },
     { reply: undefined, password: 'wrong', problem: ['password', incorrect] },
-  ])('with a network: %o', async ({ reply, problem, known = true, name = 'js', password = 'practice' }) => {
-    office('TRUE');
-    if (known) await signIn('JS');
-    await user.logout();
-    const openUser = vi.spyOn(database, 'openUser').mockClear();
-    office(reply);
-    const found = await signIn(name, password);
-    expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
-    expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
-  });
+  ])(
+    'with a network: %o',
+    async ({ reply, problem, clockGap = 0, known = true, name = 'js', password = 'practice' }) => {
+      vi.spyOn(http, 'clockGap').mockReturnValue(clockGap);
+      office('TRUE');
+      if (known) await signIn('JS');
+      await user.logout();
+      const openUser = vi.spyOn(database, 'openUser').mockClear();
+      office(reply);
+      const found = await signIn(name, password);
+      expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
+      expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
+    },
+  );
 
   it.each([
     { last: 3, password: 'practice' },
@@ -86,6 +94,15 @@ describe('who may come in', () => {
     expect(current.user.ccode).toBe(problem ? '' : 'JS');
   });
 
+  it('whom the office let in works on without it, although it never sent his settings', async () => {
+    office('TRUE');
+    vi.spyOn(sync, 'get').mockResolvedValue(false);
+    await signIn('JS');
+    await user.logout();
+    goOffline();
+    expect(await signIn('JS')).toBeUndefined();
+  });
+
   it('a vehicle must exist, and may be left out unless the office checks it', async () => {
     const setting = (ccode: string) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' });
     await code.save([setting('VehicleLogin'), { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' }]);
@@ -93,7 +110,7 @@ describe('who may come in', () => {
     office('TRUE');
     expect((await signIn('JS', 'practice', 'T8'))?.field).toBe('vehicle');
     expect(await signIn('JS')).toBeUndefined();
-    expect(await signIn('JS', 'practice', 'T7')).toBeUndefined();
+    expect(await signIn('JS', 'practice', 't7')).toBeUndefined();
     expect(current.vehicle.inid).toBe('9');
     await code.save(setting('Validate Vehicle on Login'));
     await loadCodesAll();
@@ -113,7 +130,6 @@ it('two people on one phone each find their own work and settings, unsent change
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   await signIn('JS');
-  user.keepUserCodes();
   await removal.save({ rnumber: 'R1', rlast: 'Hartmann' });
   await signIn('KB');
   const [theme] = await code.getByCode('Setting', 'Theme');
@@ -148,6 +164,7 @@ describe('the first page', () => {
     change();
     current.loginDate = storage.get('loginDate') ?? '';
     await user.load();
-    expect(await firstPage()).toBe(page);
+    // A session that lives on behind the login page would be open to whoever holds the phone.
+    expect([await firstPage(), current.user.ccode]).toEqual([page, page === 'login' ? '' : 'JS']);
   });
 });

@@ -1,26 +1,33 @@
 import { database } from '../../database/database';
 import { file } from '../../database/records/file';
-import { network } from '../../device/network';
 import { storage } from '../../device/storage';
 import { cipher } from '../session/cipher';
-import { getBufferList, getSetting } from '../session/codes';
-import { blankUser, current } from '../session/current';
+import { getSetting } from '../session/codes';
+import { blankUser } from '../session/current';
 import { isLoggedIn } from '../session/login';
+import { sync } from '../sync/sync';
 import { syncWorker } from '../sync/timers';
 import { getUser, getUserCodes, setUserCodes, setUser as setUserData } from '../sync/userData';
-import { endSession, inTurn, settle, setUser } from './session';
+import { isOffline } from '../view/networkCheck';
+import { endSession, inTurn, keepUserCodes, settle, setUser } from './session';
 import { type LoginFields, login } from './signIn';
 
 /** Brings in what the office has learnt since; without a network there is nobody to ask. */
 function catchUp(): void {
-  if (network.state.value.connected) void syncWorker('BackgroundSync', 'now');
+  if (!isOffline()) void syncWorker('BackgroundSync', 'now');
 }
 
-/** Goes on with the session of a user who signed in today; without one, ends whatever there is. */
+/** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
+const isRemembered = (): boolean => sync.hasSynced() && isLoggedIn() && storage.get('loginRemember') === 'true';
+
+/**
+ * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on
+ * behind the login page: a notice of new messages would open them to whoever holds the phone.
+ */
 export async function restoreSession(): Promise<void> {
   const name = storage.get('loginUsername') ?? '';
   const { password } = getUser(name);
-  if (!isLoggedIn() || !password) return endSession();
+  if (!isRemembered() || !password) return endSession();
   await database.openUser(name);
   await setUser(name, password, storage.get('loginVehicle') ?? '');
   await settle();
@@ -36,9 +43,10 @@ function initLogin(): LoginFields {
   return { username, password: cipher.dec(getUser(username).password ?? ''), vehicle, remember };
 }
 
+/** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
-  if (name) await inTurn(() => setUser(name, '', '').then(settle));
+  await inTurn(() => setUser(name, '', '').then(settle));
 }
 
 /** Empties the device but for the company's logos, and signs out. */
@@ -48,11 +56,6 @@ async function forceLogoutDelete(): Promise<void> {
   const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
   if (rows.length) await database.save('File', rows, { bypass: true });
   await inTurn(endSession);
-}
-
-/** Keeps the settings and menus as the user now has them, for his next login. */
-function keepUserCodes(): void {
-  setUserCodes(current.sync.username, [...getBufferList('Menu'), ...getBufferList('Setting')]);
 }
 
 /** Who works on this device, and what it remembers of each user. */

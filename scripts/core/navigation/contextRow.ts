@@ -1,5 +1,6 @@
 import { type Signal, signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
+import { translate } from '../session/translation';
 import { icon } from '../view/icons';
 import { modals } from '../view/modals';
 import type { ContextMenuEntry } from './contextEntries';
@@ -19,7 +20,7 @@ function fill(entries: readonly ContextMenuEntry[], name: string): void {
 }
 
 const button = ({ text, icon: name, classes = '', click }: ContextMenuEntry) =>
-  html`<button class="quiet ${classes}" @click=${click}>${icon(name)}${text}</button>`;
+  html`<button class="quiet ${classes}" @click=${click}>${icon(name)}${translate(text)}</button>`;
 
 /**
  * The place of a row of buttons that scrolls sideways; `contextMenu.initContextMenu` fills it.

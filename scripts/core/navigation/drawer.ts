@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { html, nothing } from 'lit';
+import type { CodeRow } from '../session/rows';
 import { translate } from '../session/translation';
 import { icon } from '../view/icons';
 import { shell } from '../view/shellState';
@@ -19,8 +20,11 @@ export function startDrawerMenu(): void {
 
 /** The panel that slides in from the right. */
 export const drawer = {
-  /** Gives the drawer its title, the name of a menu: "Menu", or "Home" on some screens. Its entries are always there. */
-  initDrawer(_element: 'drawerContextMenu', name: string): void {
+  /**
+   * Gives the drawer its title, the name of a menu: "Menu", or "Home" on some screens. Its entries follow the codes by
+   * themselves, so that a list of codes given here changes nothing.
+   */
+  initDrawer(_element: 'drawerContextMenu', name: string, _codes?: readonly CodeRow[]): void {
     shell.drawerTitle = name;
   },
 

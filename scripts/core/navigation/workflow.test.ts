@@ -106,7 +106,7 @@ test('where the order counts, an unfinished task holds the user back', async () 
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
   expect([await next(), await next(), await next()]).toEqual(['check', 'list', 'review']);
   isAnswered = false;
-  expect(await next()).toBe('This page is Locked: review');
+  expect(await next()).toBe('This page is Locked\nPlease finish "3. Finish" first.: review');
 });
 
 test('each visit of the day is judged by its own tasks', async () => {

@@ -2,6 +2,7 @@ import { remcost } from '../../database/records/remcost';
 import { bb } from '../session/bb';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
+import { translate } from '../session/translation';
 import { message } from '../view/message';
 import { readAddress } from '../view/pagesAddress';
 import { goBack } from './back';
@@ -71,12 +72,17 @@ async function leaveJob(towards: 'previous' | 'next'): Promise<void> {
   else await (towards === 'next' ? goOn() : goBackwards());
 }
 
+function refuse({ title }: MenuEntry): void {
+  const why = translate('Please finish "%1" first.', title);
+  void message.alert(`${translate('This page is Locked')}\n${why}`, { title: 'Locked Page' });
+}
+
 async function goOn(): Promise<void> {
   const program = bb.get<string>('WorkflowType');
   const { steps, at } = whereabouts(program);
   const left = steps[at];
   if (left && !(await finish(left, program))) {
-    void message.alert('This page is Locked', { title: 'Locked Page' });
+    refuse(left);
     return;
   }
   const next = steps[at + 1];

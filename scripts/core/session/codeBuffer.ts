@@ -8,13 +8,8 @@ interface Entry {
   row: CodeRow;
 }
 
-/** The codes of one kind: by key, and all of them in the order in which they came. */
-interface Kind {
-  entries: Map<string, Entry>;
-  rows: CodeRow[];
-}
-
-export type CodeBuffer = Map<string, Kind>;
+/** The rows of each kind, read when they are asked for. */
+export type CodeKinds = Iterable<readonly [name: string, read: () => readonly CodeRow[]]>;
 
 const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
   ['Destination', 'cdesc'],
@@ -29,23 +24,52 @@ const entryOf = (row: CodeRow): Entry => ({
   row,
 });
 
-function kindOf(buffer: CodeBuffer, name: string): Kind {
-  let kind = buffer.get(name);
-  if (!kind) {
-    kind = { entries: new Map(), rows: [] };
-    buffer.set(name, kind);
+/**
+ * The codes of one kind: by key, and all of them in the order in which they came. They are laid out when somebody first
+ * asks for them: of 20,000 codes, the first page needs a few dozen.
+ */
+class Kind {
+  #read: (() => readonly CodeRow[]) | undefined;
+  readonly #entries = new Map<string, Entry>();
+  readonly #rows: CodeRow[] = [];
+
+  constructor(read: () => readonly CodeRow[]) {
+    this.#read = read;
   }
-  return kind;
+
+  #layOut(): void {
+    const rows = this.#read?.() ?? [];
+    this.#read = undefined;
+    for (const row of rows) {
+      this.#entries.set(keyOf(row), entryOf(row));
+      this.#rows.push(row);
+    }
+  }
+
+  get entries(): Map<string, Entry> {
+    this.#layOut();
+    return this.#entries;
+  }
+
+  get rows(): CodeRow[] {
+    this.#layOut();
+    return this.#rows;
+  }
 }
 
-export function buildBuffer(rows: Iterable<CodeRow>): CodeBuffer {
-  const buffer: CodeBuffer = new Map();
+export type CodeBuffer = Map<string, Kind>;
+
+export const buildBuffer = (kinds: CodeKinds): CodeBuffer =>
+  new Map([...kinds].map(([name, read]) => [name, new Kind(read)]));
+
+export function kindsOf(rows: Iterable<CodeRow>): CodeKinds {
+  const kinds = new Map<string, CodeRow[]>();
   for (const row of rows) {
-    const kind = kindOf(buffer, row.ctype);
-    kind.entries.set(keyOf(row), entryOf(row));
-    kind.rows.push(row);
+    const kind = kinds.get(row.ctype);
+    if (kind) kind.push(row);
+    else kinds.set(row.ctype, [row]);
   }
-  return buffer;
+  return [...kinds].map(([name, own]) => [name, () => own] as const);
 }
 
 /** Takes rows out of a kind's list, in place because screens hold it, and lets a namesake take a lost key over. */
@@ -85,7 +109,7 @@ function replace(kind: Kind, rows: CodeRow[]): void {
 export function mergeBuffer(buffer: CodeBuffer, incoming: IncomingCode[]): void {
   const deleted = new Set(incoming.filter((row) => row.DELETE && row.rowid).map((row) => row.rowid));
   if (deleted.size) for (const kind of buffer.values()) remove(kind, (row) => deleted.has(row.rowid));
-  for (const [name, fresh] of buildBuffer(incoming.filter((row) => !row.DELETE))) {
+  for (const [name, fresh] of buildBuffer(kindsOf(incoming.filter((row) => !row.DELETE)))) {
     const known = buffer.get(name);
     if (known) replace(known, fresh.rows);
     else buffer.set(name, fresh);

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { buildBuffer, type CodeBuffer, type IncomingCode, mergeBuffer } from './codeBuffer';
+import { buildBuffer, type CodeBuffer, type CodeKinds, type IncomingCode, kindsOf, mergeBuffer } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
@@ -89,9 +89,11 @@ export function setBuffer(kind: string, key: string, value: string): void {
 export const setSetting = (code: string, value: string): void => setBuffer('Setting', code, value);
 
 /** Replaces the whole buffer. */
-export function fillCodes(rows: Iterable<CodeRow>): void {
-  loaded.value = { buffer: buildBuffer(rows) };
+export function fillKinds(kinds: CodeKinds): void {
+  loaded.value = { buffer: buildBuffer(kinds) };
 }
+
+export const fillCodes = (rows: Iterable<CodeRow>): void => fillKinds(kindsOf(rows));
 
 /** Takes rows into the buffer; those marked `DELETE` leave it. Answers false when nothing is loaded yet. */
 export function mergeCodes(rows: IncomingCode[]): boolean {

@@ -7,7 +7,7 @@ import { varcheck } from '../values/varcheck';
 export interface UserData {
   /** Enciphered. */
   password?: string;
-  /** Sync token of his last good sync. */
+  /** Sync token of his last good sync, or of the last time the office let him in. */
   last?: string;
 }
 

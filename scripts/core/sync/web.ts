@@ -1,5 +1,6 @@
 import { database } from '../../database/database';
 import { HttpError, http } from '../../device/http';
+import { network } from '../../device/network';
 import { encoding } from '../../libs/scrambler';
 import { config } from '../session/config';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '../session/telemetry';
@@ -24,6 +25,11 @@ export class RefusedError extends Error {
 const withoutQuery = (url: string): string => url.split('?')[0] ?? '';
 
 const under = new Set<AbortController>();
+
+// Nobody tells a request that the network has gone: it would wait for an answer as long as it may.
+network.state.subscribe(({ connected }) => {
+  if (!connected) for (const abort of under) abort.abort(new HttpError('unreachable'));
+});
 
 async function request(url: string, timeout: number, body?: string | Blob, signal?: AbortSignal): Promise<string> {
   const abort = new AbortController();

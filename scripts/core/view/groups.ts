@@ -54,7 +54,7 @@ export const groups = {
 
 const labelOf = ({ text, caption, icon: name, badge }: GroupButton) => html`
   ${name ? icon(name) : nothing}
-  <span>${translate(text)}${caption ? html`<small>${caption}</small>` : nothing}</span>
+  <span>${translate(text)}${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>
   ${badge ? html`<b class="badge">${badge}</b>` : nothing}`;
 
 /**

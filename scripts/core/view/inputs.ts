@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
+import { ref } from 'lit/directives/ref.js';
 import { strings } from '../session/strings';
 import { translate } from '../session/translation';
 import { icon } from './icons';
@@ -29,8 +30,15 @@ interface StepperField extends Field {
 
 const typed = (event: Event) => (event.target as HTMLInputElement).value;
 
+/** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */
+const reveal = (line?: Element) =>
+  line &&
+  requestAnimationFrame(() =>
+    line.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
+  );
+
 const problem = (error?: string) =>
-  error ? html`<p class="error" role="alert">${icon('problem')}${translate(error)}</p>` : nothing;
+  error ? html`<p class="error" role="alert" ${ref(reveal)}>${icon('problem')}${translate(error)}</p>` : nothing;
 
 /** A control under its label, with what is wrong beneath. */
 const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: TemplateResult) => html`
@@ -39,11 +47,11 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
 
 const input = (type: string, { id, value = '', error, placeholder = '', disabled, change }: Field, keyboard?: string) =>
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
-    aria-invalid=${!!error} ?disabled=${disabled} .value=${value} @change=${(event: Event) => change(typed(event))}>`;
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value} @change=${(event: Event) => change(typed(event))}>`;
 
 const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
-    aria-invalid=${!!error} ?disabled=${disabled} .value=${value}
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value}
     @change=${(event: Event) => change(typed(event))}></textarea>`;
 
 /** Shown with the user's decimal separator, handed on with a point. */
@@ -76,7 +84,8 @@ export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click
     <div class="field">
       <span>${translate(label)}</span>
       <button type="button" class="pick" id=${ifDefined(id)} aria-label="${translate(label)}: ${value}"
-        aria-invalid=${!!error} ?disabled=${disabled} @click=${click}>
+        aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled}
+        @click=${click}>
         <span>${value || translate(placeholder)}</span>${icon('lookup')}
       </button>
     </div>

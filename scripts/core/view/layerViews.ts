@@ -3,18 +3,11 @@ import { keyed } from 'lit/directives/keyed.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '../session/translation';
 import { actionSheet, sheetAnswers } from './actionSheet';
-import { icon } from './icons';
 import { type Dialog, message } from './message';
 import { type ModalButton, modals, openModals } from './modals';
-import { popupCircle } from './popupCircle';
+import { drawer } from './shellDrawer';
+import { shell } from './shellState';
 import { getProgress, spinner } from './spinner';
-
-const circle = () => {
-  const { visible, icon: name } = popupCircle.state();
-  return visible
-    ? html`<button class="popupCircle" aria-label=${translate(name)} @click=${popupCircle.click}>${icon(name)}</button>`
-    : nothing;
-};
 
 /** The last button is the filled one, at the thumb's end, unless it can't be undone. */
 function modalButton({ text, click, danger, disabled }: ModalButton, position: number, { length }: ModalButton[]) {
@@ -99,7 +92,7 @@ function toast() {
 export function layers(): TemplateResult {
   const question = message.dialog();
   return html`
-    ${circle()}
+    ${shell.drawerOpen ? drawer() : nothing}
     ${repeat(openModals(), ({ id }) => id, modal)}
     ${actionSheet.isActionSheetOpen() ? sheet() : nothing}
     ${spinner.isSpinning() ? busy() : nothing}

@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { render } from 'lit';
 import { layers } from './layerViews';
+import { spinner } from './spinner';
 
 /** What had the focus before a layer took it. */
 const before = new WeakMap<Element, Element | null | undefined>();
@@ -16,13 +17,20 @@ function settle(root: HTMLElement): void {
   const last = top;
   const origin = last && !last.isConnected ? before.get(last) : document.activeElement;
   top = next;
-  const beneath = [...document.body.children, ...root.querySelectorAll('.layer, .popupCircle')] as HTMLElement[];
+  const beneath = [...document.body.children, ...all] as HTMLElement[];
   for (const element of beneath) element.inert = next !== undefined && element !== next && element !== root;
   if (next && !before.has(next)) {
     before.set(next, origin);
     // Never a button: the Enter that ends a scanned barcode would press it.
     focus(next.querySelector('[data-focus]') ?? next.querySelector('.sheet'));
   } else focus(origin);
+}
+
+/** What the busy indicator keeps from the finger, it keeps from the keyboard too. Who is typing may go on. */
+function isHeldBack({ key, target }: KeyboardEvent): boolean {
+  return (
+    spinner.isSpinning() && [' ', 'Enter'].includes(key) && !(target as Element).closest('input, textarea, .message')
+  );
 }
 
 /** Draws dialogs, modals, the action sheet and the busy indicator over the page. Escape is the same as the back button. */
@@ -34,7 +42,14 @@ export function startLayers(back: () => unknown): void {
     render(layers(), root);
     settle(root);
   });
-  addEventListener('keydown', (event) => {
-    if (event.key === 'Escape' && top) back();
-  });
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key === 'Escape' && top) back();
+      if (!isHeldBack(event)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    true,
+  );
 }

@@ -1,6 +1,7 @@
 import { effect, signal } from '@preact/signals-core';
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { ref } from 'lit/directives/ref.js';
+import { events } from '../session/events';
 import { translate } from '../session/translation';
 import type { DataSource } from './dataSource';
 import { icon } from './icons';
@@ -53,7 +54,10 @@ function tapRow(event: Event, click: ListBinding['click']): void {
 
 function pressEnter(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
-  if (event.key === 'Enter' && target.matches('.row')) target.click();
+  if (event.key !== 'Enter' || !target.matches('.row')) return;
+  // The tap may close a window, and this key would press the button that then has the focus.
+  event.preventDefault();
+  target.click();
 }
 
 /** A list's place on the page, and what is tied to it: either may come first. */
@@ -114,6 +118,13 @@ export const bindList = (id: string, binding?: ListBinding): void => {
 
 /** The elements of all its rows, those that the search hides among them. */
 export const itemsOf = (id: string): HTMLElement[] => viewOf(id).rows?.items ?? [];
+
+/** Puts a text into the search boxes of all lists, as if it had been typed there. */
+export function searchLists(text: string): void {
+  for (const { binding } of views.values()) if (binding.peek()?.searchable) binding.peek()?.source.search(text);
+}
+
+events.on('sessionReset', () => searchLists(''));
 
 /**
  * The place of a list, and why it is empty when it is. `templates.loadTemplates` ties the rows to it.

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { getSetting } from '../session/codes';
 import { type Parameter, translate } from '../session/translation';
 
-export interface MessageOptions {
+export interface MessageOptions<Answer = void> {
   title?: string;
   /** The label of an alert's button. */
   button?: string;
@@ -12,18 +12,20 @@ export interface MessageOptions {
   params?: Parameter | Parameter[];
   /** The first answer can't be undone: it warns by its colour and is not the filled button. */
   danger?: boolean;
-}
-
-export interface PromptOptions extends MessageOptions {
-  /** What stands in the field at first. */
-  field?: string;
-  /** Hides what is typed, as for a password. */
-  secret?: boolean;
+  /** Gets the answer too, where nobody waits for it. */
+  callback?(answer: Answer): unknown;
 }
 
 export interface PromptAnswer {
   buttonIndex: number;
   input1: string;
+}
+
+export interface PromptOptions extends MessageOptions<PromptAnswer> {
+  /** What stands in the field at first. */
+  field?: string;
+  /** Hides what is typed, as for a password. */
+  secret?: boolean;
 }
 
 /** A dialog on its way to the user, in his language. */
@@ -54,7 +56,9 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined;
 const labels = (buttons: string[] | string = ['OK', 'Cancel']) =>
   typeof buttons === 'string' ? buttons.split(',') : buttons;
 
-function ask(text: string, buttons: string[], options: PromptOptions, hasField: boolean): Promise<PromptAnswer> {
+type Asked = Omit<PromptOptions, 'callback'>;
+
+function ask(text: string, buttons: string[], options: Asked, hasField: boolean): Promise<PromptAnswer> {
   const inWords = (part = '') => translate(part, options.params);
   return new Promise((resolve) => {
     const dialog: Dialog = {
@@ -83,14 +87,21 @@ export const message = {
   /** Comes back when the user has read it. */
   async alert(text: string, options: MessageOptions = {}): Promise<true> {
     await ask(text, [options.button ?? 'OK'], options, false);
+    options.callback?.();
     return true;
   },
 
-  confirm: async (text: string, options: MessageOptions = {}): Promise<number> =>
-    (await ask(text, labels(options.buttons), options, false)).buttonIndex,
+  async confirm(text: string, options: MessageOptions<number> = {}): Promise<number> {
+    const { buttonIndex } = await ask(text, labels(options.buttons), options, false);
+    options.callback?.(buttonIndex);
+    return buttonIndex;
+  },
 
-  prompt: (text: string, options: PromptOptions = {}): Promise<PromptAnswer> =>
-    ask(text, labels(options.buttons), options, true),
+  async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {
+    const answer = await ask(text, labels(options.buttons), options, true);
+    options.callback?.(answer);
+    return answer;
+  },
 
   /** A short notice that goes by itself. The offset is in pixels from its position: above it when negative. */
   popup(text: string, duration: keyof typeof DURATION = 'short', position: Toast['position'] = 'bottom', offset = -60) {

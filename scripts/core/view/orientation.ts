@@ -1,3 +1,4 @@
+import { computed, effect } from '@preact/signals-core';
 import { screen } from '../../device/screen';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
@@ -17,8 +18,11 @@ function present(): Orientation {
   return width > height ? 'landscape' : 'portrait';
 }
 
-/** Holds the screen as the setting says; a small device always stands upright. */
-export const refreshOrientation = (): void => lock(current.deviceSize === 'small' ? 'portrait' : chosen());
+/** Holds the screen as the setting says, from now on; a small device always stands upright. */
+export function followOrientation(): void {
+  const wanted = computed(() => (current.deviceSize === 'small' ? 'portrait' : chosen()));
+  effect(() => lock(wanted.value));
+}
 
 /** Holds the screen as it is now (`true`), in the orientation named, or as the setting says. */
 export const lockOrientation = (wanted?: boolean | Orientation): void =>

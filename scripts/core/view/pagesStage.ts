@@ -18,6 +18,8 @@ export const pageStage =
     element.id = `${name}View`;
     element.className = 'page';
     element.tabIndex = -1;
+    element.setAttribute('role', 'region');
+    element.setAttribute('aria-labelledby', 'navBarTitle');
     element.hidden = true;
     frame.append(element);
 

@@ -4,7 +4,7 @@ import { hasJob, helpTab } from '../session/chrome';
 import { events } from '../session/events';
 import { translate } from '../session/translation';
 import { icon, iconStyles } from './icons';
-import { startDrawer } from './shellDrawer';
+import { popupCircle } from './popupCircle';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
 
@@ -20,6 +20,15 @@ const tab = (entry: ShellTab, position: number) => html`
     aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
+
+/** The screen's own action, within reach of the thumb however high the footer is. */
+const circle = () => {
+  const { visible, icon: name } = popupCircle.state();
+  return html`
+    <div class="overPage">
+      ${visible ? html`<button class="popupCircle" aria-label=${translate(name)} @click=${popupCircle.click}>${icon(name)}</button>` : nothing}
+    </div>`;
+};
 
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.footer}>
@@ -59,14 +68,12 @@ export function startShell(actions: ShellActions): HTMLElement {
   frame.hidden = true;
   const content = document.createElement('main');
   content.id = 'pages';
-  content.setAttribute('aria-labelledby', 'navBarTitle');
   document.body.append(frame);
   showWithFirstPage(frame);
-  effect(() => void render(html`${header(actions)}${content}${footer(actions)}`, frame));
+  effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
-  startDrawer();
   return content;
 }

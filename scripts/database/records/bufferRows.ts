@@ -1,3 +1,4 @@
+import type { CodeKinds } from '../../core/session/codeBuffer';
 import type { CodeRow } from '../../core/session/rows';
 import { type Column, database } from '../database';
 
@@ -68,23 +69,23 @@ const bufferColumns = [
   'sourcelabel',
 ] as const satisfies Column<'Code'>[];
 
-/**
- * Reads the rows of the code buffer. SQLite writes them into one text, and the columns are named here: 20,000 codes
- * come from the database's thread seven times as fast as row by row, and everybody waits for them at the start.
- */
-export async function readBufferRows(): Promise<CodeRow[]> {
-  const query = `SELECT json_group_array(json_array(${bufferColumns})) AS codes FROM Code`;
-  const [result] = await database.qp<{ codes: string }>({ query, db: database.getDb('code') });
-  const rows: string[][] = JSON.parse(result?.codes ?? '[]');
-  const blank: Record<string, string> = {
-    groupId: '1',
-    ...Object.fromEntries(bufferColumns.map((name) => [name, ''])),
-  };
-  return rows.map((values) => {
+const blank = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((name) => [name, ''])]);
+
+const rowsOf = (codes: string): CodeRow[] =>
+  (JSON.parse(codes) as (string | null)[][]).map((values) => {
     const row = { ...blank };
     bufferColumns.forEach((name, place) => {
       row[name] = values[place] ?? '';
     });
     return row as unknown as CodeRow;
   });
+
+/**
+ * Reads the rows of the code buffer. SQLite writes each kind into one text, and the columns are named here: 20,000 codes
+ * come from the database's thread seven times as fast as row by row, and everybody waits for them at the start.
+ */
+export async function readBufferKinds(): Promise<CodeKinds> {
+  const query = `SELECT ctype, json_group_array(json_array(${bufferColumns})) AS codes FROM Code GROUP BY ctype`;
+  const kinds = await database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') });
+  return kinds.map(({ ctype, codes }) => [ctype, () => rowsOf(codes)] as const);
 }

@@ -1,9 +1,9 @@
 import type { IncomingCode } from '../../core/session/codeBuffer';
-import { fillCodes, getBufferList, mergeCodes } from '../../core/session/codes';
+import { fillKinds, getBufferList, mergeCodes } from '../../core/session/codes';
 import { events } from '../../core/session/events';
 import { setLanguages } from '../../core/session/translation';
 import type { Column } from '../database';
-import { readBufferRows } from './bufferRows';
+import { readBufferKinds } from './bufferRows';
 import { code } from './code';
 import { language } from './language';
 
@@ -20,7 +20,7 @@ export async function loadLanguages(): Promise<void> {
 
 async function load(rows: IncomingCode[]): Promise<boolean> {
   if (!rows.length) {
-    fillCodes(await readBufferRows());
+    fillKinds(await readBufferKinds());
   } else if (!mergeCodes(rows)) return false;
   events.emit('codesLoaded');
   await loadLanguages();

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { device } from '../../device/device';
-import { loginTexts } from './loginTexts';
+import { type LoginTexts, loginTexts } from './loginTexts';
+import { setupTexts } from './setupTexts';
 
 type DeviceLanguage = 'English' | 'German' | 'Spanish' | 'French';
 
@@ -9,6 +10,8 @@ const byTag = new Map<string, DeviceLanguage>([
   ['es', 'Spanish'],
   ['fr', 'French'],
 ]);
+
+const texts: LoginTexts = { ...loginTexts, ...setupTexts };
 
 const deviceLanguage = signal<DeviceLanguage>('English');
 
@@ -24,5 +27,5 @@ export function translateLoginPage(text: string): string {
   const language = deviceLanguage.value;
   if (language === 'English') return text;
   const key = text.trim();
-  return Object.hasOwn(loginTexts, key) ? (loginTexts[key]?.[language] ?? text) : text;
+  return Object.hasOwn(texts, key) ? (texts[key]?.[language] ?? text) : text;
 }

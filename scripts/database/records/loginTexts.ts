@@ -1,5 +1,7 @@
+export type LoginTexts = Readonly<Record<string, { German: string; Spanish: string; French: string } | undefined>>;
+
 /** The texts of the login page, which must read well before any translation has come from the office. */
-export const loginTexts: Readonly<Record<string, { German: string; Spanish: string; French: string } | undefined>> = {
+export const loginTexts: LoginTexts = {
   'Remember details': { German: 'Login speichern', Spanish: 'Recordar detalles', French: 'Retenir détails' },
   'Show password': { German: 'Passwort anzeigen', Spanish: 'Mostrar contraseña', French: 'Afficher le mot de passe' },
   'Export Backup': { German: 'Backup - Export', Spanish: 'Exportar Backup', French: 'Export Backup' },

@@ -53,10 +53,11 @@ function workerChannel(): Channel {
 }
 
 let channel: Channel | undefined;
-const send: Channel = (op, ...args) => {
+const connected = (): Channel => {
   channel ??= workerChannel();
-  return channel(op, ...args);
+  return channel;
 };
+const send: Channel = (op, ...args) => connected()(op, ...args);
 
 function pack(statements: readonly Statement[]): PackedBatch {
   const batch: PackedBatch = { texts: [], steps: [], values: [] };
@@ -87,6 +88,9 @@ function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
 
 /** The database files of the device, each an SQLite database opened by name. */
 export const sql = {
+  /** Has the engine made ready while the app still does other things; the first request waits for the rest. */
+  prepare: (): void => void connected(),
+
   async open(name: string): Promise<SqlFile> {
     await send('open', name);
     return {

@@ -56,6 +56,17 @@ async function start(): Promise<Handlers> {
 
 let engine: Promise<Handlers> | undefined;
 
+const ready = (): Promise<Handlers> => {
+  engine ??= start().catch((error) => {
+    engine = undefined;
+    throw error;
+  });
+  return engine;
+};
+
+// At once, for it takes a while; whoever asks for a file hears of a failure.
+ready().catch(() => {});
+
 interface Request {
   id: number;
   op: keyof Handlers;
@@ -73,11 +84,7 @@ function described(error: unknown): Failure {
 self.onmessage = ({ data: { id, op, args } }: MessageEvent<Request>) => {
   turn = turn.then(async () => {
     try {
-      engine ??= start().catch((error) => {
-        engine = undefined;
-        throw error;
-      });
-      const answer = await ((await engine)[op] as (...args: unknown[]) => Promise<unknown>)(...args);
+      const answer = await ((await ready())[op] as (...args: unknown[]) => Promise<unknown>)(...args);
       self.postMessage({ id, answer });
     } catch (error) {
       self.postMessage({ id, failure: described(error) });

@@ -1,0 +1,35 @@
+import { test } from './onDisk';
+import { report } from './report';
+
+test('a job of 5,000 items among 100,000', async ({ phone }) => {
+  const tavu = await phone.tavu();
+  const { read, added } = await tavu.evaluate(async ({ bench, database, global, remcost }) => {
+    const bare = await bench.openBoth();
+    const fill = bench.fillJobs(20, 5000);
+    await database.qp({ query: fill.sql, values: fill.values });
+    await bare([[fill]]);
+    await database.save(
+      'Code',
+      { ctype: 'Setting', ccode: 'UseAutoInventoryNumbers', cvalue: 'Yes' },
+      { bypass: true },
+    );
+    await global.loadCodesAll();
+
+    const kitchen = {
+      sql: `SELECT * FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Object') AND rcactuals = 'A'
+        AND rcroom = ? ORDER BY cast(rcno AS integer)`,
+      values: ['7', 'Kitchen'],
+    };
+    const add = (rp: string) => () =>
+      bench.timed(() => remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Chair' }], estAct: 'A', rp }));
+    return {
+      read: await bench.compare(9, {
+        ours: () => bench.timed(() => remcost.getFurniture({ rp: '7', room: 'Kitchen', estAct: 'A' })),
+        bare: () => bare([[kitchen]]),
+      }),
+      added: await bench.compare(200, { large: add('7'), small: add('100') }),
+    };
+  });
+  report('The kitchen of a job of 5,000 items', read, 2);
+  report('An item added to a job of 5,000, and to a new one', added, 1.2);
+});

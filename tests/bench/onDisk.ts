@@ -1,0 +1,12 @@
+import { Device } from '../device';
+import { test as phoneTest } from '../phone';
+
+/** With the files of a real device: those of a private window are kept elsewhere, and are many times as slow. */
+export const test = phoneTest.extend<{ otherDevice: Device }>({
+  page: async ({ device }, use) => use(await device.start()),
+  otherDevice: async ({ address }, use) => {
+    const device = new Device(address);
+    await use(device);
+    await device.discard();
+  },
+});

@@ -1,0 +1,53 @@
+import { expect, test } from './phone';
+
+/** The page with all parts of the view kit, before somebody who is at work. */
+test.beforeEach(async ({ page, phone }) => {
+  await phone.startWork();
+  await (await phone.tavu()).evaluate(({ navigate }) => navigate.toPage('test.html'));
+  await expect(page.getByRole('heading', { name: 'Catalogue' })).toBeVisible();
+});
+
+test('a form keeps what was typed while a list lies over it, and is used without a finger', async ({ page }) => {
+  const item = page.locator('#testList .row').filter({ hasText: '3. Book box' }).first();
+  const form = page.getByRole('dialog', { name: 'Edit Item' });
+  const edit = item.getByRole('button', { name: 'Edit' });
+  await edit.press('Enter');
+  await form.getByLabel('Description').fill('');
+  await form.getByRole('button', { name: 'Save' }).press('Enter');
+  await expect(form.getByRole('alert')).toContainText('Say what it is');
+  await form.getByLabel('Description').fill('Harp');
+
+  const room = form.getByRole('button', { name: 'Room: ' });
+  await room.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'Room' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(room).toBeFocused();
+  await room.press('Enter');
+  await page.getByRole('listitem').filter({ hasText: 'Garage' }).press('Enter');
+  await expect(room).toHaveAccessibleName('Room: Garage');
+
+  await form.getByRole('button', { name: 'Save' }).press('Enter');
+  await expect(form).toBeHidden();
+  await page.getByRole('searchbox').fill('harp');
+  await expect(page.locator('#testList .row:visible')).toHaveCount(1);
+  await expect(page.locator('#testList')).toContainText('Garage (1)');
+});
+
+test('the back button closes what lies on top, a question over the open menu first', async ({ page, phone }) => {
+  const menuButton = page.getByRole('button', { name: 'Menu' });
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  const question = page.getByRole('alertdialog', { name: 'Check Internet' });
+  await menuButton.click();
+  await expect(menu).toBeVisible();
+  await phone.offline(true);
+  await (await phone.tavu()).evaluate(({ navigate }) => void navigate.checkConnection(true));
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await expect(menu).toBeVisible();
+  await page.goBack();
+  await expect(menu).toBeHidden();
+  await expect(menuButton).toBeFocused();
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible();
+});

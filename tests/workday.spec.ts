@@ -1,0 +1,102 @@
+import { expect, type Phone, test } from './phone';
+
+/** A line of the day's menu, with the word that tells how far it is. */
+const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ hasText: title });
+
+const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
+
+test('tabs and drawer lead everywhere, and the back button leads back', async ({ phone, page }) => {
+  await phone.startWork();
+  for (const tab of ['Diary', 'Jobs', 'Messages']) {
+    await phone.tap(tab);
+    await phone.seePage(tab);
+    await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
+  }
+  await phone.tap('Menu');
+  await expect(phone.button('Job Menu')).toBeVisible();
+  await page.goBack();
+  await expect(phone.button('Job Menu')).toBeHidden();
+  await phone.seePage('Messages');
+
+  await phone.tap('Menu');
+  await phone.tap('Tools');
+  await phone.tap('Expenses');
+  await phone.seePage('Expenses');
+  for (const before of ['Tools', 'Messages', 'Jobs']) {
+    await page.goBack();
+    await phone.seePage(before);
+  }
+});
+
+test('the tasks of the day are walked one by one, and say how far they are', async ({ phone, page }) => {
+  await phone.startWork();
+  await phone.tap('Today');
+  await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).click();
+  await expect(task(phone, '4. Materials')).toContainText('Started');
+
+  await phone.tap('2. Crew and times');
+  await phone.seePage('2. Crew and times');
+  await phone.tap('Next >');
+  await phone.seePage('3. Jobs');
+  await phone.tap('Next >');
+  await phone.seePage('4. Materials');
+  await phone.tap('< Previous');
+  await phone.seePage('3. Jobs');
+  await page.goBack();
+  await phone.seePage('4. Materials');
+
+  await phone.tap('Today');
+  for (const title of ['2. Crew and times', '3. Jobs', '4. Materials']) {
+    await expect(task(phone, title)).toContainText('Finished');
+  }
+  await expect(task(phone, '1. Vehicle check')).not.toContainText('Finished');
+
+  await phone.tap('5. End of day');
+  await phone.tap('Next >');
+  await expect(dialog(phone)).toContainText('You are on the Last Task');
+});
+
+test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
+  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.changeCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
+  await office.changeCode('DailyTimes', { ckeyaction: 'nowhere.html' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await expect(task(phone, '2. Crew and times')).toContainText('Locked');
+  await phone.tap('1. Öl & Reifen "Süd"');
+  await phone.seePage('1. Öl & Reifen "Süd"');
+
+  await phone.tap('Today');
+  await expect(task(phone, 'Öl & Reifen')).toContainText('Finished');
+  await phone.tap('2. Crew and times');
+  await expect(dialog(phone)).toContainText('"2. Crew and times" cannot be opened. Please tell the office.');
+  await phone.tap('OK');
+  await phone.seePage('Today');
+});
+
+test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
+  const answer = async (password: string) => {
+    await dialog(phone).getByRole('textbox').fill(password);
+    await phone.tap('Ok');
+  };
+  await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
+  await phone.startWork();
+  await (await phone.tavu()).evaluate(({ global }) => global.setCurrentRemoval('R10234'));
+  await phone.tap('Menu');
+  await phone.tap('Job Menu');
+  await phone.tap('Walkthrough');
+  await phone.tap('1. Before we start');
+  await phone.seePage('1. Before we start');
+
+  await phone.tap('Messages');
+  await answer('wrong');
+  await expect(dialog(phone)).toContainText('The password entered is invalid.');
+  await phone.tap('OK');
+  await page.goBack();
+  await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
+  await phone.seePage('1. Before we start');
+
+  await phone.tap('Messages');
+  await answer('sesame');
+  await phone.seePage('Messages');
+});
