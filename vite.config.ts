@@ -10,8 +10,8 @@ const officeAddresses = [/^\/office\//, /^\/vantrelle\.aspx/, /^\/config\.json/]
 
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },
-  server: { port: Number(process.env.PORT ?? 8080), host: true },
-  preview: { port: Number(process.env.PORT ?? 8080), host: true, strictPort: true },
+  server: { port: Number(process.env.PORT || 8080), host: true },
+  preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true },
   plugins: [
     practiceOffice(),
     VitePWA({

@@ -7,30 +7,60 @@ import { fileURLToPath } from 'node:url';
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 
+function stop(reason) {
+  console.error(`\n  ${reason}\n`);
+  process.exit(1);
+}
+
 function run(command, ...args) {
   const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
   if (status !== 0) process.exit(status ?? 1);
 }
 
+/** The build tools fail on older ones with errors that nobody understands. */
+function checkNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  const first = { 20: 19, 22: 12 }[major] ?? 0;
+  if (major < 20 || major === 21 || minor < first) {
+    stop(
+      `Tavu needs Node.js 20.19, 22.12 or later. This is ${process.versions.node}: https://nodejs.org has newer ones.`,
+    );
+  }
+}
+
 function install() {
   const installed = 'node_modules/.package-lock.json';
   const fresh = existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs;
-  if (!fresh) run('npm', 'ci');
+  if (fresh) return;
+  console.log('Installing what the project needs …');
+  run('npm', 'ci', '--include=dev', '--loglevel=error');
+}
+
+/** Opens the server and says where it is. */
+async function serve(open) {
+  const port = process.env.PORT || 8080;
+  if (!/^\d{1,5}$/.test(port) || port > 65535) stop(`PORT is "${port}", but a port is a number up to 65535.`);
+  const server = await open().catch(({ message }) =>
+    stop(`${message}. Another port can be chosen: PORT=${Number(port) + 1} npm run ${process.argv[2]}`),
+  );
+  const [address] = server.resolvedUrls.local;
+  console.log(`\n  Tavu and its practice office: ${address}`);
+  console.log('  Practice users: JS (surveyor) and KB (crew), password practice');
+  console.log(`  What the office holds:        ${address}office/\n`);
 }
 
 const commands = {
   async start() {
     const { build, preview } = await import('vite');
+    console.log('Building the app …');
     await build({ logLevel: 'warn' });
-    const server = await preview();
-    const [address] = server.resolvedUrls?.local ?? [];
-    console.log(`\n  Tavu and its practice office: ${address}`);
-    console.log('  Practice users: JS (surveyor) and KB (crew), password practice');
-    console.log(`  What the office holds:        ${address}office/\n`);
+    await serve(preview);
   },
 
-  dev() {
-    run('npx', 'vite');
+  async dev() {
+    const { createServer } = await import('vite');
+    const server = await createServer();
+    await serve(() => server.listen());
   },
 
   async test() {
@@ -51,5 +81,6 @@ const commands = {
   },
 };
 
+checkNode();
 install();
 await commands[process.argv[2]]();
