@@ -40,6 +40,14 @@ test('quick taps give every item a number of its own, the next one of its destin
   expect((await numbers()).at(-1)).toBe('21');
 });
 
+test('a barcode that was scanned into the field of the number does not end the counting', async () => {
+  office(numbered);
+  const scanned = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcno: '340123456789012345' };
+  await remcost.save([scanned, { ...scanned, rcno: '8' }]);
+  expect(await added({ items: [chair], estAct: 'A' })).toMatchObject({ rcno: '9' });
+  expect(JSON.stringify(await remcost.get({ rp: '1234' }))).toContain('Chair');
+});
+
 test.each([
   ['no', 'Remcost_NumberTo'],
   ['yes', 'Remcost_Number'],

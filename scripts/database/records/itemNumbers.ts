@@ -8,6 +8,9 @@ export const usesNumbers = (): boolean => getSetting('UseAutoInventoryNumbers').
 /** Whether a number is given once in a job, not once for each destination. */
 export const isUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');
 
+/** With 16 digits it is a barcode that was scanned into the wrong field: nobody counts on from there. */
+const FIRST_BARCODE = '1000000000000000';
+
 /** Asks for the highest item number in use: in the whole job, or among what goes to the destination. */
 export function numberQuery(job: string, destination: string): StatementSpec {
   const [isThere, ...values] = isUniqueInJob()
@@ -15,7 +18,7 @@ export function numberQuery(job: string, destination: string): StatementSpec {
     : [' AND rcto = ?', presentNumber(job), destination];
   return {
     query: `SELECT max(cast(rcno AS integer)) AS highest FROM Remcost
-      WHERE rpidnumber = ?${isThere} AND ${NUMBERED_LINES}`,
+      WHERE rpidnumber = ?${isThere} AND ${NUMBERED_LINES} AND cast(rcno AS integer) < ${FIRST_BARCODE}`,
     values,
   };
 }

@@ -74,13 +74,17 @@ function pack(statements: readonly Statement[]): PackedBatch {
   return batch;
 }
 
+/** Whole numbers of 16 digits and more come as another kind, with which nobody can count. */
+const plain = (value: SqlValue | bigint | undefined): SqlValue =>
+  typeof value === 'bigint' ? Number(value) : (value as SqlValue);
+
 function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
   return {
     insertId,
     changes,
     rows: rows.map((values) => {
       const row: SqlRow = {};
-      for (let i = 0; i < columns.length; i++) row[columns[i] as string] = values[i] as SqlValue;
+      for (let i = 0; i < columns.length; i++) row[columns[i] as string] = plain(values[i]);
       return row;
     }),
   };
