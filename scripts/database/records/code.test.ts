@@ -45,7 +45,13 @@ test.each([
 test('a blank code or number names nothing', async () => {
   await code.save({ ctype: 'Object', ccode: 'O1', cnumber: '7' });
   expect(await code.getObject('7')).toHaveLength(1);
-  expect([...(await code.getObject('')), ...(await code.getByCode('Object', ''))]).toEqual([]);
+  const found = [
+    code.getObject(''),
+    code.getByCode('Object', ''),
+    code.getByDesc('Object', ''),
+    code.getByLocation(''),
+  ];
+  expect((await Promise.all(found)).flat()).toEqual([]);
 });
 
 test('rows asked for by their ids keep the places of the ids', async () => {

@@ -73,8 +73,14 @@ function get<C extends Column<'Code'> = Column<'Code'>>(
 }
 
 const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
-/** A blank code names none: a filter without a value would find all of the kind. */
-const getByCode = async (type: string, code: string) => (code ? get({ type, code }) : []);
+
+/** A blank value names none: a filter without one would find all of the kind. */
+const by =
+  (key: 'code' | 'desc' | 'number') =>
+  async (type: string, value: string): Promise<Found<'Code'>[]> =>
+    value ? get({ type, [key]: value }) : [];
+
+const getByCode = by('code');
 
 /** Screens of the day's reviews compare their names whatever the case. */
 const dayMenu = (ex: string, def: string) =>
@@ -94,10 +100,10 @@ export const codeTable = {
   /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
   getByTids: async (ids: readonly Value[]) =>
     (await database.many(ids.map((id) => frame.query([{ name: 'tableID', op: 'key', val: id }])))).map(([row]) => row),
-  getByDesc: (type: string, desc: string) => get({ type, desc }),
+  getByDesc: by('desc'),
   getByDescStartsWith: (type: string, descStartsWith: string) => get({ type, descStartsWith }),
-  getByLocation: (location: string) => get({ location }),
-  getObject: async (number: string) => (number ? get({ type: 'Object', number }) : []),
+  getByLocation: (location: string) => get([{ name: 'clocation', op: 'key', val: location }]),
+  getObject: (number: string) => by('number')('Object', number),
   getUserList: () => getByType('Payemp'),
   getCharges: (jobtype: string) => get({ type: 'Remprod', jobtype }),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),

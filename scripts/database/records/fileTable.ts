@@ -69,6 +69,7 @@ export const fileTable = {
   /** The rows without their content, for lists. Saved back, they leave the content as it is. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
   getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
-  getByItem: (item: Value) => frame.get([{ name: 'fiitem', op: 'co', val: item }]),
+  /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
+  getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
   getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
 };
