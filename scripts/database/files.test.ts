@@ -52,9 +52,12 @@ test('an older database gains what it lacks and keeps its rows', async () => {
     'tavu.db',
     'CREATE TABLE Remcost (tableID INTEGER PRIMARY KEY AUTOINCREMENT, RCDESC TEXT, oldcolumn TEXT)',
     "INSERT INTO Remcost (rcdesc, oldcolumn) VALUES ('Chair', 'x')",
+    'CREATE INDEX Remcost_Type ON Remcost (oldcolumn)',
   );
   await database.open();
   expect(await database.q({ table: 'Remcost' })).toMatchObject([{ rcroom: '', oldcolumn: 'x' }]);
+  const [type] = await run('tavu.db', "SELECT group_concat(name) AS columns FROM pragma_index_info('Remcost_Type')");
+  expect(type?.columns).toBe('rpidnumber,rctype');
   const indexes = await run('tavu.db', "SELECT name FROM sqlite_master WHERE type = 'index' AND tbl_name = 'Remcost'");
   expect(indexes.map(({ name }) => name)).toEqual([
     'Remcost_tableID',

@@ -1,10 +1,13 @@
-import type { Statement } from '../device/sql/sql';
+import type { MapIndex } from './dataMap';
 
 /** The lines that carry a running item number. A read finds the indexes only if it says the same, word for word. */
 export const NUMBERED_LINES = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
 
-const index = (name: string, columns: string): Statement => ({
-  sql: `CREATE INDEX IF NOT EXISTS Remcost_${name} ON Remcost (${columns}, cast(rcno AS integer)) WHERE ${NUMBERED_LINES}`,
+const index = (Id: string, columns: string): MapIndex & { Where: string } => ({
+  Id,
+  Table: 'Remcost',
+  Fields: `${columns}, cast(rcno AS integer)`,
+  Where: NUMBERED_LINES,
 });
 
 /** With these the highest number of a job, or of one destination in it, is found without reading the job's lines. */

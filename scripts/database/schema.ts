@@ -2,6 +2,7 @@ import { events } from '../core/session/events';
 import type { SqlFile, Statement } from '../device/sql/sql';
 import { storage } from '../device/storage';
 import { localTables } from './columns';
+import type { MapIndex } from './dataMap';
 import { itemIndexes } from './itemIndexes';
 import { parse } from './parse';
 
@@ -11,9 +12,6 @@ declare module '../core/session/events' {
     databaseConfiguring: undefined;
   }
 }
-
-/** Part of the fingerprint: raise it when tables are built in another way from the same map. */
-const FORM = '2';
 
 /** A log row must name its row: a change to a row that is gone fails instead of vanishing. */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
@@ -36,11 +34,16 @@ const newColumns = (table: string, columns: Iterable<string>, known: ReadonlySet
     .filter((column) => !known.has(column.toLowerCase()))
     .map((column) => ({ sql: `ALTER TABLE ${table} ADD COLUMN ${columnText(table, column)}` }));
 
-const index = (table: string, name: string, fields: string): Statement => ({
-  sql: `CREATE INDEX IF NOT EXISTS ${table}_${name} ON ${table} (${fields})`,
-});
+/** Made anew each time: an index of an older version may have had other columns. */
+const index = ({ Id, Table, Fields, Where }: MapIndex & { Where?: string }): Statement[] => [
+  { sql: `DROP INDEX IF EXISTS ${Table}_${Id}` },
+  { sql: `CREATE INDEX ${Table}_${Id} ON ${Table} (${Fields})${Where ? ` WHERE ${Where}` : ''}` },
+];
 
-async function knownColumns(file: SqlFile): Promise<Map<string, Set<string>>> {
+/** The columns of each table that a file has, in lower case. */
+type Known = ReadonlyMap<string, ReadonlySet<string>>;
+
+async function knownColumns(file: SqlFile): Promise<Known> {
   const known = new Map<string, Set<string>>();
   const [found] = await file.run([
     {
@@ -55,20 +58,20 @@ async function knownColumns(file: SqlFile): Promise<Map<string, Set<string>>> {
   return known;
 }
 
-async function buildSteps(file: SqlFile): Promise<Statement[]> {
-  const known = await knownColumns(file);
+function buildSteps(known: Known): Statement[] {
   const tables = [...localTables()].flatMap(([table, columns]) => {
     const has = known.get(table);
     return [
       ...(has ? newColumns(table, columns.values(), has) : newTable(table, columns.values())),
-      index(table, 'tableID', 'tableID'),
+      ...index({ Id: 'tableID', Table: table, Fields: 'tableID' }),
     ];
   });
-  return [...tables, ...parse.map.indexes.map(({ Id, Table, Fields }) => index(Table, Id, Fields)), ...itemIndexes];
+  return [...tables, ...[...parse.map.indexes, ...itemIndexes].flatMap(index)];
 }
 
+/** Stands for all that a new file would get, so that a file is built again whenever that changes. */
 async function fingerprint(): Promise<string> {
-  const bytes = new TextEncoder().encode(FORM + parse.map.xml);
+  const bytes = new TextEncoder().encode(JSON.stringify(buildSteps(new Map())));
   const digest = await crypto.subtle.digest('SHA-256', bytes);
   return btoa(String.fromCharCode(...new Uint8Array(digest)));
 }
@@ -85,6 +88,6 @@ export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const wanted = await fingerprint();
   if (storage.get(key) === wanted && (await isBuilt(file))) return;
   events.emit('databaseConfiguring');
-  await file.run(await buildSteps(file));
+  await file.run(buildSteps(await knownColumns(file)));
   storage.set(key, wanted);
 }
