@@ -45,9 +45,21 @@ const broken = {
   ),
 };
 const table = Object.fromEntries(names.map((name) => [`../views/${name}.ts`, async () => spyPage(name)]));
+/** Its lists take as long as the test wants. */
+const slow = { ready() {} };
+const slowPage = {
+  default: page(
+    {
+      init: () => new Promise<void>((ready) => Object.assign(slow, { ready })),
+      show: () => void log.push('slow show'),
+    },
+    () => html``,
+  ),
+};
 pages.start(
   {
     ...table,
+    '../views/slow.ts': async () => slowPage,
     '../views/menu.ts': async () => spyPage('menu', { rebuild: true }),
     '../views/broken.ts': async () => broken,
     '../views/lost.ts': () => Promise.reject(new Error('not in the cache')),
@@ -102,6 +114,18 @@ describe('a page', () => {
     setCurrentDefaults();
     await visit('login.html', 'home.html');
     expect(log.filter((line) => /^home (init|reset)/.test(line))).toEqual(['home init', 'home reset', 'home init']);
+  });
+
+  it('shows when it is set up, unless the user has gone on by then', async () => {
+    const opened = navigate.toPage('slow.html');
+    await settled();
+    await visit('home.html');
+    const again = navigate.toPage('slow.html');
+    await settled();
+    expect(log).not.toContain('slow show');
+    slow.ready();
+    expect([await opened, await again]).toEqual([false, true]);
+    expect(log.filter((line) => line === 'slow show')).toHaveLength(1);
   });
 
   it('that nobody knows, that fails, or that can’t be fetched leaves the user on firm ground', async () => {

@@ -11,7 +11,7 @@ export interface PageEvent {
 
 /** The page events; a screen's module has those it needs, under these names. */
 export interface PageHandlers {
-  /** Once, when the page is built, before it shows for the first time. */
+  /** Once, when the page is built. The first `show` waits for it: its lists are tied to their rows by then. */
   init?(event: PageEvent): unknown;
   /** At every visit. It may finish late: see `newest`. */
   show?(event: PageEvent): unknown;

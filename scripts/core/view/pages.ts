@@ -15,6 +15,8 @@ declare module '../session/events' {
 interface BuiltPage extends PageView {
   name: string;
   page: Page;
+  /** Settled when its last `init` has come to its end. */
+  ready?: Promise<void>;
   /** Thrown away: it leaves the frame as soon as another page shows. */
   released: boolean;
 }
@@ -30,22 +32,20 @@ let shown: { target: BuiltPage; event: PageEvent } | undefined;
 const fail = (label: string, error: unknown) => events.emit('failure', { label, error });
 
 /** A screen that fails must neither hold the user back nor take the next one with it. */
-function run(target: BuiltPage, name: keyof PageHandlers, event: PageEvent): void {
-  const label = `${target.name}.${name}`;
+async function run(target: BuiltPage, name: keyof PageHandlers, event: PageEvent): Promise<void> {
   try {
-    const result = target.page.run(name, event);
-    if (result instanceof Promise) result.catch((error) => fail(label, error));
+    await target.page.run(name, event);
   } catch (error) {
-    fail(label, error);
+    fail(`${target.name}.${name}`, error);
   }
 }
 
 function leave(): void {
   if (!shown) return;
   const { target, event } = shown;
-  run(target, 'beforeHide', event);
+  void run(target, 'beforeHide', event);
   target.leave();
-  run(target, 'hide', event);
+  void run(target, 'hide', event);
   if (target.released) target.remove();
   shown = undefined;
 }
@@ -56,13 +56,17 @@ function build(name: string, page: Page): BuiltPage {
   return view;
 }
 
-function enter(target: BuiltPage, params: PageEvent['params'], isNew: boolean): void {
+/** Answers whether the page showed: the user may have gone on while it was set up. */
+async function enter(target: BuiltPage, params: PageEvent['params'], isNew: boolean): Promise<boolean> {
   const event = { params, view: target.element };
   shown = { target, event };
   target.enter();
-  if (isNew || target.page.rebuild) run(target, 'init', event);
-  run(target, 'show', event);
-  run(target, 'afterShow', event);
+  if (isNew || target.page.rebuild) target.ready = run(target, 'init', event);
+  await target.ready;
+  if (shown?.event !== event) return false;
+  void run(target, 'show', event);
+  void run(target, 'afterShow', event);
+  return true;
 }
 
 /** The pages of the app: found by name, built at the first visit, one on screen at a time. */
@@ -94,8 +98,7 @@ export const pages = {
     entering?.();
     events.emit('pageOpens', { name, bare: page.bare });
     const known = built.get(name);
-    enter(known ?? build(name, page), params, !known);
-    return true;
+    return enter(known ?? build(name, page), params, !known);
   },
 
   /** Whether a page answers to this address. */
@@ -107,7 +110,7 @@ export const pages = {
   /** Throws the built pages away; the one on screen stays to be seen until the next one shows. */
   release(): void {
     for (const target of built.values()) {
-      run(target, 'reset', { params: {}, view: target.element });
+      void run(target, 'reset', { params: {}, view: target.element });
       target.released = true;
       if (shown?.target !== target) target.remove();
     }
