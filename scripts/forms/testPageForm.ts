@@ -80,12 +80,13 @@ export const testPageForm = {
   chooseCount: (position: number): void => loadItems([40, 5000, 0][position]),
 
   /** Marks the row and opens its buttons. */
-  openRow({ item, dataItem }: RowEvent<Item>): void {
+  openRow({ item }: RowEvent<Item>): void {
     lists.collapseSelection('testButtons', lists.getSelected());
     lists.searchListSelect({ item });
     lists.expandSelection(item, {
       classname: 'testButtons',
-      txt: () => buttonGroup('testRowGroup', ['Edit', 'Delete'], (position) => testPageForm.act(position, dataItem)),
+      txt: (row: Item) =>
+        buttonGroup('testRowGroup', ['Edit', 'Delete'], (position) => testPageForm.act(position, row)),
     });
   },
 

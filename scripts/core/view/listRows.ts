@@ -1,3 +1,4 @@
+import { type Signal, signal } from '@preact/signals-core';
 import { render, type TemplateResult } from 'lit';
 import type { DataSource } from './dataSource';
 import { drawInSlices } from './drawInSlices';
@@ -16,6 +17,20 @@ const ROW_HEIGHT = 60;
 const BLOCKS_AT_ONCE = 2;
 
 const rowsOf = new WeakMap<Element, object>();
+const followed = new WeakMap<Element, Signal<object | undefined>>();
+
+function setRow(item: Element, row: object): void {
+  rowsOf.set(item, row);
+  const state = followed.get(item);
+  if (state) state.value = row;
+}
+
+/** What a list row shows, now and after each reload: for what is drawn inside it besides its template. */
+export function followRow(item: Element): Signal<object | undefined> {
+  const state = followed.get(item) ?? signal(rowsOf.get(item));
+  followed.set(item, state);
+  return state;
+}
 
 /** The row that is shown by the list row around this element. */
 export function rowAt<T extends object>(element?: Element | null): T | undefined {
@@ -90,7 +105,7 @@ export class ListRows {
   #blocks(group: string | undefined, rows: object[], take: Take): HTMLElement[] {
     const items = rows.map((row) => {
       const item = take(keyOf(row), 'row');
-      rowsOf.set(item, row);
+      setRow(item, row);
       return item;
     });
     return Array.from({ length: Math.ceil(items.length / BLOCK) }, (_, position) => {
