@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { render } from 'lit';
 import type { Page } from './page';
+import { ignoreSecondTap } from './tapGuard';
 
 /** A built page where the user sees it: drawn from its state as long as it shows. */
 export interface PageView {
@@ -33,6 +34,7 @@ export const pageStage =
         element.scrollTop = scrolled;
         // The keyboard and the screen reader go on from the new page, not from a button of the old one.
         element.focus({ preventScroll: true });
+        ignoreSecondTap();
       },
       leave() {
         stopDrawing();
