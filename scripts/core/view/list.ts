@@ -119,12 +119,17 @@ export const bindList = (id: string, binding?: ListBinding): void => {
 /** The elements of all its rows, those that the search hides among them. */
 export const itemsOf = (id: string): HTMLElement[] => viewOf(id).rows?.items ?? [];
 
-/** Puts a text into the search boxes of all lists, as if it had been typed there. */
+/** Puts a text into the search boxes that the user sees, as if it had been typed there. */
 export function searchLists(text: string): void {
-  for (const { binding } of views.values()) if (binding.peek()?.searchable) binding.peek()?.source.search(text);
+  for (const { binding, rows } of views.values()) {
+    const { searchable, source } = binding.peek() ?? {};
+    if (searchable && !rows?.element.closest('.page[hidden]')) source?.search(text);
+  }
 }
 
-events.on('sessionReset', () => searchLists(''));
+events.on('sessionReset', () => {
+  for (const { binding } of views.values()) binding.peek()?.source.search('');
+});
 
 /**
  * The place of a list, and why it is empty when it is. `templates.loadTemplates` ties the rows to it.
