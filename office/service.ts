@@ -1,11 +1,10 @@
-import type { JobEntry, SyncMessage } from '../scripts/database/syncMessage';
+import type { SyncMessage } from '../scripts/database/syncMessage';
 import { syncTables } from '../scripts/database/syncTables';
 import type { Desk, Question } from './answers/answer';
 import { answers } from './answers/answers';
 import { join } from './answers/jobs';
 import { keyColumn } from './books';
 import type { Tables } from './company/company';
-import { enrolmentName } from './company/people';
 import { addJobTypes } from './jobTypes';
 import { refreshCharges } from './prices';
 import type { ServiceRequest } from './request';
@@ -27,12 +26,6 @@ function withoutDoubles(tables: Tables): Tables {
 
 const isOnly = (type: string, { jobs }: SyncMessage): boolean => jobs.length === 1 && jobs[0]!.fields.Type === type;
 
-/** A device that nobody has signed in to yet may fetch the codes, among which are the names to sign in with. */
-const isForAnyDevice = ({ jobs, records }: SyncMessage): boolean =>
-  jobs.length > 0 && jobs.every(isCodeSync) && !Object.keys(records).length;
-
-const isCodeSync = ({ fields }: JobEntry): boolean => ['CodeSync', 'FinaliseSync'].includes(fields.Type ?? '');
-
 /** The connection service of one office. */
 export class Service {
   #desk: Desk;
@@ -46,9 +39,9 @@ export class Service {
   answer(request: ServiceRequest): string {
     const { message, jobType } = request;
     const user = this.#whoIs(request);
-    if (!message) return user && user !== enrolmentName ? 'TRUE' : WRONG_LOGIN;
+    if (!message) return user ? 'TRUE' : WRONG_LOGIN;
     if (isOnly('Connect', message)) return 'TRUE';
-    if (!user || (user === enrolmentName && !isForAnyDevice(message))) return WRONG_LOGIN;
+    if (!user) return WRONG_LOGIN;
     if (message.header.syncID) this.#sessions.set(message.header.syncID, user);
     if (jobType) {
       const number = this.#desk.reception.jobNumber(user, jobType.RNumber ?? '');

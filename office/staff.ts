@@ -1,5 +1,5 @@
 import type { Books } from './books';
-import { enrolmentName, password as firstPassword } from './company/people';
+import { password as firstPassword } from './company/people';
 import type { Cells } from './company/table';
 
 /** Who may do what: passwords, and the settings that people changed for themselves. */
@@ -22,10 +22,7 @@ export class Staff {
     const wanted = name.trim().toUpperCase();
     const isWanted = (row: Cells) =>
       [row.ccode, row.cnumber, row.cemail].some((text) => text && text.toUpperCase() === wanted);
-    const code =
-      wanted === enrolmentName.toUpperCase()
-        ? enrolmentName
-        : this.#books.rows('Code').find((row) => row.ctype === 'Payemp' && isWanted(row))?.ccode;
+    const code = this.#books.rows('Code').find((row) => row.ctype === 'Payemp' && isWanted(row))?.ccode;
     return code && password && password === this.#passwordOf(code) ? code : undefined;
   }
 

@@ -13,9 +13,10 @@ import { openOffice } from './visitingDevice';
 export async function startDevice() {
   const office = await openOffice();
   config.serviceUrl = office.base;
-  await installation.setUp('lantern', 'practice');
+  await installation.setUp('lantern');
   await database.open();
-  if (!(await sync.get({ ...sync.wrapper('Codes'), silent: true }))) throw new Error(sync.getErrorMessage());
+  if (!(await sync.get({ ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true })))
+    throw new Error(sync.getErrorMessage());
 
   return {
     ...office,

@@ -1,8 +1,7 @@
 import { codes } from './table';
 
-/** Everybody starts with this password; `tqadmin` is the name under which a device without a user fetches the codes. */
+/** Everybody starts with this password. */
 export const password = 'practice';
-export const enrolmentName = 'tqadmin';
 
 /** The staff code is also the name on the diary, so that one word finds a person everywhere. */
 const crew = [

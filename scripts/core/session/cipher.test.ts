@@ -32,9 +32,8 @@ test('what is missing, damaged or of another device reads as nothing', async () 
 
 test('setting up again keeps what was stored before readable', async () => {
   expect(installation.isSetUp()).toBe(false);
-  await installation.setUp('demo', 'enrol me');
+  await installation.setUp('demo');
   const envelope = cipher.enc(PASSWORD);
-  expect(installation.enrolmentKey()).toBe('enrol me');
   await installation.setUp('other');
   expect(cipher.dec(envelope)).toBe(PASSWORD);
   expect([installation.isSetUp(), storage.get('companyCode')]).toEqual([true, 'other']);

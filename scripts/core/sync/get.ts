@@ -1,4 +1,5 @@
 import { database } from '../../database/database';
+import { storage } from '../../device/storage';
 import { bb } from '../session/bb';
 import { passphrase } from '../session/cipher';
 import { current } from '../session/current';
@@ -31,9 +32,14 @@ async function perform(request: SyncRequest): Promise<boolean> {
   if (loginSync) current.sync = { username, password, salt: passphrase() };
   const run = createRun(kindOf(request), request, takeFlags());
   if (!hasNetwork()) return false;
+  // The codes name the company's people and hold its keys: nobody asks for them without saying who he is.
+  if (codeSync && !run.login().password) return false;
   if (codeSync && run.username) events.emit('codesReplacing');
   const isDone = await enqueue(run);
-  if (codeSync && isDone) lastSync('now');
+  if (codeSync && isDone) {
+    lastSync('now');
+    storage.remove('codesSynced');
+  }
   return isDone;
 }
 

@@ -1,6 +1,5 @@
 import { cipher } from '../session/cipher';
 import { current } from '../session/current';
-import { installation } from '../session/installation';
 import { type DateInput, dates } from '../values/dates';
 import { lastSync } from './lastSync';
 
@@ -114,12 +113,12 @@ export interface Login {
   password: string;
 }
 
-/** The name under which a device without a user speaks to the office. */
+/** The name under which a device without a user asks whether the office is there; without a password, it hears no more. */
 const DEVICE_USER = 'tqadmin';
 
 /** Who asks when a request names nobody: the user, or the device itself. */
 export function sessionLogin({ username, password, salt } = current.sync): Login {
-  if (!username) return { username: DEVICE_USER, password: installation.enrolmentKey() };
+  if (!username) return { username: DEVICE_USER, password: '' };
   return { username, password: cipher.dec(password, salt) };
 }
 
