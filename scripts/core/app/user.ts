@@ -1,6 +1,7 @@
 import { database } from '../../database/database';
 import { file } from '../../database/records/file';
 import { storage } from '../../device/storage';
+import { isHandedOver } from '../navigation/clientLock';
 import { cipher } from '../session/cipher';
 import { getSetting } from '../session/codes';
 import { blankUser } from '../session/current';
@@ -18,7 +19,8 @@ function catchUp(): void {
 }
 
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
-const isRemembered = (): boolean => sync.hasSynced() && isLoggedIn() && storage.get('loginRemember') === 'true';
+const isRemembered = (): boolean =>
+  sync.hasSynced() && isLoggedIn() && storage.get('loginRemember') === 'true' && !isHandedOver();
 
 /**
  * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on
@@ -34,13 +36,14 @@ export async function restoreSession(): Promise<void> {
   catchUp();
 }
 
-/** What the login page offers: the last login, if its user wanted it remembered. */
+/** What the login page offers: the last login, if its user wanted it remembered. A customer gets no password. */
 function initLogin(): LoginFields {
   const remember = storage.get('loginRemember') === 'true';
   if (!remember) return { username: '', password: '', vehicle: '', remember };
   const username = storage.get('loginUsername') ?? '';
   const vehicle = getSetting('VehicleLogin').check('Yes') ? (storage.get('loginVehicle') ?? '') : '';
-  return { username, password: cipher.dec(getUser(username).password ?? ''), vehicle, remember };
+  const password = isHandedOver() ? '' : cipher.dec(getUser(username).password ?? '');
+  return { username, password, vehicle, remember };
 }
 
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */

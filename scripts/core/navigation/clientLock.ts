@@ -1,4 +1,6 @@
+import { storage } from '../../device/storage';
 import { getSetting } from '../session/codes';
+import { current } from '../session/current';
 import { message } from '../view/message';
 import { readAddress } from '../view/pagesAddress';
 import { visited } from './visited';
@@ -25,6 +27,18 @@ async function askPassword(goOn: () => unknown): Promise<void> {
   if (buttonIndex !== 1) return;
   if (input1.toUpperCase() === password()) goOn();
   else void message.alert('The password entered is invalid.', { title: 'Invalid password' });
+}
+
+const HANDED_OVER = 'handedOver';
+
+/** Whether the phone was last seen in a customer's hands. What the device remembers of its user opens nothing then. */
+export const isHandedOver = (): boolean => storage.get(HANDED_OVER) === 'true';
+
+/** Keeps in mind who holds the phone, also for an app that is closed on a customer's page. A login takes it back. */
+export function noteHolder(address: string): void {
+  const { name } = readAddress(address);
+  if (isLocked(address) && password()) storage.set(HANDED_OVER, 'true');
+  else if (isHandedOver() && current.sync.username && name !== 'login') storage.remove(HANDED_OVER);
 }
 
 /** Answers whether the user is held back; `goOn` then follows the right password. */

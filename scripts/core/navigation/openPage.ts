@@ -1,10 +1,11 @@
 import { events } from '../session/events';
 import { helpScreen } from '../view/helpScreen';
+import { lists } from '../view/lists';
 import { message } from '../view/message';
 import { modals } from '../view/modals';
 import { pages } from '../view/pages';
 import { shell } from '../view/shellState';
-import { lockNavigation } from './clientLock';
+import { lockNavigation, noteHolder } from './clientLock';
 import { restorePoint, visited } from './visited';
 
 /** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
@@ -15,9 +16,11 @@ export async function openPage(address: string, entering?: Entering): Promise<bo
   try {
     return await pages.open(address, () => {
       shell.drawerOpen = false;
+      if (lists.isActionSheetOpen()) lists.actionCall('Cancel');
       modals.closeAll();
       entering?.();
       visited.add(address);
+      noteHolder(address);
     });
   } catch (error) {
     events.emit('failure', { label: address, error });
