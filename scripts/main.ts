@@ -26,7 +26,7 @@ function connectFloors(): void {
     { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
   );
   templates.start(import.meta.glob('../templates/*.ts'));
-  startMenus({ operations: menuOperations, completeReview: comingForm.beforeHide });
+  startMenus({ operations: menuOperations, completeReview: comingForm.completeReview });
   hearNews();
 }
 

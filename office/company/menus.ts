@@ -62,7 +62,7 @@ const job = menu('Jobs', [
   ['JobAddresses', 'Addresses', 'globe', 'address.html'],
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
   ['JobHeadClient', 'With the customer', '', '', 'Heading'],
-  ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client'],
+  ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client&lock=true'],
   ['JobSign', 'Sign', 'compose', 'review.html?isJob=true&show=true', 'Handover'],
   ['JobAccount', 'Account', 'calculator', 'account.html'],
   ['JobReports', 'Report', 'print', 'reports.html?isJob=true'],

@@ -42,4 +42,7 @@ export const comingForm = {
 
   /** There is nothing to do on it, so the task that led here is done. */
   beforeHide: (): Promise<void> => remcost.confirmTask(false, bb.get<string>('WorkflowType')),
+
+  /** Nothing is left to answer either, where a review will stand. */
+  completeReview: (): Promise<boolean> => comingForm.beforeHide().then(() => true),
 };

@@ -12,13 +12,12 @@ import { database } from '../database/database';
 import { setCurrentDiary, setCurrentRemoval } from '../database/records/currentJob';
 import { event } from '../database/records/event';
 
-/** Goes back to the day's work, with the job and the diary entry that it was about. */
-async function restoreHistory(): Promise<void> {
+/** Makes the job and the diary entry current at which the day's work was left. */
+async function takeUpDay(): Promise<void> {
   const job = bb.get<string>('TodayRemoval');
   // The entry comes second: a change of the job takes away the entry of another one.
   if (job) await setCurrentRemoval(job);
   await setCurrentDiary(bb.get<number>('TodayDiary'));
-  navigate.restoreHistory();
 }
 
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
@@ -53,11 +52,11 @@ export const menuActions = {
   forceShow: (): void => helpScreen.forceShow(),
   goBack: (): void => navigate.goBack(),
   showDrawer: (): void => contextMenu.showDrawer(),
-  restoreHistory,
+  restoreHistory: (): void => void navigate.restoreHistory(takeUpDay),
 
   /** Opens a page, or goes back to the day's work where that was left for a detour. */
   async forceLoad(address?: string | Event): Promise<void> {
-    if (shell.restore) await restoreHistory();
+    if (shell.restore) menuActions.restoreHistory();
     else if (typeof address === 'string') await openTarget(address);
   },
 };

@@ -9,11 +9,9 @@ import type { Operation } from '../core/navigation/targets';
 import { workday } from '../core/navigation/workday';
 import { bb } from '../core/session/bb';
 import { current } from '../core/session/current';
-import { dates } from '../core/session/dates';
 import { helpScreen } from '../core/view/helpScreen';
 import { message } from '../core/view/message';
 import type { PageEvent } from '../core/view/page';
-import { readAddress } from '../core/view/pagesAddress';
 import { shell } from '../core/view/shellState';
 import { spinner } from '../core/view/spinner';
 import { remcost } from '../database/records/remcost';
@@ -43,14 +41,6 @@ async function addTasks(): Promise<void> {
   else if (type === 'Jobs' && mode === 'Daily' && rnumber) await remcost.tasks(rnumber, current.diary.ddid);
 }
 
-/** The job's task that leads to the customer's questionnaires is finished with the last of them. */
-async function finishClientTask(): Promise<void> {
-  if (shownMenu.type !== 'Client' || menuForm.entries().some(({ state }) => state !== 'Finished')) return;
-  const leadsHere = ({ code }: MenuEntry) => readAddress(code.ckeyaction).params.menu === 'Client';
-  const task = menuEntries('Jobs', 'Daily').find(leadsHere);
-  if (task?.state === 'Started') await remcost.updateTask(task.code.ccode, dates.toDefault(), 'Y', loadTasks, 'Jobs');
-}
-
 async function load(): Promise<void> {
   // Whoever led here may still be busy.
   spinner.spin(false);
@@ -59,7 +49,6 @@ async function load(): Promise<void> {
     await addTasks();
     await loadTasks();
     await navigate.buildWorkflow();
-    await finishClientTask();
   } finally {
     spinner.spin(false, '', LOCK);
   }
@@ -100,7 +89,7 @@ export const menuForm = {
   menuTest: (test: MenuTest): boolean => menuTest(test),
 
   open(entry: MenuEntry, event: Event): void {
-    if (entry.state !== 'Locked') void openEntry(entry, event);
+    if (entry.state !== 'Locked') void openEntry(entry, { event });
   },
 
   /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */

@@ -10,6 +10,7 @@ import { openPage } from './openPage';
 import { setTitle } from './titles';
 import { visited } from './visited';
 import { showWorkflow, type Workflow } from './workflowBar';
+import { rememberEntry } from './workflowSteps';
 
 let once: (() => void) | undefined;
 
@@ -29,10 +30,11 @@ const titleOf = (address: string): string => readAddress(address).params.settitl
 /** Puts the visit's context back before the page shows: it is a workflow step again, or none. */
 function restoreContext(title: string): void {
   const workflow = bb.get<Workflow>('Workflow') || undefined;
-  const step = title && workflow?.code[workflow.title.indexOf(title)];
+  const code = title && workflow?.code[workflow.title.indexOf(title)];
   bb.set('parentmenu', title);
-  if (step) bb.set('parentmenucode', step.ccode);
-  showWorkflow(!!step);
+  bb.del('parentmenucode');
+  if (code) rememberEntry({ code, title });
+  showWorkflow(!!code);
 }
 
 async function openAgain(position: number): Promise<void> {

@@ -38,7 +38,7 @@ export function startFrame(
   const content = startShell({
     toPage,
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
-    restore: restoreHistory,
+    restore: () => restoreHistory(),
     ...actions,
   });
   startLayers(goBack);

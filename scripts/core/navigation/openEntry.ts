@@ -4,10 +4,11 @@ import { getSetting } from '../session/codes';
 import { dates } from '../session/dates';
 import type { CodeRow } from '../session/rows';
 import { helpScreen } from '../view/helpScreen';
+import { readAddress } from '../view/pagesAddress';
 import { loadTasks } from './dayTasks';
 import type { MenuEntry } from './menuEntries';
 import { openTarget, readTarget } from './targets';
-import { reachStep } from './workflowSteps';
+import { rememberEntry } from './workflowSteps';
 
 /** The day's work has a summary of its own, where the office wants it. */
 function targetOf({ ckeyaction }: CodeRow): string {
@@ -18,29 +19,29 @@ function targetOf({ ckeyaction }: CodeRow): string {
   return isReplaced ? 'diarySummary.html' : ckeyaction;
 }
 
-/** What the pages read about the entry that opened them. */
-export function rememberEntry({ code, title }: MenuEntry): void {
-  bb.set('submenu', code.cdefault);
-  bb.set('parentmenu', title);
-  bb.set('parentmenucode', code.ccode);
-  reachStep(code);
-}
-
 function startTask({ ccode, cprogram }: CodeRow): void {
   void remcost.updateTask(ccode, dates.toDefault(), 'S', loadTasks, cprogram);
 }
 
+interface Visit {
+  event?: Event;
+  /** The user only looks back at it: what is finished stays so. */
+  isReturn?: boolean;
+}
+
 /** Opens a menu entry, for a tap as for "Next >". Its task starts when its page really opens. */
-export function openEntry(entry: MenuEntry, event?: Event): Promise<boolean> {
-  const { code, title } = entry;
+export function openEntry(entry: MenuEntry, { event, isReturn }: Visit = {}): Promise<boolean> {
+  const { code, title, state } = entry;
   const target = targetOf(code);
   const { kind } = readTarget(target);
+  // A menu always shows under its own name, also when the back button leads to it.
+  const takesTitle = kind === 'page' && readAddress(target).name !== 'menu';
   if (kind === 'operation') rememberEntry(entry);
   return openTarget(target, {
     title,
     event,
     submenu: code.cdefault,
-    query: kind === 'page' ? { settitle: title, submenu: code.cdefault } : undefined,
+    query: takesTitle ? { settitle: title, submenu: code.cdefault } : undefined,
     entering() {
       rememberEntry(entry);
       if (kind !== 'page') return;
@@ -48,7 +49,7 @@ export function openEntry(entry: MenuEntry, event?: Event): Promise<boolean> {
         bb.set('NavTitle', code.cprogram === 'Daily' ? 'Today' : code.cprogram);
         bb.set('MenuMode', code.cprogram);
       }
-      startTask(code);
+      if (!isReturn || state !== 'Finished') startTask(code);
       helpScreen.showHelp(code.ccode, title, false);
     },
   });

@@ -13,14 +13,18 @@ function resume(title: string): void {
   showWorkflow(true);
 }
 
-/** Goes back to where the day's work was left for a detour; answers whether there is such a place. */
-export function restoreHistory(): boolean {
+/**
+ * Goes back to where the day's work was left for a detour; answers whether there is such a place.
+ * `prepare` runs only when nothing holds the user back.
+ */
+export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   const { length, address, title } = restorePoint;
   if (length === undefined || !address) {
     resume(title);
     return false;
   }
   const open = async () => {
+    await prepare?.();
     if (await openPage(address, clearHistory)) resume(title);
   };
   if (!lockNavigation(open, address)) void open();

@@ -27,6 +27,7 @@ pages.start(
       ['check', 'list', 'load', 'sign'].map((name) => [`../views/${name}.ts`, async () => taskPage]),
     ),
     '../views/review.ts': async () => plainPage,
+    '../views/menu.ts': async () => plainPage,
   },
   () => ({ element: {} as HTMLElement, enter() {}, leave() {}, remove() {} }),
 );
@@ -73,7 +74,6 @@ async function visit(rnumber: string, ddid: string): Promise<void> {
   current.removal = Object.assign(blankRemoval(), { rnumber, rtype: 'DOM' });
   current.diary = Object.assign(blankDiary(), { ddid, rpidnumber: rnumber });
   await remcost.tasks(rnumber, ddid);
-  await navigate.buildWorkflow('Jobs');
   bb.set('parentmenucode', '');
   bb.set('WorkflowType', 'Jobs');
 }
@@ -98,7 +98,7 @@ beforeEach(async () => {
 
 test('the walk keeps to its menu, finishes what it leaves and starts what it opens', async () => {
   expect([await next(), await next(), await previous()]).toEqual(['check', 'list', 'check']);
-  expect(await states('Daily')).toEqual(['Started', 'Finished', '']);
+  expect(await states('Daily')).toEqual(['Finished', 'Finished', '']);
   expect(await previous()).toBe('You are on the First Task: check');
 });
 
@@ -109,13 +109,35 @@ test('where the order counts, an unfinished task holds the user back', async () 
   expect(await next()).toBe('This page is Locked\nPlease finish "3. Finish" first.: review');
 });
 
-test('each visit of the day is judged by its own tasks', async () => {
+test('each visit of the day has its own tasks, and goes on where it was left', async () => {
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
   await visit('R1', '1');
-  await next();
-  expect(await states('Jobs')).toEqual(['Started', '', 'Locked', 'Locked']);
+  expect([await next(), await next(), await next()]).toEqual(['load', 'load', 'sign']);
+  expect(await states('Jobs')).toEqual(['Finished', '', '', 'Started']);
   await visit('R2', '2');
   expect(await states('Jobs')).toEqual(['', '', 'Locked', 'Locked']);
+  expect(await next()).toBe('load');
+  await visit('R1', '1');
+  expect(await previous()).toBe('load');
+});
+
+test('a customer is led through his questions only, and then the phone back to his job', async () => {
+  fillCodes([
+    ...menus,
+    { ...entry('Jobs', 'Walk', 'menu.html?menu=Client&lock=true'), csort: '7' },
+    entry('Client', 'Client1', 'review.html?lock=true'),
+    setting('ClientPasswordLock', 'Crate'),
+  ]);
+  await visit('R1', '1');
+  expect([await next(), await next(), await next()]).toEqual(['load', 'load', 'menu']);
+  bb.set('WorkflowType', 'Client');
+  expect(await next()).toBe('review');
+  expect(await previous()).toBe('You are on the First Task: review');
+  expect(await next()).toBe('You are on the Last Task: review');
+  expect(message.dialog()?.text).toContain('password');
+  message.dialog()?.answer(1, 'crate');
+  await vi.waitFor(() => expect(at()).toBe('sign'));
+  expect(bb.get('WorkflowType')).toBe('Jobs');
 });
 
 test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {

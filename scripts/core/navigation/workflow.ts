@@ -2,17 +2,17 @@ import { remcost } from '../../database/records/remcost';
 import { bb } from '../session/bb';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
+import { dates } from '../session/dates';
 import { translate } from '../session/translation';
 import { message } from '../view/message';
 import { readAddress } from '../view/pagesAddress';
 import { goBack } from './back';
 import { loadTasks } from './dayTasks';
 import { isInTheWay, type MenuEntry } from './menuEntries';
-import { openEntry, rememberEntry } from './openEntry';
+import { openEntry } from './openEntry';
 import { toPage } from './openPage';
-import { shownMenu } from './shownMenu';
 import { opensPage } from './targets';
-import { buildWorkflow, reachedIn, reachStep, stepsOf } from './workflowSteps';
+import { buildWorkflow, type Place, parentOf, rememberEntry, stepsOf, whereabouts } from './workflowSteps';
 
 interface Overrides {
   /** "back", or a page address. */
@@ -21,10 +21,10 @@ interface Overrides {
 }
 
 let overrides: Overrides = {};
-let completeReview: () => Promise<unknown> = async () => {};
+let completeReview: () => Promise<unknown> = async () => undefined;
 let isWalking = false;
 
-/** Takes the test of the review on screen: it finishes the pending task when every question has its answer. */
+/** Takes the test of the review on screen: it finishes the pending task, and answers true, when nothing is left to answer. */
 export function useReview(complete: typeof completeReview): void {
   completeReview = complete;
 }
@@ -34,42 +34,52 @@ const codesOfReviews = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 const isReview = ({ code: { ccode, ckeyaction } }: MenuEntry): boolean =>
   readAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || codesOfReviews.includes(ccode);
 
-/** The steps of the program at work, and the place of the one on screen; -1 before the first. */
-function whereabouts(program: string): { steps: MenuEntry[]; at: number } {
-  const steps = stepsOf(program);
-  const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
-  const onScreen = placeOf(bb.get('parentmenucode'));
-  return { steps, at: onScreen < 0 ? placeOf(reachedIn(program)) : onScreen };
-}
-
 /** Finishes what the user leaves, and answers whether he may go on. */
-async function finish(step: MenuEntry, program: string): Promise<boolean> {
-  await (isReview(step) ? completeReview() : remcost.confirmTask(false, program));
+async function finish(step: MenuEntry): Promise<boolean> {
+  const { ccode, cprogram } = step.code;
+  if (isReview(step)) {
+    if (await completeReview()) return true;
+  } else await remcost.confirmTask(false, cprogram);
   if (getSetting('WorkflowOrderEnforced').value !== 'Yes') return true;
   await loadTasks();
-  const now = stepsOf(program).find(({ code }) => code.ccode === step.code.ccode);
+  const now = stepsOf(cprogram).find(({ code }) => code.ccode === ccode);
   return !now || !isInTheWay(now);
 }
 
-async function openStep(step: MenuEntry): Promise<void> {
+type Way = 1 | -1;
+
+async function openStep(step: MenuEntry, way: Way): Promise<void> {
   // A link or an operation leaves the user where he is: the next press goes on from there all the same.
   if (!opensPage(step.code.ckeyaction, step.code.cdefault)) rememberEntry(step);
-  await openEntry(step);
+  await openEntry(step, { isReturn: way < 0 });
 }
 
-/** From the ends of a job's tasks the way leads back to the day's list of jobs, or past it when there is no other job. */
-async function leaveJob(towards: 'previous' | 'next'): Promise<void> {
-  const parent = stepsOf('Daily').find(({ code }) => code.ccode === 'DailyJobsStart');
-  if (!parent) return;
-  reachStep({ cprogram: 'Jobs' });
-  rememberEntry(parent);
-  bb.set('submenu', '');
-  bb.set('WorkflowType', 'Daily');
-  shownMenu.type = 'Daily';
+/** Whether the diary lists another job in this direction. Before it has listed any, the user looks there himself. */
+function hasOtherJob(way: Way): boolean {
   const entries = bb.get<string[]>('diaries') || [];
-  const edge = towards === 'next' ? entries.at(-1) : entries[0];
-  if (!edge || edge !== current.diary.ddid) await openStep(parent);
-  else await (towards === 'next' ? goOn() : goBackwards());
+  return entries.at(way > 0 ? -1 : 0) !== current.diary.ddid;
+}
+
+/**
+ * From the ends of a program the way leads back to the step above it, and past that when nothing is left there.
+ * A customer gives the phone back at the end of his questions, not at their beginning.
+ */
+async function leaveProgram(program: string, way: Way): Promise<void> {
+  const parent = program === 'Client' && way < 0 ? undefined : parentOf(program);
+  const step = parent?.steps[parent.at];
+  if (!parent || !step) return;
+  await buildWorkflow(program);
+  if (program === 'Jobs' && hasOtherJob(way)) return openStep(step, way);
+  if (way > 0) await remcost.updateTask(step.code.ccode, dates.toDefault(), 'Y', loadTasks, parent.program);
+  await walkFrom(parent, way);
+}
+
+async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> {
+  const step = steps[at + way];
+  if (step) return openStep(step, way);
+  if (way > 0) void message.alert('You are on the Last Task', { title: 'Tasks Complete' });
+  else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+  await leaveProgram(program, way);
 }
 
 function refuse({ title }: MenuEntry): void {
@@ -78,33 +88,13 @@ function refuse({ title }: MenuEntry): void {
 }
 
 async function goOn(): Promise<void> {
-  const program = bb.get<string>('WorkflowType');
-  const { steps, at } = whereabouts(program);
-  const left = steps[at];
-  if (left && !(await finish(left, program))) {
-    refuse(left);
-    return;
-  }
-  const next = steps[at + 1];
-  if (next) {
-    await openStep(next);
-    return;
-  }
-  void message.alert('You are on the Last Task', { title: 'Tasks Complete' });
-  if (program === 'Jobs') await leaveJob('next');
+  const place = whereabouts();
+  const left = place.steps[place.at];
+  if (left && !(await finish(left))) refuse(left);
+  else await walkFrom(place, 1);
 }
 
-async function goBackwards(): Promise<void> {
-  const program = bb.get<string>('WorkflowType');
-  const { steps, at } = whereabouts(program);
-  const previous = steps[at - 1];
-  if (previous) {
-    await openStep(previous);
-    return;
-  }
-  void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
-  if (program === 'Jobs') await leaveJob('previous');
-}
+const goBackwards = (): Promise<void> => walkFrom(whereabouts(), -1);
 
 /** One walk at a time: a second press in a hurry must not skip a task. */
 async function walk(way: () => Promise<void>): Promise<void> {

@@ -10,7 +10,7 @@ export interface Workflow {
   type: string[];
   code: CodeRow[];
   title: string[];
-  /** For each program, the `ccode` of the step that was opened last; none before the first. */
+  /** For each walk, the `ccode` of the step that was opened last; none before the first. */
   reached: Partial<Record<string, string>>;
 }
 

@@ -1,5 +1,7 @@
 import { bb } from '../session/bb';
+import { current } from '../session/current';
 import type { CodeRow } from '../session/rows';
+import { readAddress } from '../view/pagesAddress';
 import { type MenuEntry, menuEntries } from './menuEntries';
 import type { Workflow } from './workflowBar';
 
@@ -27,13 +29,52 @@ function store(reached: Workflow['reached']): void {
 
 const reachedSteps = () => (bb.get<Workflow>('Workflow') || undefined)?.reached ?? {};
 
-export const reachedIn = (program: string): string | undefined => reachedSteps()[program];
+/** The day is walked once; the tasks of a job and of its customer at every visit anew. */
+const walkOf = (program: string): string =>
+  program === 'Daily' ? program : [program, current.removal.rnumber, current.diary.ddid].join(' ');
 
-/** The step that "< Previous" and "Next >" go on from; without a code, its program starts over. */
-export const reachStep = ({ cprogram, ccode }: Pick<CodeRow, 'cprogram'> & Partial<CodeRow>): void =>
-  store({ ...reachedSteps(), [cprogram]: ccode });
+/** What a page reads about the entry that opened it, and the walk that goes on from there. */
+export function rememberEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
+  bb.set('submenu', code.cdefault);
+  bb.set('parentmenu', title);
+  bb.set('parentmenucode', code.ccode);
+  bb.set('WorkflowType', code.cprogram);
+  store({ ...reachedSteps(), [walkOf(code.cprogram)]: code.ccode });
+}
+
+/** A step among those of its program; -1 stands before the first. */
+export interface Place {
+  program: string;
+  steps: MenuEntry[];
+  at: number;
+}
+
+/** Where the user is: at the step on screen, or else at the one that he opened last. */
+export function whereabouts(): Place {
+  const program = bb.get<string>('WorkflowType');
+  const steps = stepsOf(program);
+  const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
+  const onScreen = placeOf(bb.get('parentmenucode'));
+  return { program, steps, at: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
+}
+
+const above = new Map([
+  ['Jobs', 'Daily'],
+  ['Client', 'Jobs'],
+]);
+
+/** The step that leads to a program: among the day's the one to its jobs, among a job's the one to its customer. */
+export function parentOf(program: string): Place | undefined {
+  const parent = above.get(program);
+  if (!parent) return undefined;
+  const steps = stepsOf(parent);
+  const leadsHere = ({ ccode, ckeyaction }: CodeRow) =>
+    program === 'Jobs' ? ccode === 'DailyJobsStart' : readAddress(ckeyaction).params.menu === program;
+  const at = steps.findIndex(({ code }) => leadsHere(code));
+  return at < 0 ? undefined : { program: parent, steps, at };
+}
 
 /** Makes the steps of the day's work known; those of the given program start over, as for a new job. */
 export async function buildWorkflow(program?: string): Promise<void> {
-  store(program ? { ...reachedSteps(), [program]: undefined } : reachedSteps());
+  store(program ? { ...reachedSteps(), [walkOf(program)]: undefined } : reachedSteps());
 }
