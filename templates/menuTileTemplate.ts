@@ -23,7 +23,7 @@ export const row = (entry: MenuEntry) => {
     <button class="tile ${classes} ${isWithoutWaybill(cdefaultview) ? 'disabledForce' : ''}"
       @click=${(event: Event) => menuForm.open(entry, event)}>
       <span>${inLines(entry.title)}</span>
-      <span class=${colour?.palette ?? ''} style=${colour?.own ? `color: ${colour.own}` : nothing}>${icon(cmethod)}</span>
+      <span class=${colour?.palette ?? ''} style=${colour?.own ? `--tile-icon: ${colour.own}` : nothing}>${icon(cmethod)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}
     </button>`;
 };

@@ -88,8 +88,10 @@ test('each day has the tip after the last one, and a refresh keeps it', async ()
     const shown = [await homeTip.get(), await homeTip.get()].map(([tip]) => tip?.cdesc);
     return shown.join();
   };
-  expect(await visit(1)).toBe(',');
+  expect(await homeTip.get()).toEqual([]);
   await code.save(['T0', 'T1', 'T2'].map((cdesc) => ({ ctype: 'Help', ckeyaction: 'HowTo', cdesc })));
+  // A sync reads it too, before anybody has seen the page.
+  await homeTip.get();
   const visits: string[] = [];
   for (const day of [1, 1, 2, 3, 4]) visits.push(await visit(day));
   expect(visits).toEqual(['T0,T0', 'T1,T1', 'T1,T1', 'T2,T2', 'T0,T0']);

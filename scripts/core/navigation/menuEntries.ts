@@ -79,7 +79,7 @@ export function menuEntries(type: string, mode: string): MenuEntry[] {
 
   const entries = codes.flatMap((code): MenuEntry[] => {
     if (code.cdefault === 'Heading' && mode !== 'Daily')
-      return [{ kind: 'heading', code, title: code.cdesc, state: '' }];
+      return [{ kind: 'heading', code, title: translate(code.cdesc), state: '' }];
     if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
     return menuTest({ menu: code, menuMode: mode }, type) ? [] : [entry(code)];
   });
