@@ -113,6 +113,24 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await expect.poll(notes).toContain('From Jo');
 });
 
+test('codes that could not be refreshed come with the next login, and the day goes on', async ({
+  page,
+  phone,
+  office,
+}) => {
+  await phone.startWork('JS', { remember: true });
+  await office.misbehave({ type: 'CodeSync', down: true, times: 9 });
+  await (await phone.tavu()).evaluate(({ sync }) => void sync.getCodes());
+  await phone.tap('OK');
+  await expect(page.getByText('The Codes refresh failed to complete.')).toBeVisible();
+  await phone.tap('OK');
+  await office.misbehave({});
+  await phone.tap('Login');
+  await phone.seeTodaysWork();
+  await page.reload();
+  await phone.seeTodaysWork();
+});
+
 test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
   const morning = new Date().setHours(7);
   const open = async (hours: number) => {

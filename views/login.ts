@@ -33,12 +33,6 @@ const refresh = () => html`
     ${icon('more')}
   </button>`;
 
-/** The codes may be on their way for somebody who has just been signed out. */
-const progress = () =>
-  loginSteps.isRunning()
-    ? loginSteps.view()
-    : html`<progress aria-label=${say('Progress')}></progress><p class="loginNote">${say('Receiving the codes and settings of your company')}</p>`;
-
 /** The form stays in the page during the work: what was typed is still there if it fails. */
 export default page(
   form,
@@ -49,12 +43,12 @@ export default page(
         <p>${say('Welcome to Tavu')}</p>
         ${state.isSetUp ? nothing : welcome()}
       </div>
-      <div ?hidden=${form.isBusy()}>${fields()}</div>
-      ${form.isBusy() ? html`<div>${progress()}</div>` : nothing}
+      <div ?hidden=${loginSteps.isBusy()}>${fields()}</div>
+      ${loginSteps.isBusy() ? html`<div>${loginSteps.view()}</div>` : nothing}
       <footer>
         <small id="loginVersion">Version ${current.platform.version}</small>
         <small class="copyright">${copyright()}</small>
-        ${state.isSetUp ? refresh() : nothing}
+        ${state.isSetUp && !loginSteps.isBusy() ? refresh() : nothing}
       </footer>
     </form>`,
   { bare: true },

@@ -31,11 +31,11 @@ const step = (
 ) => html`
   <form id=${id} @submit=${submit} @focusin=${form.hideSupport} @focusout=${form.showSupport} novalidate>
     <h1>${title}</h1>
-    <div ?hidden=${loginSteps.isRunning()}>
+    <div ?hidden=${loginSteps.isBusy()}>
       ${content}${generalProblem(state.problem)}
       <button class="wide">${say(button)}</button>
     </div>
-    ${loginSteps.isRunning() ? loginSteps.view() : nothing}
+    ${loginSteps.isBusy() ? loginSteps.view() : nothing}
   </form>`;
 
 const codes = () =>

@@ -2,27 +2,35 @@ import { Capacitor } from '@capacitor/core';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 
+/** Who needs the screen at the moment. */
+const watching = new Set<string>();
 let lock: WakeLockSentinel | undefined;
-let awake = false;
+let last = Promise.resolve();
 
-async function requestWakeLock(): Promise<void> {
+async function followWatching(): Promise<void> {
   try {
-    lock = await navigator.wakeLock?.request('screen');
-    if (!awake) await lock?.release();
+    if (!watching.size) await lock?.release();
+    else if (!lock || lock.released) lock = await navigator.wakeLock?.request('screen');
   } catch {
     // Refused when the battery is low or the app is behind another: the screen may then sleep.
   }
 }
 
+const holdLock = (): void => {
+  last = last.then(followWatching);
+};
+
+// The lock ends whenever another app comes to the front.
+globalThis.document?.addEventListener('visibilitychange', holdLock);
+
 export const screen = {
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),
 
-  /** Keeps the screen from sleeping until it is called with false. */
-  keepAwake(on: boolean): void {
-    if (on === awake) return;
-    awake = on;
-    if (on) void requestWakeLock();
-    else void lock?.release();
+  /** Keeps the screen from sleeping until all who wanted that have called with false. */
+  keepAwake(on: boolean, who: string): void {
+    if (on) watching.add(who);
+    else watching.delete(who);
+    holdLock();
   },
 
   /** Holds the screen in one orientation; without one, it turns freely. A desktop browser can't and stays as it is. */

@@ -14,8 +14,8 @@ import { spinner } from '../core/view/spinner';
 import { event } from '../database/records/event';
 import { language } from '../database/records/language';
 import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
+import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
-import { signIn } from './signIn';
 
 const UNFINISHED = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
@@ -43,9 +43,6 @@ async function getCodes({ username, password }: LoginFields): Promise<void> {
 
 /** The first page of who is not remembered today. */
 export const loginForm = {
-  /** Nobody signs in while the codes, with the names of the staff, are being replaced. Read inside an `effect`, it follows. */
-  isBusy: (): boolean => loginSteps.isRunning() || sync.runningKind.value === 'CodeSync_ALL',
-
   async show(): Promise<void> {
     await language.getDeviceLanguage();
     spinner.forceReset();
@@ -65,8 +62,8 @@ export const loginForm = {
     submit.preventDefault();
     const form = submit.currentTarget as HTMLFormElement;
     const fields = typed(form);
-    if (!fields || loginForm.isBusy()) return;
-    state.problem = await (needsCodes() ? signIn.first(fields) : signIn.user(fields));
+    if (!fields || loginSteps.isBusy()) return;
+    state.problem = await (needsCodes() ? loginFlow.first(fields) : loginFlow.user(fields));
     if (state.problem) return showProblem(form, state.problem);
     state.fields = noFields();
     navigate.clearHistory();

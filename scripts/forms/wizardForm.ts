@@ -11,8 +11,8 @@ import { message } from '../core/view/message';
 import { event } from '../database/records/event';
 import { language } from '../database/records/language';
 import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
+import { loginFlow, type Outcome } from './loginFlow';
 import { loginSteps } from './loginSteps';
-import { type Outcome, signIn } from './signIn';
 
 const say = language.translateLoginPage;
 
@@ -31,7 +31,7 @@ export const state = drawable({
 /** Does the work of a panel with what was typed into it, and shows the next one if nothing is in the way. */
 async function goOn(submit: Event, work: (fields: LoginFields) => Outcome, next: Panel): Promise<void> {
   submit.preventDefault();
-  if (loginSteps.isRunning()) return;
+  if (loginSteps.isBusy()) return;
   const form = submit.currentTarget as HTMLFormElement;
   const fields = readFields(form);
   Object.assign(state, { fields, problem: findGap(fields) });
@@ -45,7 +45,7 @@ async function goOn(submit: Event, work: (fields: LoginFields) => Outcome, next:
  * stays behind there.
  */
 function leave(): void {
-  if (loginSteps.isRunning() || state.panel === 'finish') navigate.setBackFunction(leave);
+  if (loginSteps.isBusy() || state.panel === 'finish') navigate.setBackFunction(leave);
   else void navigate.toPage('login');
 }
 
@@ -73,9 +73,9 @@ export const wizardForm = {
   },
 
   /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
-  sync: (submit: Event): Promise<void> => goOn(submit, signIn.codes, 'login'),
+  sync: (submit: Event): Promise<void> => goOn(submit, loginFlow.codes, 'login'),
 
-  login: (submit: Event): Promise<void> => goOn(submit, signIn.user, 'finish'),
+  login: (submit: Event): Promise<void> => goOn(submit, loginFlow.user, 'finish'),
 
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);

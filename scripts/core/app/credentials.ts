@@ -27,7 +27,7 @@ export type Verdict =
 const ATTEMPTS = 17;
 const PAUSE = 1000;
 /** Who can work without the office need not wait for it as long as the others. */
-const PATIENCE = { known: 10_000, others: 30_000 };
+const PATIENCE = { known: 5000, others: 30_000 };
 const DAY = 86_400_000;
 
 const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];

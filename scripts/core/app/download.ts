@@ -4,21 +4,17 @@ import { getBufferList } from '../session/codes';
 import { config } from '../session/config';
 import { current } from '../session/current';
 import { installation } from '../session/installation';
-import { hasCodesSynced } from '../session/login';
 import type { Login } from '../sync/request';
 import { sync } from '../sync/sync';
-import { syncWorker } from '../sync/timers';
 import { message } from '../view/message';
-import { isOffline } from '../view/networkCheck';
 import { checkLogin, isAccepted, userName } from './credentials';
-import { inGoodTime } from './patience';
 import { type LoginProblem, problemOf } from './problems';
 
 const say = language.translateLoginPage;
 
-/** Whether this device must receive the company's codes before anybody can work with it. */
+/** Whether the company's codes must come with the next login: they never have, or were asked for anew and did not come. */
 export const needsCodes = (): boolean =>
-  !installation.isSetUp() || !hasCodesSynced() || !getBufferList('Payemp').length;
+  !installation.isSetUp() || !sync.hasSynced() || !getBufferList('Payemp').length;
 
 /** Asked for where the installation doesn't say it. What was typed before may have been a slip, so it can be corrected. */
 async function askCompany(): Promise<string> {
@@ -41,11 +37,9 @@ async function findCompany(): Promise<string> {
 }
 
 /** Until a download has been completed, the device remembers that its codes may lack something. */
-async function download(login: Login): Promise<boolean> {
+function download(login: Login): Promise<boolean> {
   storage.set('codesSynced', 'NO');
-  const isDone = await sync.get({ ...sync.wrapper('Codes'), ...login, silent: true });
-  if (isDone) storage.remove('codesSynced');
-  return isDone;
+  return sync.get({ ...sync.wrapper('Codes'), ...login, silent: true });
 }
 
 /** The engine knows why it failed; a refusal in the office's own words says nothing to the user. */
@@ -70,17 +64,4 @@ export async function receiveCodes(typed: Login, onAccepted?: () => void): Promi
   const hasCodes = getBufferList('Payemp').length > 0;
   if (verdict === 'known' && hasCodes) return undefined;
   return (await download(login)) || hasCodes ? undefined : downloadProblem();
-}
-
-/** Who already has work on the device need not watch a slow network: the rest comes while he works. */
-const PATIENCE = { first: 120_000, later: 10_000 };
-
-/** Receives the user's jobs of these days. Answers whether that was done in good time. */
-export async function receiveJobs(): Promise<boolean> {
-  if (isOffline()) return false;
-  await sync.setManualSync(true);
-  const run = sync.get(sync.wrapper({ type: 'BackgroundSync', silent: true }));
-  // From now on the engine looks for messages by itself, as often as the office wants.
-  void syncWorker('ChatSync', 'now');
-  return inGoodTime(run, current.jobCount ? PATIENCE.later : PATIENCE.first);
 }

@@ -3,7 +3,6 @@ import { loadCodesAll } from '../../database/records/loadCodes';
 import { remcost } from '../../database/records/remcost';
 import { device } from '../../device/device';
 import { screen } from '../../device/screen';
-import { contextMenu } from '../navigation/contextMenu';
 import { current, setCurrentDefaults } from '../session/current';
 import { sync } from '../sync/sync';
 import { inTurn } from './session';
@@ -30,8 +29,6 @@ const steps: (() => unknown)[] = [
   loadCodesAll,
   restoreSession,
   () => remcost.tasks(),
-  contextMenu.loadContextLists,
-  contextMenu.loadGlobalFooter,
   readDevice,
   readPlatform,
 ];

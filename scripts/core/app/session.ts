@@ -75,10 +75,10 @@ export async function logUserEvent(brief: string): Promise<void> {
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
 }
 
-/** Ends the session; the user's data, and what the device remembers of him, stay. */
+/** Ends the session, also should the app be stopped on the way. The user's data, and what the device knows of him, stay. */
 export async function endSession(): Promise<void> {
-  if (current.user.ccode) await logUserEvent('User Logged Out');
   storage.remove('loginDate');
+  if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
   await setStyle();
 }

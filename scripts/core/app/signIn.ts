@@ -6,23 +6,13 @@ import { cipher } from '../session/cipher';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '../session/telemetry';
-import { sync } from '../sync/sync';
 import { setUser as remember } from '../sync/userData';
 import { dates } from '../values/dates';
 import { varcheck } from '../values/varcheck';
 import { checkLogin, isAccepted, userName } from './credentials';
-import { inGoodTime } from './patience';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
-import {
-  applyUserCodes,
-  endSession,
-  findVehicle,
-  inTurn,
-  keepUserCodes,
-  logUserEvent,
-  settle,
-  setUser,
-} from './session';
+import { receiveSettings } from './receive';
+import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, settle, setUser } from './session';
 
 /** What somebody types in order to come in. */
 export interface LoginFields {
@@ -63,17 +53,6 @@ function keepLogin({ username, vehicle, remember: isRemembered, isOnline }: Acce
   storage.set('loginDate', current.loginDate);
 }
 
-const PATIENCE = 15_000;
-
-/** Receives the user's own settings and menus. From a slow office they come while he works. */
-async function receiveSettings(username: string, password: string): Promise<void> {
-  const run = sync.get(sync.wrapper({ loginSync: true, username, password, silent: true })).then((isDone) => {
-    if (isDone && current.sync.username === username) keepUserCodes();
-    return isDone;
-  });
-  await inGoodTime(run, PATIENCE);
-}
-
 /** Nothing of a user is touched before the office, or the device in its place, has accepted him. */
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
@@ -83,8 +62,8 @@ async function startSession(login: Accepted): Promise<void> {
   const password = cipher.enc(login.password);
   await setUser(username, password, vehicle);
   keepLogin(login, password);
-  if (isOnline) await receiveSettings(username, password);
-  await settle();
+  const hasSettings = isOnline && (await receiveSettings(username, password));
+  if (!hasSettings) await settle();
   await logUserEvent('User Logged In');
   await addLogos();
   await remcost.tasks();

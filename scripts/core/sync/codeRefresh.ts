@@ -12,7 +12,8 @@ Please be aware this may take a few minutes to complete and it is preferable to 
 
 async function ask(login?: Login): Promise<boolean> {
   if ((await message.confirm(QUESTION, { title: 'Refresh Codes?' })) !== 1) return false;
-  const isDone = await get({ ...wrapper('Codes'), ...login });
+  // The login page, where this leads, shows that it goes on.
+  const isDone = await get({ ...wrapper('Codes'), ...login, silent: true });
   void (isDone
     ? message.alert('The Codes refresh completed successfully.', { title: 'Refresh Successful' })
     : message.alert('The Codes refresh failed to complete.', { title: 'Refresh Failed' }));

@@ -14,8 +14,9 @@ export const getProgress = () => progress.value;
 export const spinner = {
   /** Starts or stops it. The message is for the reader of the code: it is not shown. */
   spin(on: boolean, _message?: string, lockCode?: string): void {
-    screen.keepAwake(on);
-    if (!allowed || (held && held !== lockCode)) return;
+    if (held && held !== lockCode) return;
+    screen.keepAwake(on, 'spinner');
+    if (!allowed) return;
     held = on ? lockCode : undefined;
     spinning.value = on;
   },

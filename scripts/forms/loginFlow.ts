@@ -1,5 +1,6 @@
-import { receiveCodes, receiveJobs } from '../core/app/download';
+import { receiveCodes } from '../core/app/download';
 import { deviceProblem, type LoginProblem } from '../core/app/problems';
+import { receiveJobs } from '../core/app/receive';
 import type { LoginFields } from '../core/app/signIn';
 import { user } from '../core/app/user';
 import { current } from '../core/session/current';
@@ -7,14 +8,14 @@ import { sync } from '../core/sync/sync';
 import { message } from '../core/view/message';
 import { isOffline } from '../core/view/networkCheck';
 import { event } from '../database/records/event';
-import { loginSteps } from './loginSteps';
+import { loginSteps, RECEIVING_CODES } from './loginSteps';
 
 export type Outcome = Promise<LoginProblem | undefined>;
 
 const FIRST_TIME =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
-const codeSteps = ['Checking your name and password', 'Receiving the codes and settings of your company'];
+const codeSteps = ['Checking your name and password', RECEIVING_CODES];
 const userSteps = ['Signing in', 'Receiving your jobs'];
 
 /** An accepted user works with what he has, whatever became of the rest. */
@@ -60,7 +61,7 @@ async function attempt(steps: readonly string[], work: () => Outcome, note?: str
 }
 
 /** The ways into the app, with their progress on the page. Each answers what is in the way, if anything. */
-export const signIn = {
+export const loginFlow = {
   /** On a new device: all codes, then the user with his jobs. */
   first: (fields: LoginFields): Outcome =>
     attempt([...codeSteps, ...userSteps], async () => (await setUp(fields)) ?? enter(fields), FIRST_TIME),

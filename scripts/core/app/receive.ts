@@ -1,0 +1,38 @@
+import { current } from '../session/current';
+import { sync } from '../sync/sync';
+import { syncWorker } from '../sync/timers';
+import { getUserCodes } from '../sync/userData';
+import { isOffline } from '../view/networkCheck';
+import { keepUserCodes, settle } from './session';
+
+/*
+ * What the office has for somebody who signs in. It may come later than he is ready to wait: then it comes while he works.
+ */
+
+/** Who has worked on this device before has all he needs; a new user has nothing yet. */
+const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
+
+const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> =>
+  Promise.race([work, new Promise<false>((resolve) => setTimeout(resolve, time, false))]);
+
+async function takeSettings(username: string, password: string): Promise<boolean> {
+  const isDone = await sync.get(sync.wrapper({ loginSync: true, username, password, silent: true }));
+  if (!isDone || current.sync.username !== username) return false;
+  keepUserCodes();
+  await settle();
+  return true;
+}
+
+/** Receives the user's own settings and menus, and draws the app with them. Answers whether that was done in good time. */
+export const receiveSettings = (username: string, password: string): Promise<boolean> =>
+  inGoodTime(takeSettings(username, password), getUserCodes(username).length ? PATIENCE.known : PATIENCE.newSettings);
+
+/** Receives the user's jobs of these days. Answers whether that was done in good time. */
+export async function receiveJobs(): Promise<boolean> {
+  if (isOffline()) return false;
+  await sync.setManualSync(true);
+  const run = sync.get(sync.wrapper({ type: 'BackgroundSync', silent: true }));
+  // From now on the engine looks for messages by itself, as often as the office wants.
+  void syncWorker('ChatSync', 'now');
+  return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);
+}
