@@ -142,6 +142,19 @@ it('two people on one phone each find their own work and settings, unsent change
   expect((await code.getByCode('Setting', 'Theme'))[0]?.cvalue).toBe('Blue');
 });
 
+it('settings that did not come with the login come with the next start', async () => {
+  office('TRUE');
+  await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
+  await loadCodesAll();
+  sync.lastSync('now');
+  const get = vi.spyOn(sync, 'get').mockResolvedValue(false);
+  await signIn('JS');
+  expect(user.getUserCodes('JS')).toEqual([]);
+  get.mockResolvedValue(true);
+  await user.load();
+  await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
+});
+
 it('the password is never stored in the clear', async () => {
   office('TRUE');
   await signIn('JS', 'pr4ctice-secret');

@@ -10,12 +10,15 @@ import { sync } from '../sync/sync';
 import { syncWorker } from '../sync/timers';
 import { getUser, getUserCodes, setUserCodes, setUser as setUserData } from '../sync/userData';
 import { isOffline } from '../view/networkCheck';
+import { receiveSettings } from './receive';
 import { endSession, inTurn, keepUserCodes, settle, setUser } from './session';
 import { type LoginFields, login } from './signIn';
 
-/** Brings in what the office has learnt since; without a network there is nobody to ask. */
-function catchUp(): void {
-  if (!isOffline()) void syncWorker('BackgroundSync', 'now');
+/** Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. */
+function catchUp(name: string, password: string): void {
+  if (isOffline()) return;
+  if (!getUserCodes(name).length) void receiveSettings(name, password);
+  void syncWorker('BackgroundSync', 'now');
 }
 
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
@@ -33,7 +36,7 @@ export async function restoreSession(): Promise<void> {
   await database.openUser(name);
   await setUser(name, password, storage.get('loginVehicle') ?? '');
   await settle();
-  catchUp();
+  catchUp(name, password);
 }
 
 /** What the login page offers: the last login, if its user wanted it remembered. A customer gets no password. */
