@@ -43,7 +43,9 @@ const wantedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.
 
 async function start(): Promise<void> {
   sql.prepare();
+  const renewal = offline.renew().catch(() => false);
   await optional('Storage', storage.open());
+  if (await renewal) return;
   const usual = await startup.init(readSettings());
   await navigate.toPage(wantedPage() || usual);
   screenResized();

@@ -1,9 +1,43 @@
-/** Keeps a copy of the app on the device after the first visit, so that it opens without a network. */
+import { Capacitor } from '@capacitor/core';
+import { lifecycle } from './lifecycle';
+import { sql } from './sql/sql';
+
+/** Keeps copies of the app. The phone app has no need of one: it carries its own files. */
+const copies = import.meta.env.DEV || Capacitor.isNativePlatform() ? undefined : globalThis.navigator?.serviceWorker;
+
+/** Milliseconds after which the app starts as it is. */
+const PATIENCE = 3000;
+
+/** Answers whether the copy took the place of the one in use. */
+function takeOver(copy: ServiceWorker): Promise<boolean> {
+  const changed = new Promise<boolean>((resolve) => {
+    copies?.addEventListener('controllerchange', () => resolve(true), { once: true });
+    setTimeout(resolve, PATIENCE, false);
+  });
+  copy.postMessage({ type: 'SKIP_WAITING' });
+  return changed;
+}
+
+/** The copy of the app on the device, with which it opens without a network after the first visit. */
 export const offline = {
   async keep(): Promise<void> {
-    if (import.meta.env.DEV || !('serviceWorker' in navigator)) return;
-    await navigator.serviceWorker.register('/sw.js');
+    const copy = await copies?.register('/sw.js');
+    lifecycle.onResume(() => void copy?.update().catch(() => {}));
     // A browser may clear what it calls unimportant when the device runs short; unsent work is not.
     await navigator.storage?.persist?.();
+  },
+
+  /**
+   * Changes to the new version, if one has arrived, and answers whether the page is loaded again for it. To be called
+   * only while nothing is half-filled. Another window would lose the pages it has not loaded yet, but who has the
+   * database files is alone.
+   */
+  async renew(): Promise<boolean> {
+    const next = (await copies?.getRegistration())?.waiting;
+    if (!next) return false;
+    await sql.names();
+    const isNew = await takeOver(next);
+    if (isNew) location.reload();
+    return isNew;
   },
 };

@@ -78,7 +78,10 @@ export const storage = {
   /** Keeps a text that nobody may read from the device's storage. */
   async setSecret(key: string, value: string): Promise<void> {
     kept.set(key, value);
-    if (store) await answer(change(store.database, TEXTS).put(await enseal(value, store.seal), key));
+    if (!store) return;
+    // Sealed first: a transaction ends while it waits for something else.
+    const sealed = await enseal(value, store.seal);
+    await answer(change(store.database, TEXTS).put(sealed, key));
   },
 
   remove(key: string): void {

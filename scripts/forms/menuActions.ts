@@ -11,6 +11,7 @@ import { shell } from '../core/view/shellState';
 import { database } from '../database/database';
 import { setCurrentDiary, setCurrentRemoval } from '../database/records/currentJob';
 import { event } from '../database/records/event';
+import { offline } from '../device/offline';
 
 /** Makes the job and the diary entry current at which the day's work was left. */
 async function takeUpDay(): Promise<void> {
@@ -28,6 +29,7 @@ export const menuActions = {
     // The page on screen says goodbye while its user is still there.
     await navigate.toPage('login.html');
     await user.logout().catch(event.err);
+    await offline.renew();
   },
 
   async getCodes(): Promise<void> {

@@ -1,6 +1,7 @@
 import { database } from '../../database/database';
+import { getDeviceLanguage, translateLoginPage } from '../../database/records/loginLanguage';
 import { lifecycle } from '../../device/lifecycle';
-import { SqlError } from '../../device/sql/sql';
+import { type SqlCause, SqlError } from '../../device/sql/sql';
 import { message } from '../view/message';
 import { followOrientation } from '../view/orientation';
 import { init } from './init';
@@ -15,6 +16,16 @@ function resume(): void {
 }
 
 const restart = (): void => location.reload();
+
+/** What the user himself can put right: title and text. */
+const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
+  locked: ['Already Open', 'Tavu is already open in another window. Please close that window, then try again.'],
+  absent: [
+    'This Browser Keeps Nothing',
+    'Your work could not be kept here. Please open Tavu in an up-to-date browser, in a window that is not private, and at an address that begins with https.',
+  ],
+  full: ['Device Full', 'This device is full. Please delete photos or apps that you do not need, then try again.'],
+};
 
 export const startup = {
   /**
@@ -31,11 +42,11 @@ export const startup = {
 
   /** Says why the app can't start, and closes it where the device lets an app do that. */
   async error(failure: unknown): Promise<void> {
-    if (failure instanceof SqlError && failure.cause === 'locked') {
-      await message.alert('Tavu is already open in another window. Please close that window, then try again.', {
-        title: 'Already Open',
-        button: 'Try again',
-      });
+    await getDeviceLanguage();
+    const obstacle = failure instanceof SqlError ? obstacles[failure.cause] : undefined;
+    if (obstacle) {
+      const [title, text, button] = [...obstacle, 'Try again'].map(translateLoginPage) as [string, string, string];
+      await message.alert(text, { title, button });
       return restart();
     }
     await message.alert('An error was encountered during startup. The application will now exit.', {

@@ -107,6 +107,29 @@ export const setupTexts: LoginTexts = {
     French:
       "Cet appareil est plein. Veuillez supprimer des photos ou des applications dont vous n'avez pas besoin, puis réessayer.",
   },
+  'Device Full': { German: 'Gerät voll', Spanish: 'Dispositivo lleno', French: 'Appareil plein' },
+  'Already Open': { German: 'Schon offen', Spanish: 'Ya está abierto', French: 'Déjà ouvert' },
+  'Try again': { German: 'Noch einmal versuchen', Spanish: 'Intentar de nuevo', French: 'Réessayer' },
+  'Tavu is already open in another window. Please close that window, then try again.': {
+    German:
+      'Tavu ist schon in einem anderen Fenster offen. Bitte schließen Sie jenes Fenster und versuchen Sie es dann noch einmal.',
+    Spanish: 'Tavu ya está abierto en otra ventana. Cierre esa ventana e inténtelo de nuevo.',
+    French: 'Tavu est déjà ouvert dans une autre fenêtre. Veuillez fermer cette fenêtre, puis réessayer.',
+  },
+  'This Browser Keeps Nothing': {
+    German: 'Dieser Browser speichert nichts',
+    Spanish: 'Este navegador no guarda nada',
+    French: 'Ce navigateur ne garde rien',
+  },
+  'Your work could not be kept here. Please open Tavu in an up-to-date browser, in a window that is not private, and at an address that begins with https.':
+    {
+      German:
+        'Ihre Arbeit könnte hier nicht gespeichert werden. Bitte öffnen Sie Tavu in einem aktuellen Browser, in einem Fenster, das nicht privat ist, und unter einer Adresse, die mit https beginnt.',
+      Spanish:
+        'Aquí no se podría guardar su trabajo. Abra Tavu en un navegador actualizado, en una ventana que no sea privada y en una dirección que empiece por https.',
+      French:
+        "Votre travail ne pourrait pas être gardé ici. Veuillez ouvrir Tavu dans un navigateur à jour, dans une fenêtre qui n'est pas privée et à une adresse qui commence par https.",
+    },
   'Your data on this device could not be opened. Please close the app, open it again and login.': {
     German:
       'Ihre Daten auf diesem Gerät konnten nicht geöffnet werden. Bitte schließen Sie die App, öffnen Sie sie wieder und melden Sie sich an.',

@@ -24,6 +24,8 @@ export interface PackedResult {
 export type SqlCause =
   /** Another window of the app holds the files. */
   | 'locked'
+  /** The browser has no place for files: an old one, a private window, or an address without https. */
+  | 'absent'
   /** The device has no room left for the write. */
   | 'full'
   /** The file can't be read as a database. */

@@ -1,6 +1,6 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { createEngine, type Handlers } from './engine';
-import { type Failure, SqlError } from './protocol';
+import { type Failure, type SqlCause, SqlError } from './protocol';
 
 const POOL = {
   name: 'tavu',
@@ -17,13 +17,21 @@ const PLACES_PER_FILE = 3;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
+/** Browsers report by these names that another window holds a file; whatever else goes wrong stays so. */
+const causes: Record<string, SqlCause> = {
+  NoModificationAllowedError: 'locked',
+  InvalidStateError: 'locked',
+  QuotaExceededError: 'full',
+};
+
 /** A window that was closed or reloaded a moment ago still holds the files for a short while. */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   for (let attempt = 1; ; attempt++) {
     try {
       return await sqlite3.installOpfsSAHPoolVfs(POOL);
     } catch (error) {
-      if (attempt === ATTEMPTS) throw new SqlError({ cause: 'locked', message: String(error) });
+      const cause = causes[(error as Error).name] ?? 'absent';
+      if (cause !== 'locked' || attempt === ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       await pause(PAUSE);
     }
   }
@@ -37,10 +45,16 @@ async function start(): Promise<Handlers> {
     async open(file) {
       await pool.reserveMinimumCapacity((pool.getFileCount() + 1) * PLACES_PER_FILE);
       const db = new pool.OpfsSAHPoolDb(path(file));
-      // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
-      // really written it (synchronous=full, the default): a phone whose battery dies keeps what it has reported as saved.
-      db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
-      return db;
+      try {
+        // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
+        // really written it (synchronous=full, the default): a phone whose battery dies keeps what it has reported as saved.
+        db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
+        return db;
+      } catch (error) {
+        // Left open, a damaged file would count as locked from now on.
+        db.close();
+        throw error;
+      }
     },
     remove(file) {
       // The log of an app that was killed would be played back into the next database of this name, so it goes first.
