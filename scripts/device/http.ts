@@ -19,7 +19,8 @@ export interface HttpRequest {
   contentType?: string;
   /** Milliseconds until the request is given up; without it, it may take for ever. */
   timeout?: number;
-  signal?: AbortSignal;
+  /** Whichever comes first ends the request. */
+  signals?: AbortSignal[];
 }
 
 export interface HttpReply {
@@ -36,27 +37,46 @@ function compareClocks({ headers }: Response): void {
   clockGap = there ? Date.now() - there : 0;
 }
 
+const reasonOf = ({ reason }: AbortSignal): HttpError =>
+  reason instanceof HttpError ? reason : new HttpError('aborted');
+
+/** One signal for the others and the clock. Phones that get no new browser any more know no `AbortSignal.any`. */
+function endWith(signals: AbortSignal[], timeout?: number): { signal: AbortSignal; release(): void } {
+  const end = new AbortController();
+  const released = new AbortController();
+  const timer = timeout ? setTimeout(() => end.abort(new HttpError('timeout')), timeout) : undefined;
+  for (const signal of signals) {
+    if (signal.aborted) end.abort(reasonOf(signal));
+    signal.addEventListener('abort', () => end.abort(reasonOf(signal)), { signal: released.signal });
+  }
+  const release = () => {
+    clearTimeout(timer);
+    released.abort();
+  };
+  return { signal: end.signal, release };
+}
+
 export const http = {
   /** How many milliseconds the device's clock was ahead of the server's that answered last; 0 when that is unknown. */
   clockGap: (): number => clockGap,
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
-  async send({ url, body, contentType, timeout, signal }: HttpRequest): Promise<HttpReply> {
-    const timer = timeout ? AbortSignal.timeout(timeout) : undefined;
-    const signals = [timer, signal].filter((s) => s !== undefined);
+  async send({ url, body, contentType, timeout, signals = [] }: HttpRequest): Promise<HttpReply> {
+    const { signal, release } = endWith(signals, timeout);
     try {
       const reply = await fetch(url, {
         method: body === undefined ? 'GET' : 'POST',
         body,
         headers: contentType ? { 'Content-type': contentType } : undefined,
-        signal: signals.length ? AbortSignal.any(signals) : undefined,
+        signal,
         cache: 'no-store',
       });
       compareClocks(reply);
       return { ok: reply.ok, status: reply.status, text: await reply.text() };
     } catch {
-      if (signal?.aborted) throw signal.reason instanceof HttpError ? signal.reason : new HttpError('aborted');
-      throw new HttpError(timer?.aborted ? 'timeout' : 'unreachable');
+      throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');
+    } finally {
+      release();
     }
   },
 };

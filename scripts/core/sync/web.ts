@@ -37,7 +37,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   under.add(abort);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
-    const reply = await http.send({ url, body, contentType, timeout, signal: AbortSignal.any(signals) });
+    const reply = await http.send({ url, body, contentType, timeout, signals });
     if (!reply.ok) throw new RefusedError(reply.status);
     return reply.text;
   } finally {
