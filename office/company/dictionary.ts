@@ -1,3 +1,4 @@
+import { menuWords } from './menuWords';
 import { type Cells, table } from './table';
 
 /** The texts seen most, as the office's translators wrote them: English, German, Spanish, French. */
@@ -25,10 +26,10 @@ No Events Available|Keine Ereignisse|Sin eventos|Aucun événement
 No Tips Available|Keine Tipps|Sin consejos|Aucune astuce
 Showing %1 of %2 records|%1 von %2 Einträgen|%1 de %2 registros|%1 sur %2 entrées
 CANCELLED|ABGESAGT|CANCELADO|ANNULÉ
-Vehicle check|Fahrzeugkontrolle|Control del vehículo|Contrôle du véhicule
+Vehicle check|Fahrzeug prüfen|Control del vehículo|Contrôle du véhicule
 Crew and times|Team und Zeiten|Equipo y horarios|Équipe et horaires
 Materials|Material|Materiales|Matériel
-Packing materials|Packmaterial|Material de embalaje|Matériel d'emballage
+Packing materials|Packmittel|Material de embalaje|Matériel d'emballage
 End of day|Feierabend|Fin del día|Fin de journée
 Started|Begonnen|Empezado|Commencé
 Finished|Fertig|Terminado|Terminé
@@ -47,7 +48,7 @@ Notes|Notizen|Notas|Notes
 Addresses|Adressen|Direcciones|Adresses
 People|Personen|Personas|Personnes
 Walkthrough|Rundgang|Recorrido|Visite
-Sign|Unterschreiben|Firmar|Signer
+Sign|Unterschrift|Firmar|Signer
 Report|Bericht|Informe|Rapport
 Account|Abrechnung|Cuenta|Compte
 Summary|Übersicht|Resumen|Résumé
@@ -117,6 +118,8 @@ Wardrobe|Kleiderschrank|Armario|Armoire
 You will now be logged out.|Sie werden jetzt abgemeldet.|Se cerrará su sesión.|Vous allez être déconnecté.
 You have new messages in your inbox|Sie haben neue Nachrichten|Tiene mensajes nuevos|Vous avez de nouveaux messages
 Your job assignments have changed.|Ihre Aufträge haben sich geändert.|Sus trabajos han cambiado.|Vos missions ont changé.
+Damaged Data|Beschädigte Daten|Datos dañados|Données endommagées
+Some data on this device was damaged. Please check that your last entries are still there.|Daten auf diesem Gerät waren beschädigt. Bitte prüfen Sie, ob Ihre letzten Einträge noch da sind.|Algunos datos de este dispositivo estaban dañados. Compruebe que sus últimas entradas siguen ahí.|Des données de cet appareil étaient endommagées. Vérifiez que vos dernières saisies sont toujours là.
 Scan a label to find its item|Etikett scannen, Stück finden|Escanee una etiqueta para hallar el artículo|Scannez une étiquette pour trouver l'article
 Works in every list with a barcode icon.|Geht in jeder Liste mit Strichcode-Symbol.|Funciona en toda lista con icono de código.|Marche dans chaque liste avec l'icône code-barres.
 Tap an item twice|Zweimal tippen|Toque dos veces|Touchez deux fois
@@ -132,7 +135,7 @@ interface LanguageColumns {
 
 export const dictionary: Cells[] = table<LanguageColumns>(
   ['l1', 'l2', 'l3', 'l4'],
-  words
+  (words.trim() + menuWords)
     .trim()
     .split('\n')
     .map((line) => line.split('|')),

@@ -19,6 +19,15 @@ const column = computed(() => {
   return csort ? `l${csort}` : undefined;
 });
 
+const tags = new Map([
+  ['German', 'de'],
+  ['Spanish', 'es'],
+  ['French', 'fr'],
+]);
+
+/** By which browsers break words and read them out; empty for a language that we can't name. */
+export const languageTag = (): string => (column.value ? (tags.get(language.value) ?? '') : 'en');
+
 export function setLanguages(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));
 }

@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { html, nothing, render } from 'lit';
 import { hasJob, helpTab } from '../session/chrome';
 import { events } from '../session/events';
-import { translate } from '../session/translation';
+import { languageTag, translate } from '../session/translation';
 import { icon, iconStyles } from './icons';
 import { popupCircle } from './popupCircle';
 import { header, type ShellActions } from './shellHeader';
@@ -73,6 +73,7 @@ export function startShell(actions: ShellActions): HTMLElement {
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
+    document.documentElement.lang = languageTag();
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
   return content;
