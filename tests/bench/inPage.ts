@@ -2,6 +2,7 @@ import { database } from '../../scripts/database/database';
 import type { Statement } from '../../scripts/device/sql/sql';
 
 export { compare, median } from './compare';
+export { lateFrames, showRows } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';
 

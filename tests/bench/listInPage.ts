@@ -1,0 +1,73 @@
+import { render } from 'lit';
+import { DataSource } from '../../scripts/core/view/dataSource';
+import { list } from '../../scripts/core/view/list';
+import { lists } from '../../scripts/core/view/lists';
+import { templates } from '../../scripts/core/view/templates';
+import type { Item } from '../../scripts/forms/testPageForm';
+
+const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
+  tableID: position + 1,
+  name: `${position + 1}. Sofa, three seats`,
+  room: 'Living room',
+  quantity: '2',
+  volume: '1.85',
+}));
+
+const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
+
+/** Comes back when what was drawn is on screen. */
+const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** Two ways to show the same rows on the page on screen. Each answers how long it took until all of them stood there. */
+export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
+  const source = new DataSource<Item>();
+  let complete = () => {};
+  await templates.loadTemplates([
+    { listId: 'benchList', templateId: 'testList', dataSource: source, dataBound: () => complete() },
+  ]);
+  const bare = document.createElement('div');
+  const place = document.createElement('div');
+  pageOnScreen().append(bare, place);
+  render(list('benchList', ''), place);
+  lists.setList(source, rows.slice(0, 1));
+  const model = place.querySelector('.row') as HTMLElement;
+
+  const time = async (work: () => unknown) => {
+    source.clear();
+    bare.replaceChildren();
+    await painted();
+    const start = performance.now();
+    await work();
+    await painted();
+    return performance.now() - start;
+  };
+  const fillList = () =>
+    new Promise<void>((done) => {
+      complete = done;
+      lists.setList(source, rows, ['name', 'room']);
+    });
+  const fillBare = () => {
+    const elements = rows.map(({ name }) => {
+      const element = model.cloneNode(true) as HTMLElement;
+      (element.querySelector('b') as HTMLElement).textContent = name;
+      return element;
+    });
+    bare.append(...elements);
+  };
+  return { list: () => time(fillList), bare: () => time(fillBare) };
+}
+
+/** Scrolls as a quick thumb does, and answers how many of so many frames came late. */
+export async function lateFrames(count: number): Promise<number> {
+  const page = pageOnScreen();
+  const nextFrame = () => new Promise<number>(requestAnimationFrame);
+  let late = 0;
+  let last = await nextFrame();
+  for (let frame = 0; frame < count; frame++) {
+    page.scrollTop += 150;
+    const now = await nextFrame();
+    if (now - last > 25) late++;
+    last = now;
+  }
+  return late;
+}
