@@ -21,12 +21,14 @@ const tab = (entry: ShellTab, position: number) => html`
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
 
+const withCapital = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
+
 /** The screen's own action, within reach of the thumb however high the footer is. */
 const circle = () => {
   const { visible, icon: name } = popupCircle.state();
   return html`
     <div class="overPage">
-      ${visible ? html`<button class="popupCircle" aria-label=${translate(name)} @click=${popupCircle.click}>${icon(name)}</button>` : nothing}
+      ${visible ? html`<button class="popupCircle" aria-label=${translate(withCapital(name))} @click=${popupCircle.click}>${icon(name)}</button>` : nothing}
     </div>`;
 };
 
