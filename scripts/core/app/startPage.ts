@@ -1,6 +1,7 @@
 import { database } from '../../database/database';
 import { contextMenu } from '../navigation/contextMenu';
 import { navigate } from '../navigation/navigate';
+import { opensPage } from '../navigation/targets';
 import { workflow } from '../navigation/workflow';
 import type { Workflow } from '../navigation/workflowBar';
 import { bb } from '../session/bb';
@@ -19,12 +20,12 @@ function today(): string {
   return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
 }
 
-/** The page on which the user's day begins: home, or the tab that his office has chosen. */
+/** The page on which the user's day begins: home, or the tab that his office has chosen, if that leads anywhere. */
 function startPage(): string {
   const chosen = getSetting('StartingPage').value;
   const tab = footer().findLast(({ text }) => text === chosen);
   if (tab && chosen === 'Today') return today();
-  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) ? tab.navigate : 'home';
+  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) && opensPage(tab.navigate) ? tab.navigate : 'home';
 }
 
 /** The address of that page; opens it too, unless `load` is false. */
