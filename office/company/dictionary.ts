@@ -1,3 +1,4 @@
+import { frameWords } from './frameWords';
 import { menuWords } from './menuWords';
 import { type Cells, table } from './table';
 
@@ -135,7 +136,7 @@ interface LanguageColumns {
 
 export const dictionary: Cells[] = table<LanguageColumns>(
   ['l1', 'l2', 'l3', 'l4'],
-  (words.trim() + menuWords)
+  (words.trim() + menuWords.trimEnd() + frameWords)
     .trim()
     .split('\n')
     .map((line) => line.split('|')),
