@@ -1,4 +1,3 @@
-import { Capacitor } from '@capacitor/core';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 
@@ -33,11 +32,14 @@ export const screen = {
     holdLock();
   },
 
-  /** Holds the screen in one orientation; without one, it turns freely. A desktop browser can't and stays as it is. */
+  /** Holds the screen in one orientation; without one, it turns freely. */
   async lockOrientation(orientation?: 'portrait' | 'landscape'): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return;
-    if (orientation) await ScreenOrientation.lock({ orientation });
-    else await ScreenOrientation.unlock();
+    try {
+      if (orientation) await ScreenOrientation.lock({ orientation });
+      else await ScreenOrientation.unlock();
+    } catch {
+      // A browser holds installed apps at most, and only on devices that can be turned.
+    }
   },
 
   hideSplash: (): Promise<void> => SplashScreen.hide(),
