@@ -22,9 +22,9 @@ export interface LoginFields {
   remember: boolean;
 }
 
-/** A vehicle counts where the office asks for one; it may be left out unless the office checks it. */
-async function checkVehicle(number: string): Promise<LoginProblem | undefined> {
-  const isNeeded = getSetting('VehicleLogin').check('Yes') && getSetting('Validate Vehicle on Login').check('Yes');
+const isOn = (setting: string): boolean => getSetting(setting).check('Yes');
+
+async function checkVehicle(number: string, isNeeded: boolean): Promise<LoginProblem | undefined> {
   if (!number) return isNeeded ? { field: 'vehicle', text: 'No vehicle selected.' } : undefined;
   return (await findVehicle(number)) ? undefined : { field: 'vehicle', text: 'Selected Vehicle is invalid.' };
 }
@@ -69,26 +69,41 @@ async function startSession(login: Accepted): Promise<void> {
   await remcost.tasks();
 }
 
-/** Signs in and opens the user's own data; answers what is in the way, if anything. */
-export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
-  const username = userName(fields.username);
-  if (!username) return { field: 'username', text: incorrect };
-  const vehicle = getSetting('VehicleLogin').check('Yes') ? fields.vehicle.trim() : '';
-  const missing = await checkVehicle(vehicle);
-  if (missing) return missing;
-  current.loaded = {};
-  trackEvent({ event: '_login', user: username });
-  const timestamp_UTC = startTrackEvent('Tavu-Login');
-  const verdict = await checkLogin(username, fields.password);
-  trackEvent({ event: '_loginSync', result: verdict, user: username });
-  if (!isAccepted(verdict)) return problemOf(verdict, username);
+/** Answers what keeps an accepted user out: a full device, say. */
+async function enter(login: Accepted): Promise<LoginProblem | undefined> {
   try {
-    await inTurn(() => startSession({ ...fields, username, vehicle, isOnline: verdict === 'welcome' }));
-    stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });
+    await inTurn(() => startSession(login));
     return undefined;
   } catch (error) {
     database.err('Login')(error);
     await inTurn(endSession);
     return deviceProblem(error);
   }
+}
+
+const commentOn = (user: string): string =>
+  storage.get('loginUsername') === user
+    ? 'Previous user is logging in'
+    : "An existing user who wasn't the previous user is logging in";
+
+/**
+ * Signs in and opens the user's own data; answers what is in the way, if anything. A vehicle counts where the office
+ * asks for one; it may be left out unless the office checks it.
+ */
+export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
+  const user = userName(fields.username);
+  if (!user) return { field: 'username', text: incorrect };
+  const [showVehicle, validateVehicle] = [isOn('VehicleLogin'), isOn('Validate Vehicle on Login')];
+  const vehicle = showVehicle ? fields.vehicle.trim() : '';
+  const missing = await checkVehicle(vehicle, showVehicle && validateVehicle);
+  if (missing) return missing;
+  current.loaded = {};
+  trackEvent({ event: '_login', showVehicle, validateVehicle, user });
+  const timestamp_UTC = startTrackEvent('Tavu-Login');
+  const verdict = await checkLogin(user, fields.password);
+  trackEvent({ event: '_loginSync', result: verdict, comments: commentOn(user), user });
+  if (!isAccepted(verdict)) return problemOf(verdict, user);
+  const problem = await enter({ ...fields, username: user, vehicle, isOnline: verdict === 'welcome' });
+  if (!problem) stopTrackEvent('Tavu-Login', { user, timestamp_UTC });
+  return problem;
 }
