@@ -79,6 +79,44 @@ test('a build that failed is made up for at the next start', async () => {
   expect(await database.q({ table: 'Code' })).toEqual([]);
 });
 
+/** Fills a page with rubbish, as a failing memory chip does. */
+const spoil = (file: string, page: unknown) =>
+  run(
+    file,
+    `UPDATE sqlite_dbpage SET data = CAST(replace(hex(zeroblob(length(data) / 2)), '0', 'M') AS blob) WHERE pgno = ${page}`,
+  );
+
+test('a damaged file locks nobody out: what can be read of it goes on in a new one', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const chairs = Array.from({ length: 500 }, (_, i) => ({ rcdesc: `Chair ${i + 1}` }));
+  await database.save('Remcost', chairs);
+  await database.save('Removal', { rnumber: '1234', rsynctoken: '240307' }, { bypass: true });
+  const [leaf] = await run('JO.db', "SELECT pageno FROM dbstat WHERE name = 'Remcost' AND pagetype = 'leaf' LIMIT 1");
+  await spoil('JO.db', leaf?.pageno);
+  await expect(database.q({ table: 'Remcost' })).rejects.toMatchObject({ cause: 'damaged' });
+
+  await database.openUser('JO');
+  const found = await database.q({ table: 'Remcost' });
+  expect(found.length).toBeGreaterThan(400);
+  expect(found.every(({ tableID, rcdesc }) => rcdesc === `Chair ${tableID}`)).toBe(true);
+  expect(await database.recordCount('Sync')).toBe(500);
+  expect(await database.q({ table: 'Removal' })).toMatchObject([{ rnumber: '1234', rsynctoken: '' }]);
+  expect(await sql.names()).not.toContain('JO.db');
+});
+
+test('codes that can not be read are as good as none: the office sends them again', async () => {
+  await database.open();
+  await database.save('Code', { ccode: 'A' });
+  await spoil('codes.db', 1);
+  await (await sql.open('codes.db')).close();
+  await database.open();
+  expect(await database.q({ table: 'Code' })).toEqual([]);
+  await database.save('Code', { ccode: 'B' });
+  await database.open();
+  expect(await database.q({ table: 'Code' })).toMatchObject([{ ccode: 'B' }]);
+});
+
 test('openings that overlap take turns', async () => {
   await Promise.all([database.open(), database.open(), database.openUser('JO'), database.openUser('KIM')]);
   expect(database.getDb().alias).toBe('KIM');

@@ -1,8 +1,11 @@
+import { message } from '../core/view/message';
 import { type SqlFile, type SqlResult, type Statement, sql } from '../device/sql/sql';
+import { noteDamage, openSound } from './damage';
 import { userFile } from './fileNames';
 import { setReady } from './gate';
 import { logError } from './log';
 import { parse } from './parse';
+import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
@@ -34,15 +37,27 @@ export const isCode = (table: string): boolean => table === 'Code' || table === 
 /** Where the rows of a table are when nobody says otherwise. */
 export const homeOf = (table: string): Db => (isCode(table) ? codes : getDb());
 
-export function run(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
-  if (!db.file) return Promise.reject(new Error(`The database "${db.alias}" is not open.`));
-  return db.file.run(statements);
+export async function run({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+  if (!file) throw new Error(`The database "${alias}" is not open.`);
+  try {
+    return await file.run(statements);
+  } catch (error) {
+    noteDamage(file.name, error);
+    throw error;
+  }
 }
 
-async function openFile(db: Db, name: string): Promise<void> {
-  const file = await sql.open(name);
-  await buildSchema(file, db.alias);
+const DAMAGED = 'Some data on this device was damaged. Please check that your last entries are still there.';
+
+/** Answers whether the file takes the place of a damaged one. */
+async function openFile(db: Db, name: string): Promise<boolean> {
+  const { file, isReplaced } = await openSound(name, {
+    build: (built) => buildSchema(built, db.alias),
+    // The office sends all codes again: half of them would be worse than none.
+    rescue: db === codes ? copySequences : copyRows,
+  });
   db.file = file;
+  return isReplaced;
 }
 
 let openings = 0;
@@ -80,10 +95,11 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
   whileClosed(async () => {
     user = undefined;
     const db = users.get(name) ?? { alias: name };
-    await openFile(db, userFile(name));
+    const isReplaced = await openFile(db, userFile(name));
     await prepare(db);
     users.set(name, db);
     user = db;
+    if (isReplaced) void message.alert(DAMAGED, { title: 'Damaged Data' });
   });
 
 /** Deletes every database file of the device, those of users who never came back included. */

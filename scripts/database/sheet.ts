@@ -78,6 +78,15 @@ export function insert({ table, columns, filled }: Sheet, { values }: SheetRow, 
   return { sql: `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`, values: all };
 }
 
+/** Writes rows as new ones, each under the row id that stands in its place. */
+export function insertAs(table: string, rows: readonly object[], ids: readonly number[]): Statement[] {
+  const sheet = sheetOf(
+    table,
+    rows.map((row) => ({ ...row, forceinsert: true })),
+  );
+  return sheet.rows.map((row, i) => insert(sheet, row, ids[i]));
+}
+
 export const update = (table: string, values: ReadonlyMap<string, SqlValue>, id: SqlValue): Statement => ({
   sql: `UPDATE ${table} SET ${[...values.keys()].map((column) => `${column} = ?`).join(', ') || 'tableID = tableID'} WHERE tableID = ?`,
   values: [...values.values(), id],

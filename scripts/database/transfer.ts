@@ -2,7 +2,7 @@ import type { SqlRow, Statement } from '../device/sql/sql';
 import { localTables } from './columns';
 import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } from './files';
 import { RowIds } from './rowIds';
-import { insert, sheetOf } from './sheet';
+import { insertAs } from './sheet';
 import { resetSyncCount } from './upkeep';
 import { attempt, hold } from './write';
 
@@ -44,11 +44,8 @@ const addTables = (db: Db, tables: TableRows, also: readonly Statement[] = []): 
       own: rows.map((row, i) => ids.of(table, row.tableID ?? `new ${i}`)),
     }));
     const inserts = numbered.flatMap(({ table, rows, own }) => {
-      const sheet = sheetOf(
-        table,
-        rows.map((row) => ({ ...relinked(table, row, ids), forceinsert: true })),
-      );
-      return sheet.rows.map((row, i) => insert(sheet, row, own[i]));
+      const linked = rows.map((row) => relinked(table, row, ids));
+      return insertAs(table, linked, own);
     });
     await attempt(() => run(db, [...inserts, ...ids.keep(), ...also]));
   });
