@@ -9,7 +9,7 @@ import { newest } from '../view/page';
 
 export type Status = '' | 'S' | 'Y';
 
-const taskColumns = ['tableID', 'rcdesc', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
+const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
 export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
@@ -33,13 +33,15 @@ export async function loadTasks(): Promise<void> {
 
 const isOf = (value: string, wanted: string) => !wanted || value === wanted;
 
-/** The task row behind a menu entry, the same that `updateTask` changes: the first, and of a job the current one's. */
-export function taskOf({ ccode, cdesc, cprogram }: CodeRow): Task | undefined {
+/**
+ * The task row behind a menu entry, the same that `updateTask` changes: the first, and of a job the current one's.
+ * Its title may be an older one: the office can rename a task during the day.
+ */
+export function taskOf({ ccode, cprogram }: CodeRow): Task | undefined {
   const { removal, diary } = current;
   return day.value.tasks.find(
     (task) =>
       task.rcmenutype === ccode &&
-      task.rcdesc === cdesc &&
       (cprogram !== 'Jobs' || (isOf(task.rpidnumber, removal.rnumber) && isOf(task.ddid, diary.ddid))),
   );
 }

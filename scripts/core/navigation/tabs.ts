@@ -20,6 +20,9 @@ export interface FooterBadge {
 let entries: CodeEntry[] = [];
 const badges = new Map<string, FooterBadge['tabValue']>();
 
+/** The marked tab of each page on the way here: the back button brings it back with the page. */
+const marks: number[] = [];
+
 /** Leaves the day's work for another page, with a bookmark in it; the day's own tab starts it over. */
 function enter(target: string): void {
   if (restorePoint.recording && target.includes('Daily')) workday.restart();
@@ -70,8 +73,11 @@ export const tabs = {
 
   /** Marks the tab of the page on screen. A page that no tab opens leaves the mark where the way to it began. */
   updateTabStrip(): void {
+    const { length } = visited.all();
     const position = entries.findIndex(isOpen);
     if (position >= 0) shell.tab = position;
+    else if (length < marks.length) shell.tab = marks[length - 1] ?? -1;
+    marks.splice(length - 1, marks.length, shell.tab);
   },
 
   hideMenu(): void {

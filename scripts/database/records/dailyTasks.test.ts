@@ -75,3 +75,11 @@ test('only the task of the page that is left is finished', async () => {
   await remcost.updateTask('V', today);
   expect(await states()).toEqual(['VS', 'I1234S']);
 });
+
+test('a task that the office renames during the day stays the same task', async () => {
+  await remcost.tasks();
+  const [check] = await code.getByCode('Menu', 'V');
+  await code.save({ tableID: check?.tableID, cdesc: 'Truck check' }, { bypass: true });
+  await remcost.tasks();
+  expect(await states()).toEqual(['V']);
+});

@@ -18,11 +18,15 @@ async function addMissing(job: string, ddid: string): Promise<void> {
   const rcdate = dates.toDefault();
   const filter = { ...isTask, date: rcdate, rp: job, ddid, payid, inid };
   const [existing, menu] = await Promise.all([
-    remcostTable.get(filter, { fields: ['rcdesc'] }),
+    remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
     job ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
   ]);
-  const known = new Set(existing.map(({ rcdesc }) => rcdesc));
-  const missing = menu.filter((code) => code.cdesc && !known.has(code.cdesc) && known.add(code.cdesc));
+  const titles = new Set(existing.map(({ rcdesc }) => rcdesc));
+  // A task that was renamed since this morning is the same task.
+  const known = new Set(existing.map(({ rcmenutype }) => rcmenutype));
+  const missing = menu.filter(
+    ({ ccode, cdesc }) => cdesc && !known.has(ccode) && !titles.has(cdesc) && titles.add(cdesc),
+  );
   await remcostTable.save(
     missing.map((code) => ({
       rctype: isTask.type,
