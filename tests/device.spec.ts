@@ -54,3 +54,27 @@ test('a second window is told that the files are in use, and destroys nothing', 
   await first.close();
   expect(await countRows(second)).toBe(0);
 });
+
+/** Fills a database with rubbish, as a failing memory chip does. The app must be closed. */
+const spoil = (page: Page, name: string) =>
+  page.evaluate(async (wanted) => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await (await root.getDirectoryHandle('tavu')).getDirectoryHandle('.opaque');
+    for await (const entry of folder.values()) {
+      const handle = entry as FileSystemFileHandle;
+      const head = await (await handle.getFile()).slice(0, 64).text();
+      if (!head.startsWith(`/${wanted}`)) continue;
+      const writer = await handle.createWritable({ keepExistingData: true });
+      await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(77) });
+      await writer.close();
+    }
+  }, name);
+
+test('codes that can not be read keep nobody from signing in', async ({ page, address }) => {
+  await page.goto(address);
+  await expect(page.getByLabel('Username')).toBeVisible();
+  await page.goto(`${address}/config.json`);
+  await spoil(page, 'codes.db');
+  await page.goto(address);
+  await expect(page.getByLabel('Username')).toBeVisible();
+});
