@@ -1,3 +1,4 @@
+import { turns } from '../core/values/turns';
 import { message } from '../core/view/message';
 import { type SqlFile, type SqlResult, type Statement, sql } from '../device/sql/sql';
 import { noteDamage, openSound } from './damage';
@@ -61,19 +62,16 @@ async function openFile(db: Db, name: string): Promise<boolean> {
 }
 
 let openings = 0;
-let last: Promise<unknown> = Promise.resolve();
 
-/**
- * Keeps statements waiting until no opening is under way; then they run if the databases of all users are there.
- * Openings take turns: two at once would build the same tables.
- */
+/** Two at once would build the same tables. */
+const inTurn = turns();
+
+/** Keeps statements waiting until no opening is under way; then they run if the databases of all users are there. */
 async function whileClosed(work: () => Promise<void>): Promise<void> {
   openings++;
   setReady(false);
-  const turn = last.then(parse.loadXml).then(work);
-  last = turn.catch(() => {});
   try {
-    await turn;
+    await inTurn(() => parse.loadXml().then(work));
   } catch (error) {
     logError(error instanceof Error ? error.message : String(error));
     throw error;

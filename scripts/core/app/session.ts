@@ -2,7 +2,6 @@ import { database } from '../../database/database';
 import { code } from '../../database/records/code';
 import { event } from '../../database/records/event';
 import { loadCodes } from '../../database/records/loadCodes';
-import { turns } from '../../database/records/turns';
 import { storage } from '../../device/storage';
 import { bb } from '../session/bb';
 import { passphrase } from '../session/cipher';
@@ -11,6 +10,7 @@ import { blankUser, current, setCurrentDefaults } from '../session/current';
 import type { CodeRow } from '../session/rows';
 import { trackEvent } from '../session/telemetry';
 import { getUserCodes, setUserCodes } from '../sync/userData';
+import { turns } from '../values/turns';
 import { setStyle } from './settings';
 
 /** Without the list of staff nobody can be told who he is. */

@@ -1,5 +1,6 @@
 import { getSetting } from '../../core/session/codes';
 import { current } from '../../core/session/current';
+import { turns } from '../../core/values/turns';
 import { varcheck } from '../../core/values/varcheck';
 import { type Db, database } from '../database';
 import { type NewItem, whole } from './itemFigures';
@@ -7,7 +8,6 @@ import { highestNumber, numbersAfter, usesNumbers } from './itemNumbers';
 import type { InventoryAddWrapper, PreservedValues } from './itemRequest';
 import { hasOwnNumber, newItem } from './newItem';
 import { remcostTable } from './remcostTable';
-import { turns } from './turns';
 
 /** Two quick taps would read the same highest number. */
 const inTurn = turns();

@@ -2,6 +2,7 @@ import type { IncomingCode } from '../../core/session/codeBuffer';
 import { fillKinds, getBufferList, mergeCodes } from '../../core/session/codes';
 import { events } from '../../core/session/events';
 import { setLanguages } from '../../core/session/translation';
+import { turns } from '../../core/values/turns';
 import type { Column } from '../database';
 import { readBufferKinds } from './bufferRows';
 import { code } from './code';
@@ -27,19 +28,14 @@ async function load(rows: IncomingCode[]): Promise<boolean> {
   return true;
 }
 
-/** One after the other: a reload that began before a merge would otherwise bring the old rows back after it. */
-let loading: Promise<unknown> = Promise.resolve();
+/** A reload that began before a merge would otherwise bring the old rows back after it. */
+const inTurn = turns();
 
 /** Takes rows into the code buffer; without any, loads it anew. A failure is logged and leaves the buffer as it was. */
-export function loadCodes(rows: IncomingCode[] = []): Promise<boolean> {
-  const result = loading
-    .then(() => load(rows))
-    .catch((error: unknown) => {
-      code.err(error);
-      return false;
-    });
-  loading = result;
-  return result;
-}
+export const loadCodes = (rows: IncomingCode[] = []): Promise<boolean> =>
+  inTurn(() => load(rows)).catch((error: unknown) => {
+    code.err(error);
+    return false;
+  });
 
 export const loadCodesAll = (): Promise<boolean> => loadCodes();

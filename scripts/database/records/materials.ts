@@ -1,4 +1,5 @@
 import { current } from '../../core/session/current';
+import { turns } from '../../core/values/turns';
 import { database } from '../database';
 import { processDayResults } from './dayActions';
 import { itemDate } from './itemDates';
@@ -7,7 +8,6 @@ import { materialColumns, materialRows } from './materialLines';
 import { packTotals } from './packTotals';
 import { remcostTable } from './remcostTable';
 import { removalTable } from './removalTable';
-import { turns } from './turns';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = turns();
