@@ -11,6 +11,13 @@ export interface FileStore {
 
 export type Handlers = { [K in keyof Requests]: (...args: Requests[K]['args']) => Promise<Requests[K]['answer']> };
 
+/** What browsers call the troubles with their files. */
+export const fileCauses: Record<string, SqlCause | undefined> = {
+  NoModificationAllowedError: 'locked',
+  InvalidStateError: 'locked',
+  QuotaExceededError: 'full',
+};
+
 const KEPT_STATEMENTS = 200;
 
 interface OpenFile {
@@ -25,7 +32,8 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
 
   const causes = new Map<number, SqlCause>([
     [capi.SQLITE_FULL, 'full'],
-    [capi.SQLITE_IOERR_WRITE, 'full'],
+    // The browser's files give no other reason when a write has failed for want of room.
+    [capi.SQLITE_IOERR, 'full'],
     [capi.SQLITE_CORRUPT, 'damaged'],
     [capi.SQLITE_NOTADB, 'damaged'],
     [capi.SQLITE_BUSY, 'locked'],
@@ -34,9 +42,9 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
   ]);
 
   function causeOf(error: unknown): SqlCause {
-    const code = (error as { resultCode?: number }).resultCode ?? 0;
+    const { name = '', resultCode = 0 } = error as { name?: string; resultCode?: number };
     // The low byte is the kind, the rest says more about it.
-    return causes.get(code) ?? causes.get(code & 0xff) ?? 'refused';
+    return fileCauses[name] ?? causes.get(resultCode) ?? causes.get(resultCode & 0xff) ?? 'refused';
   }
 
   function failure(error: unknown, step?: number): SqlError {

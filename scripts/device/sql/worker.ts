@@ -1,6 +1,6 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { createEngine, type Handlers } from './engine';
-import { type Failure, type SqlCause, SqlError } from './protocol';
+import { createEngine, fileCauses, type Handlers } from './engine';
+import { type Failure, SqlError } from './protocol';
 
 const POOL = {
   name: 'tavu',
@@ -17,20 +17,13 @@ const PLACES_PER_FILE = 3;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Browsers report by these names that another window holds a file; whatever else goes wrong stays so. */
-const causes: Record<string, SqlCause> = {
-  NoModificationAllowedError: 'locked',
-  InvalidStateError: 'locked',
-  QuotaExceededError: 'full',
-};
-
 /** A window that was closed or reloaded a moment ago still holds the files for a short while. */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   for (let attempt = 1; ; attempt++) {
     try {
       return await sqlite3.installOpfsSAHPoolVfs(POOL);
     } catch (error) {
-      const cause = causes[(error as Error).name] ?? 'absent';
+      const cause = fileCauses[(error as Error).name] ?? 'absent';
       if (cause !== 'locked' || attempt === ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       await pause(PAUSE);
     }
@@ -41,9 +34,16 @@ async function start(): Promise<Handlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);
   const path = (file: string) => `/${file}`;
+  const names = () =>
+    pool
+      .getFileNames()
+      .map((name) => name.slice(1))
+      .filter((name) => name.endsWith('.db'));
   return createEngine(sqlite3, {
+    names,
     async open(file) {
-      await pool.reserveMinimumCapacity((pool.getFileCount() + 1) * PLACES_PER_FILE);
+      // A database that is there has its places: on a full device it must still open.
+      await pool.reserveMinimumCapacity(new Set([...names(), file]).size * PLACES_PER_FILE);
       const db = new pool.OpfsSAHPoolDb(path(file));
       try {
         // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
@@ -60,11 +60,6 @@ async function start(): Promise<Handlers> {
       // The log of an app that was killed would be played back into the next database of this name, so it goes first.
       for (const end of ['-wal', '-journal', '']) pool.unlink(path(file) + end);
     },
-    names: () =>
-      pool
-        .getFileNames()
-        .map((name) => name.slice(1))
-        .filter((name) => name.endsWith('.db')),
   });
 }
 
