@@ -6,7 +6,7 @@ import type { File } from '../rows';
 import { getUrl, parseUrl } from './dataUrl';
 import { fileName, safeFileName } from './fileNames';
 import { fileTable } from './fileTable';
-import { itemDate } from './itemDates';
+import { itemDate } from './items/itemDates';
 
 type FileRow = SaveRow<'File'>;
 

@@ -3,7 +3,7 @@ import { dates } from '../../core/session/dates';
 import { varcheck } from '../../core/values/varcheck';
 import { storage } from '../../device/storage';
 import type { Code, Rating } from '../rows';
-import { updateTask } from './dailyTasks';
+import { updateTask } from './items/dailyTasks';
 import { ratingTable } from './ratingTable';
 
 /** The review to be created: whose it is, and which questions suit it. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { code } from './code';
+import { startDay } from './items/remcost.fixture';
+import type { ItemFilter } from './items/remcostTable';
 import { remcost } from './remcost';
-import { startDay } from './remcost.fixture';
-import type { ItemFilter } from './remcostTable';
 import { removal } from './removal';
 
 beforeEach(startDay);

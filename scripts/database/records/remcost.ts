@@ -1,15 +1,15 @@
-import { add } from './addItems';
-import { checked } from './checkMarks';
-import { getCheckTypes, setCheckTypes } from './checkTypes';
-import { confirmTask, tasks, updateTask } from './dailyTasks';
-import { dayActions, processDayResults } from './dayActions';
-import { checkBarcode, checkrcno } from './itemDuplicates';
-import { nextNumber } from './itemNumbers';
-import { itemReads } from './itemReads';
-import type { InventoryAddWrapper } from './itemRequest';
-import { getCratePadding, preSave } from './itemSave';
-import { checkRecalc } from './materials';
-import { type ItemFilter, remcostTable } from './remcostTable';
+import { add } from './items/addItems';
+import { checked } from './items/checkMarks';
+import { getCheckTypes, setCheckTypes } from './items/checkTypes';
+import { confirmTask, tasks, updateTask } from './items/dailyTasks';
+import { dayActions, processDayResults } from './items/dayActions';
+import { checkBarcode, checkrcno } from './items/itemDuplicates';
+import { nextNumber } from './items/itemNumbers';
+import { itemReads } from './items/itemReads';
+import type { InventoryAddWrapper } from './items/itemRequest';
+import { getCratePadding, preSave } from './items/itemSave';
+import { checkRecalc } from './items/materials';
+import { type ItemFilter, remcostTable } from './items/remcostTable';
 
 /** One record asks for items, and for new ones. */
 export type ItemWrapper = ItemFilter & InventoryAddWrapper;

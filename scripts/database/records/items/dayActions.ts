@@ -1,9 +1,9 @@
-import { lists } from '../../core/session/codes';
-import { current } from '../../core/session/current';
-import { dates } from '../../core/session/dates';
-import { varcheck } from '../../core/values/varcheck';
-import type { Diary } from '../rows';
-import { type DiaryPair, diary } from './diary';
+import { lists } from '../../../core/session/codes';
+import { current } from '../../../core/session/current';
+import { dates } from '../../../core/session/dates';
+import { varcheck } from '../../../core/values/varcheck';
+import type { Diary } from '../../rows';
+import { type DiaryPair, diary } from '../diary';
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
   /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { database } from '../database';
-import type { Remcost } from '../rows';
+import { database } from '../../database';
+import type { Remcost } from '../../rows';
+import { remcost } from '../remcost';
 import { numberQuery } from './itemNumbers';
 import type { InventoryAddWrapper } from './itemRequest';
-import { remcost } from './remcost';
 import { log, office, startDay } from './remcost.fixture';
 
 beforeEach(startDay);

@@ -1,4 +1,4 @@
-import type { Code, Remcost } from '../rows';
+import type { Code, Remcost } from '../../rows';
 
 export type Given = string | number | null | undefined;
 

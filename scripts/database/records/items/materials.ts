@@ -1,13 +1,13 @@
-import { current } from '../../core/session/current';
-import { turns } from '../../core/values/turns';
-import { database } from '../database';
+import { current } from '../../../core/session/current';
+import { turns } from '../../../core/values/turns';
+import { database } from '../../database';
+import { removalTable } from '../removalTable';
 import { processDayResults } from './dayActions';
 import { itemDate } from './itemDates';
 import { UNPRICED } from './itemFigures';
 import { materialColumns, materialRows } from './materialLines';
 import { packTotals } from './packTotals';
 import { remcostTable } from './remcostTable';
-import { removalTable } from './removalTable';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = turns();

@@ -1,14 +1,14 @@
-import { getSetting } from '../../core/session/codes';
-import { current } from '../../core/session/current';
-import { dates } from '../../core/session/dates';
-import { events } from '../../core/session/events';
-import { varcheck } from '../../core/values/varcheck';
-import { message } from '../../core/view/message';
-import type { Remcost } from '../rows';
+import { getSetting } from '../../../core/session/codes';
+import { current } from '../../../core/session/current';
+import { dates } from '../../../core/session/dates';
+import { events } from '../../../core/session/events';
+import { varcheck } from '../../../core/values/varcheck';
+import { message } from '../../../core/view/message';
+import type { Remcost } from '../../rows';
 import { itemDate } from './itemDates';
 import { remcostTable } from './remcostTable';
 
-declare module '../../core/session/events' {
+declare module '../../../core/session/events' {
   interface AppEvents {
     /** A line was checked off where each visit keeps its own state: its status there has to follow. */
     visitItemChecked: MarkRequest;

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { events } from '../../core/session/events';
-import { message } from '../../core/view/message';
-import type { Remcost } from '../rows';
-import { remcost } from './remcost';
+import { events } from '../../../core/session/events';
+import { message } from '../../../core/view/message';
+import type { Remcost } from '../../rows';
+import { remcost } from '../remcost';
 import { office, startDay } from './remcost.fixture';
 
 let id = 0;

@@ -1,6 +1,6 @@
-import { getBufferList } from '../../core/session/codes';
-import { varcheck } from '../../core/values/varcheck';
-import type { Remcost } from '../rows';
+import { getBufferList } from '../../../core/session/codes';
+import { varcheck } from '../../../core/values/varcheck';
+import type { Remcost } from '../../rows';
 import { whole } from './itemFigures';
 import { grouped, isSinglePack } from './itemPacking';
 

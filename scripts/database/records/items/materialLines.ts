@@ -1,7 +1,7 @@
-import { getBuffer } from '../../core/session/codes';
-import { current } from '../../core/session/current';
-import type { SaveRow } from '../database';
-import type { Remcost } from '../rows';
+import { getBuffer } from '../../../core/session/codes';
+import { current } from '../../../core/session/current';
+import type { SaveRow } from '../../database';
+import type { Remcost } from '../../rows';
 import { isParameter } from './itemDates';
 import type { NewItem } from './itemFigures';
 import { newItem } from './newItem';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { Remcost } from '../rows';
+import type { Remcost } from '../../rows';
+import { remcost } from '../remcost';
 import type { EditedItem } from './itemSave';
-import { remcost } from './remcost';
 import { office, startDay } from './remcost.fixture';
 
 beforeEach(startDay);

@@ -1,8 +1,8 @@
-import { getSetting } from '../../core/session/codes';
-import { measures } from '../../core/session/measures';
-import { product } from '../../core/values/units';
-import { varcheck } from '../../core/values/varcheck';
-import type { SaveRow } from '../database';
+import { getSetting } from '../../../core/session/codes';
+import { measures } from '../../../core/session/measures';
+import { product } from '../../../core/values/units';
+import { varcheck } from '../../../core/values/varcheck';
+import type { SaveRow } from '../../database';
 import { clearsPackMethod } from './addItems';
 import { whole } from './itemFigures';
 import type { PreservedValues } from './itemRequest';

@@ -1,8 +1,8 @@
-import { getSetting } from '../../core/session/codes';
-import { current } from '../../core/session/current';
-import { turns } from '../../core/values/turns';
-import { varcheck } from '../../core/values/varcheck';
-import { type Db, database } from '../database';
+import { getSetting } from '../../../core/session/codes';
+import { current } from '../../../core/session/current';
+import { turns } from '../../../core/values/turns';
+import { varcheck } from '../../../core/values/varcheck';
+import { type Db, database } from '../../database';
 import { type NewItem, whole } from './itemFigures';
 import { highestNumber, numbersAfter, usesNumbers } from './itemNumbers';
 import type { InventoryAddWrapper, PreservedValues } from './itemRequest';

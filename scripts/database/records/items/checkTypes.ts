@@ -1,5 +1,5 @@
-import type { Column, ConditionList } from '../database';
-import type { Remcost } from '../rows';
+import type { Column, ConditionList } from '../../database';
+import type { Remcost } from '../../rows';
 import { remcostTable } from './remcostTable';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;

@@ -1,10 +1,10 @@
-import { type Column, type ConditionList, database, type QueryCondition } from '../database';
-import type { Code, Remcost, Removal } from '../rows';
-import { codeTable } from './codeTable';
-import type { Value } from './filter';
-import type { Found, ReadOptions } from './record';
+import { type Column, type ConditionList, database, type QueryCondition } from '../../database';
+import type { Code, Remcost, Removal } from '../../rows';
+import { codeTable } from '../codeTable';
+import type { Value } from '../filter';
+import type { Found, ReadOptions } from '../record';
+import { removalTable } from '../removalTable';
 import { type ItemFilter, remcostTable } from './remcostTable';
-import { removalTable } from './removalTable';
 
 type Item = 'Remcost';
 

@@ -1,5 +1,5 @@
-import { getSetting } from '../../core/session/codes';
-import { varcheck } from '../../core/values/varcheck';
+import { getSetting } from '../../../core/session/codes';
+import { varcheck } from '../../../core/values/varcheck';
 import { isParameter } from './itemDates';
 import type { Given } from './itemRequest';
 

@@ -1,8 +1,8 @@
-import { getBuffer, getBufferList } from '../../core/session/codes';
-import type { RemovalRow } from '../../core/session/rows';
-import { product } from '../../core/values/units';
-import { varcheck } from '../../core/values/varcheck';
-import type { Code } from '../rows';
+import { getBuffer, getBufferList } from '../../../core/session/codes';
+import type { RemovalRow } from '../../../core/session/rows';
+import { product } from '../../../core/values/units';
+import { varcheck } from '../../../core/values/varcheck';
+import type { Code } from '../../rows';
 import { isParameter } from './itemDates';
 
 /** How a line is packed. The volume is there when it follows from the cartons. */

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
-import { fillCodes } from '../../core/session/codes';
-import { blankDiary, blankRemoval, blankUser, current } from '../../core/session/current';
-import { blankRow, type CodeRow } from '../../core/session/rows';
-import { database } from '../database';
-import type { Code } from '../rows';
+import { fillCodes } from '../../../core/session/codes';
+import { blankDiary, blankRemoval, blankUser, current } from '../../../core/session/current';
+import { blankRow, type CodeRow } from '../../../core/session/rows';
+import { database } from '../../database';
+import type { Code } from '../../rows';
 
 /** Configures the office by its settings, system parameters and codes. */
 export function office(

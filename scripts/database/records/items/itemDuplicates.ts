@@ -1,4 +1,4 @@
-import type { Remcost } from '../rows';
+import type { Remcost } from '../../rows';
 import { isUniqueInJob } from './itemNumbers';
 import { remcostTable } from './remcostTable';
 

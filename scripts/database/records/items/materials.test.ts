@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import { current } from '../../core/session/current';
-import { dates } from '../../core/session/dates';
-import type { SaveRow } from '../database';
-import { database } from '../database';
-import type { Removal } from '../rows';
-import { diary } from './diary';
-import { remcost } from './remcost';
+import { current } from '../../../core/session/current';
+import { dates } from '../../../core/session/dates';
+import type { SaveRow } from '../../database';
+import { database } from '../../database';
+import type { Removal } from '../../rows';
+import { diary } from '../diary';
+import { remcost } from '../remcost';
+import { removal } from '../removal';
 import { log, office, startDay } from './remcost.fixture';
-import { removal } from './removal';
 
 const packing = [
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' },

@@ -1,7 +1,7 @@
-import { getSetting } from '../../core/session/codes';
-import { type Db, database, type StatementSpec } from '../database';
-import { NUMBERED_LINES } from '../itemIndexes';
-import { presentNumber } from '../jobNumbers';
+import { getSetting } from '../../../core/session/codes';
+import { type Db, database, type StatementSpec } from '../../database';
+import { NUMBERED_LINES } from '../../itemIndexes';
+import { presentNumber } from '../../jobNumbers';
 
 export const usesNumbers = (): boolean => getSetting('UseAutoInventoryNumbers').value === 'Yes';
 

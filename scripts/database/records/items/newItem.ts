@@ -1,6 +1,6 @@
-import type { RemovalRow } from '../../core/session/rows';
-import { varcheck } from '../../core/values/varcheck';
-import type { Code } from '../rows';
+import type { RemovalRow } from '../../../core/session/rows';
+import { varcheck } from '../../../core/values/varcheck';
+import type { Code } from '../../rows';
 import { bothDates } from './itemDates';
 import { first, type NewItem, quantities, sizes } from './itemFigures';
 import { type Packing, usualPacking } from './itemPacking';

@@ -1,6 +1,6 @@
-import { product } from '../../core/values/units';
-import { varcheck } from '../../core/values/varcheck';
-import type { Remcost } from '../rows';
+import { product } from '../../../core/values/units';
+import { varcheck } from '../../../core/values/varcheck';
+import type { Remcost } from '../../rows';
 import type { Given, InventoryAddWrapper, ItemSource } from './itemRequest';
 
 export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
