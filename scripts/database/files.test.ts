@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { current } from '../core/session/current';
 import { sql } from '../device/sql/sql';
 import { database, type TableName } from './database';
-import { userFile } from './fileNames';
+import { userFile } from './userFile';
 
 const run = async (file: string, ...statements: string[]) => {
   const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));

@@ -2,12 +2,12 @@ import { turns } from '../core/values/turns';
 import { message } from '../core/view/message';
 import { type SqlFile, type SqlResult, type Statement, sql } from '../device/sql/sql';
 import { noteDamage, openSound } from './damage';
-import { userFile } from './fileNames';
 import { setReady } from './gate';
 import { logError } from './log';
 import { parse } from './parse';
 import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
+import { userFile } from './userFile';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
 export interface Db {
