@@ -1,9 +1,9 @@
 import { init } from './core/app/init';
-import { user } from './core/app/user';
 import { navigate } from './core/navigation/navigate';
 import { bb } from './core/session/bb';
 import { current } from './core/session/current';
 import { events } from './core/session/events';
+import { user } from './core/user/user';
 import { message } from './core/view/message';
 import { spinner } from './core/view/spinner';
 import { database } from './database/database';

@@ -1,8 +1,8 @@
 /** Gives tests and measurements the very modules that the running app uses. */
 export { global } from '../scripts/core/app/global';
-export { user } from '../scripts/core/app/user';
 export { navigate } from '../scripts/core/navigation/navigate';
 export { sync } from '../scripts/core/sync/sync';
+export { user } from '../scripts/core/user/user';
 export { database } from '../scripts/database/database';
 export { chat } from '../scripts/database/records/chat';
 export { diary } from '../scripts/database/records/diary';

@@ -1,8 +1,8 @@
 import { signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
-import type { LoginProblem } from '../core/app/problems';
-import type { LoginFields } from '../core/app/signIn';
 import { getBufferList, getSetting } from '../core/session/codes';
+import type { LoginProblem } from '../core/user/problems';
+import type { LoginFields } from '../core/user/signIn';
 import { icon } from '../core/view/icons';
 import { language } from '../database/records/language';
 

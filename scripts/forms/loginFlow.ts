@@ -1,10 +1,10 @@
-import { receiveCodes } from '../core/app/download';
-import { deviceProblem, type LoginProblem } from '../core/app/problems';
-import { receiveJobs } from '../core/app/receive';
-import type { LoginFields } from '../core/app/signIn';
-import { user } from '../core/app/user';
 import { current } from '../core/session/current';
 import { sync } from '../core/sync/sync';
+import { receiveCodes } from '../core/user/download';
+import { deviceProblem, type LoginProblem } from '../core/user/problems';
+import { receiveJobs } from '../core/user/receive';
+import type { LoginFields } from '../core/user/signIn';
+import { user } from '../core/user/user';
 import { message } from '../core/view/message';
 import { isOffline } from '../core/view/networkCheck';
 import { event } from '../database/records/event';

@@ -1,10 +1,10 @@
-import { user } from '../core/app/user';
 import { contextMenu } from '../core/navigation/contextMenu';
 import { navigate } from '../core/navigation/navigate';
 import { openTarget } from '../core/navigation/targets';
 import { bb } from '../core/session/bb';
 import { current } from '../core/session/current';
 import { sync } from '../core/sync/sync';
+import { user } from '../core/user/user';
 import { helpScreen } from '../core/view/helpScreen';
 import { message } from '../core/view/message';
 import { shell } from '../core/view/shellState';

@@ -1,11 +1,11 @@
-import type { LoginProblem } from '../core/app/problems';
-import type { LoginFields } from '../core/app/signIn';
 import { navToStart } from '../core/app/startPage';
 import { startTeamViewer } from '../core/app/support';
-import { user } from '../core/app/user';
 import { navigate } from '../core/navigation/navigate';
 import { drawable } from '../core/session/current';
 import { installation } from '../core/session/installation';
+import type { LoginProblem } from '../core/user/problems';
+import type { LoginFields } from '../core/user/signIn';
+import { user } from '../core/user/user';
 import { lists } from '../core/view/lists';
 import { message } from '../core/view/message';
 import { event } from '../database/records/event';

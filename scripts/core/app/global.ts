@@ -20,9 +20,9 @@ import * as telemetry from '../session/telemetry';
 import { getText, reverseText, shouldTranslate, translate } from '../session/translation';
 import { sync } from '../sync/sync';
 import { resetSyncWorkers, syncWorker } from '../sync/timers';
+import * as settings from '../user/settings';
 import * as fineArt from './fineArt';
 import { init } from './init';
-import * as settings from './settings';
 import { navToStart } from './startPage';
 import { startTeamViewer } from './support';
 

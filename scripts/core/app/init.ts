@@ -5,8 +5,8 @@ import { device } from '../../device/device';
 import { screen } from '../../device/screen';
 import { current, setCurrentDefaults } from '../session/current';
 import { sync } from '../sync/sync';
-import { inTurn } from './session';
-import { restoreSession } from './user';
+import { inTurn } from '../user/session';
+import { restoreSession } from '../user/user';
 
 const LARGE = 700;
 

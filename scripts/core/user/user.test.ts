@@ -12,7 +12,6 @@ import { installation } from '../session/installation';
 import { sync } from '../sync/sync';
 import { web } from '../sync/web';
 import { dates } from '../values/dates';
-import { firstPage } from './startPage';
 import { user } from './user';
 
 vi.mock('../view/shellStyle', () => ({ applyStyle: () => {} }));
@@ -163,21 +162,18 @@ it('the password is never stored in the clear', async () => {
   expect(user.initLogin()).toMatchObject({ username: 'JS', password: 'pr4ctice-secret', remember: true });
 });
 
-describe('the first page', () => {
-  it.each([
-    { when: 'he signed in today', change: () => {}, page: 'home' },
-    { when: 'he is not to be remembered', change: () => storage.set('loginRemember', 'false'), page: 'login' },
-    { when: 'the day is over', change: () => storage.set('loginDate', '01/01/2020'), page: 'login' },
-    { when: 'the codes never came', change: () => sync.lastSync('reset'), page: 'login' },
-    { when: 'he has not synced for days', change: () => user.setUser('JS', { last: daysAgo(5) }), page: 'login' },
-  ])('is $page when $when', async ({ change, page }) => {
-    office('TRUE');
-    sync.lastSync('now');
-    await signIn('JS');
-    change();
-    current.loginDate = storage.get('loginDate') ?? '';
-    await user.load();
-    // A session that lives on behind the login page would be open to whoever holds the phone.
-    expect([await firstPage(), current.user.ccode]).toEqual([page, page === 'login' ? '' : 'JS']);
-  });
+it.each([
+  { when: 'he signed in today', change: () => {}, goesOn: true },
+  { when: 'he is not to be remembered', change: () => storage.set('loginRemember', 'false') },
+  { when: 'the day is over', change: () => storage.set('loginDate', '01/01/2020') },
+  { when: 'the codes never came', change: () => sync.lastSync('reset') },
+  { when: 'he has not synced for days', change: () => user.setUser('JS', { last: daysAgo(5) }) },
+])('the app opened again when $when: his session goes on is $goesOn', async ({ change, goesOn = false }) => {
+  office('TRUE');
+  sync.lastSync('now');
+  await signIn('JS');
+  change();
+  current.loginDate = storage.get('loginDate') ?? '';
+  await user.load();
+  expect([current.user.ccode, current.sync.username]).toEqual(goesOn ? ['JS', 'JS'] : ['', '']);
 });

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { database } from '../../database/database';
+import { code } from '../../database/records/code';
+import { loadCodesAll } from '../../database/records/loadCodes';
+import { current } from '../session/current';
+import { isFineArt } from './fineArt';
+
+it('asks the table about a job type that the buffer lacks, and keeps the answer', async () => {
+  await database.open();
+  await code.save({ ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' });
+  expect([await isFineArt('ART'), await isFineArt('NONE'), await isFineArt()]).toEqual([true, true, true]);
+  await loadCodesAll();
+  current.removal = { ...current.removal, rtype: 'ART' };
+  expect(await isFineArt(true)).toBe(true);
+  await code.save({ ctype: 'SysParam', ccode: 'UseFineArt', cvalue: 'n' });
+  await loadCodesAll();
+  expect(await isFineArt(true)).toBe(false);
+});
