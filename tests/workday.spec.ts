@@ -74,14 +74,40 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await phone.seePage('Today');
 });
 
+test('each job of the day has tasks of its own', async ({ phone, page }) => {
+  const openTasks = async (entry: string) => {
+    await phone.tap('Home');
+    await page.getByText(entry, { exact: true }).first().click();
+    await phone.tap('Menu');
+    await phone.tap('Job Tasks');
+  };
+  await phone.startWork('KB');
+  await openTasks('Pack and uplift');
+  await phone.tap('Next >');
+  await phone.seePage('1. Details');
+  await phone.tap('Next >');
+  await phone.seePage('2. Job checklist');
+
+  await openTasks('Crating');
+  await expect(task(phone, '1. Details')).not.toContainText('Finished');
+  await phone.tap('Next >');
+  await phone.seePage('1. Details');
+  await phone.tap('Back to the job menu');
+  await expect(task(phone, '1. Details')).toContainText('Finished');
+
+  await openTasks('Pack and uplift');
+  await phone.tap('Next >');
+  await phone.seePage('3. Inventory');
+});
+
 test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
   const answer = async (password: string) => {
     await dialog(phone).getByRole('textbox').fill(password);
     await phone.tap('Ok');
   };
   await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
-  await phone.startWork();
-  await (await phone.tavu()).evaluate(({ global }) => global.setCurrentRemoval('R10234'));
+  await phone.startWork('KB', { remember: true });
+  await page.getByText('Pack and uplift').first().click();
   await phone.tap('Menu');
   await phone.tap('Job Menu');
   await phone.tap('Walkthrough');
@@ -93,10 +119,20 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(dialog(phone)).toContainText('The password entered is invalid.');
   await phone.tap('OK');
   await page.goBack();
+  await phone.seePage('Client');
+  await page.goBack();
   await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
-  await phone.seePage('1. Before we start');
+  await phone.seePage('Client');
 
-  await phone.tap('Messages');
+  await phone.tap('2. After the move');
+  await phone.tap('Next >');
+  await phone.tap('OK');
   await answer('sesame');
-  await phone.seePage('Messages');
+  await phone.seePage('9. Sign');
+
+  await phone.tap('< Previous');
+  await phone.seePage('Client');
+  await page.reload();
+  await expect(page.getByLabel('Username', { exact: true })).toHaveValue('KB');
+  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });

@@ -1,5 +1,6 @@
 import { bb } from '../session/bb';
 import { setFooter, setHelp } from '../session/chrome';
+import { events } from '../session/events';
 import { readAddress } from '../view/pagesAddress';
 import { type ShellTab, shell } from '../view/shellState';
 import { type CodeEntry, contextEntries } from './contextEntries';
@@ -19,6 +20,7 @@ export interface FooterBadge {
 /** The tabs that the office has set up; none as long as the usual ones show. */
 let entries: CodeEntry[] = [];
 const badges = new Map<string, FooterBadge['tabValue']>();
+events.on('sessionReset', () => tabs.updateFooterBadge(false));
 
 /** The marked tab of each page on the way here: the back button brings it back with the page. */
 const marks: number[] = [];
