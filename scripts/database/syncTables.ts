@@ -83,25 +83,8 @@ const names = new Map([
  */
 export const translate = (name: string): string => names.get(name) ?? name;
 
-const tableList = new Set([
-  'Chat',
-  'Code',
-  'Costs',
-  'Costsh',
-  'Custcon',
-  'Custinvd',
-  'Custinvh',
-  'Diary',
-  'Event',
-  'File',
-  'Language',
-  'Rating',
-  'Remcost',
-  'Removal',
-  'Report',
-  'Waybill',
-  'Claimentity',
-]);
+/** The office's names for inventory lines, which are rows of `Remcost`. */
+const isInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
 
 /** Whether a map table of this name is a table of its own; any other name is translated first. */
-export const hasTable = (name: string): boolean => tableList.has(name);
+export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isInventory(name));

@@ -60,6 +60,9 @@ export type Found<T extends TableName, C extends Column<T> = Column<T>> = Pick<
  *     });
  *
  * Operations of its own stand beside those of the frame: `{ ...frame, addCosts }`.
+ *
+ * A new table begins in `xml/datamap.xml`, and `npm run types` gives its columns their types. Its changes reach the
+ * office once it stands in `syncTables`; if it is to leave the device with its job, name it in `removalUpkeep.ts` too.
  */
 export function record<T extends TableName, I extends Column<T>, K extends string = never>(
   table: T,
