@@ -1,7 +1,7 @@
 import { database } from '../../database/database';
-import { getDeviceLanguage, translateLoginPage } from '../../database/records/loginLanguage';
 import { lifecycle } from '../../device/lifecycle';
 import { type SqlCause, SqlError } from '../../device/sql/sql';
+import { getDeviceLanguage, translateLoginPage } from '../session/loginLanguage';
 import { message } from '../view/message';
 import { followOrientation } from '../view/orientation';
 import { init } from './init';

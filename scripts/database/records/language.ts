@@ -1,6 +1,6 @@
+import { getDeviceLanguage, translateLoginPage } from '../../core/session/loginLanguage';
 import { type BulkQuery, type ChangeSet, database } from '../database';
 import type { Value } from './filter';
-import { getDeviceLanguage, translateLoginPage } from './loginLanguage';
 import { translatePage, translateSearch } from './pageTexts';
 import { record } from './record';
 

@@ -1,5 +1,5 @@
+import { translateLoginPage } from '../../core/session/loginLanguage';
 import { translate } from '../../core/session/translation';
-import { translateLoginPage } from './loginLanguage';
 
 type Place = Element | string | null | undefined;
 type Translate = (text: string) => string;

@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { device } from '../../device/device';
 import { type LoginTexts, loginTexts } from './loginTexts';
+import { problemTexts } from './problemTexts';
 import { setupTexts } from './setupTexts';
 
 type DeviceLanguage = 'English' | 'German' | 'Spanish' | 'French';
@@ -11,7 +12,7 @@ const byTag = new Map<string, DeviceLanguage>([
   ['fr', 'French'],
 ]);
 
-const texts: LoginTexts = { ...loginTexts, ...setupTexts };
+const texts: LoginTexts = { ...loginTexts, ...setupTexts, ...problemTexts };
 
 const deviceLanguage = signal<DeviceLanguage>('English');
 
