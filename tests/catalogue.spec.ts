@@ -33,6 +33,26 @@ test('a form keeps what was typed while a list lies over it, and is used without
   await expect(page.locator('#testList')).toContainText('Garage (1)');
 });
 
+test('the buttons inside a row act on it as it is now; a double tap on "Save" presses nothing else', async ({
+  page,
+}) => {
+  const form = page.getByRole('dialog', { name: 'Edit Item' });
+  const rename = async (from: string, to: string) => {
+    await page.locator('#testRowGroup').getByRole('button', { name: 'Edit' }).click();
+    await expect(form.getByLabel('Description')).toHaveValue(from);
+    await form.getByLabel('Description').fill(to);
+    const save = form.getByRole('button', { name: 'Save' });
+    const { x, y, width, height } = (await save.boundingBox()) as DOMRect;
+    await save.tap();
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await expect(form).toBeHidden();
+  };
+  await page.getByText('7. Wardrobe', { exact: true }).click();
+  await rename('7. Wardrobe', 'Harp');
+  await rename('Harp', 'Harp in its case');
+  await expect(page.getByRole('heading', { name: 'Catalogue' })).toBeVisible();
+});
+
 test('the back button closes what lies on top, a question over the open menu first', async ({ page, phone }) => {
   const menuButton = page.getByRole('button', { name: 'Menu' });
   const menu = page.getByRole('dialog', { name: 'Menu' });

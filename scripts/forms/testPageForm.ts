@@ -34,6 +34,7 @@ const makeItem = (_: unknown, position: number): Item => ({
 
 const itemList = new DataSource<Item>({ group: { by: 'room' }, sort: [{ by: 'tableID', as: 'number' }] });
 const roomList = new DataSource<Room>();
+const photoList = new DataSource<Room>();
 
 /** What the page shows. Set a field, and what is drawn from it follows. */
 export const state = drawable({
@@ -41,11 +42,17 @@ export const state = drawable({
   /** The item in the editor: a copy, until it is saved. */
   item: makeItem(undefined, 0),
   nameError: '',
-  isFragile: false,
-  isInsured: true,
-  comments: '',
-  date: '',
-  time: '',
+  fields: {
+    text: '',
+    email: 'kim@',
+    number: '1.85',
+    quantity: '2',
+    date: '',
+    time: '',
+    room: '',
+    isFragile: false,
+    isInsured: true,
+  },
 });
 
 /** The columns are those that the search box looks through. */
@@ -57,10 +64,18 @@ const loadItems = (length = 40) => showItems(Array.from({ length }, makeItem));
 /** The catalogue of the view kit's parts. */
 export const testPageForm = {
   /** Once: ties the page's lists to their rows. */
-  init(): Promise<unknown> {
+  async init(): Promise<void> {
     touch.setTapAndHold({ className: '.testItem', dataSource: itemList, holdFunction: testPageForm.hold });
-    return templates.loadTemplates([
-      { listId: 'testList', dataSource: itemList, clickBinding: testPageForm.openRow, searchable: true },
+    await templates.loadScrollTemplates([{ listId: 'testPhotos', dataSource: photoList }]);
+    await templates.loadTemplates([
+      {
+        listId: 'testList',
+        dataSource: itemList,
+        clickBinding: testPageForm.openRow,
+        searchable: true,
+        fixedHeaders: true,
+        pullFunc: loadItems,
+      },
       { listId: 'testRoomList', dataSource: roomList, clickBinding: testPageForm.pickRoom },
     ]);
   },
@@ -69,12 +84,14 @@ export const testPageForm = {
   show(): void {
     navigate.setTitle('Catalogue', true);
     groups.setGroupIndex('testParts', state.part);
-    lists.setRefresh(() => loadItems());
+    testPageForm.choosePart(state.part);
     loadItems();
+    lists.setList(photoList, rooms);
   },
 
   choosePart(position: number): void {
     state.part = position;
+    lists.setRefresh(position === 0 ? () => loadItems() : undefined);
   },
 
   chooseCount: (position: number): void => loadItems([40, 5000, 0][position]),
@@ -105,6 +122,15 @@ export const testPageForm = {
     modals.open('testItem');
   },
 
+  editFirst: (): void => itemList.view.slice(0, 1).forEach(testPageForm.edit),
+
+  fill(part: Partial<typeof state.fields>): void {
+    state.fields = { ...state.fields, ...part };
+  },
+
+  emailError: (): string =>
+    /.@.+\../.test(state.fields.email) ? '' : 'Type the whole address, such as kim@example.com.',
+
   change(part: Partial<Item>): void {
     state.item = { ...state.item, ...part };
     state.nameError = '';
@@ -130,14 +156,11 @@ export const testPageForm = {
     message.popup('Deleted');
   },
 
-  /** A second modal: the editor beneath stays as it is. */
-  openRooms(): void {
+  /** A second modal: the one beneath stays as it is, and gets the answer. */
+  openRooms(answer: (room: string) => unknown): void {
     lists.setList(roomList, rooms);
-    modals.open('testRooms');
+    modals.openLookup('testRooms', (room) => answer((room as Room).name));
   },
 
-  pickRoom({ dataItem }: RowEvent<Room>): void {
-    testPageForm.change({ room: dataItem.name });
-    modals.close('testRooms');
-  },
+  pickRoom: ({ dataItem }: RowEvent<Room>): void => modals.closeLookup(dataItem),
 };

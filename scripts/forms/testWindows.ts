@@ -8,6 +8,20 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 
 /** The catalogue's dialogs, sheets and indicators. */
 export const testWindows = {
+  tell: (): Promise<true> => message.alert('Your job assignments have changed.', { title: 'Changes to Jobs' }),
+
+  async askDeletion(): Promise<void> {
+    const answer = await message.confirm('Delete %1?', {
+      title: 'Delete Item',
+      buttons: ['Delete', 'Keep'],
+      params: 'Sofa, three seats',
+      danger: true,
+    });
+    if (answer === 1) message.popup('Deleted');
+  },
+
+  notice: (): void => message.popup('Lift booked for 9:15', 'long'),
+
   async askPassword(): Promise<void> {
     const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
     if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });

@@ -89,6 +89,8 @@ const drawings = {
 
 export type IconName = keyof typeof drawings;
 
+export const iconNames = Object.keys(drawings) as IconName[];
+
 /** An icon by name. Names come from the office too: one that we don't have, or none, shows as "play". */
 export const icon = (name?: string, classes = '') =>
   html`<i class="icon icon-${name && Object.hasOwn(drawings, name) ? name : 'play'} ${classes}" aria-hidden="true"></i>`;
