@@ -1,6 +1,6 @@
 import { init } from './core/app/init';
+import { signOut } from './core/app/signOut';
 import { navigate } from './core/navigation/navigate';
-import { bb } from './core/session/bb';
 import { current } from './core/session/current';
 import { events } from './core/session/events';
 import { user } from './core/user/user';
@@ -9,12 +9,6 @@ import { spinner } from './core/view/spinner';
 import { database } from './database/database';
 import { chat, type MessageWrapper } from './database/records/chat';
 import { homeForm } from './forms/homeForm';
-
-/** The page on screen says goodbye while its user is still there. */
-async function signOut(): Promise<void> {
-  await navigate.toPage('login.html');
-  await user.logout();
-}
 
 /** A new version may have to build its tables first: who waits for the app should know why. */
 function tellWhileLoading(text: string): void {
@@ -29,10 +23,8 @@ function sendStatus(update: MessageWrapper): void {
 
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {
   if (!result) return;
-  // A download that brought no codes counts as failed, and nothing has changed.
-  if (kind === 'CodeSync_ALL') {
-    if (bb.get('Sync') !== 'failed') void init();
-  } else if (current.sync.username) homeForm.display().catch(database.err('Home'));
+  if (kind === 'CodeSync_ALL') void init();
+  else if (current.sync.username) homeForm.display().catch(database.err('Home'));
 }
 
 /**

@@ -1,10 +1,10 @@
+import { signOut } from '../core/app/signOut';
 import { contextMenu } from '../core/navigation/contextMenu';
 import { navigate } from '../core/navigation/navigate';
 import { openTarget } from '../core/navigation/targets';
 import { bb } from '../core/session/bb';
 import { current } from '../core/session/current';
 import { sync } from '../core/sync/sync';
-import { user } from '../core/user/user';
 import { helpScreen } from '../core/view/helpScreen';
 import { message } from '../core/view/message';
 import { shell } from '../core/view/shellState';
@@ -26,9 +26,7 @@ export const menuActions = {
   async logout(): Promise<void> {
     const answer = await message.confirm('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] });
     if (answer !== 1) return;
-    // The page on screen says goodbye while its user is still there.
-    await navigate.toPage('login.html');
-    await user.logout().catch(event.err);
+    await signOut().catch(event.err);
     await offline.renew();
   },
 
