@@ -49,7 +49,7 @@ Back to the job menu|Zurück zu den Aufgaben|Volver a las tareas|Retour aux tâc
 This page is not ready yet. It comes with one of the next versions.|Diese Seite ist noch nicht fertig. Sie kommt mit einer der nächsten Versionen.|Esta página aún no está lista. Llegará con una de las próximas versiones.|Cette page n'est pas encore prête. Elle viendra avec une prochaine version.
 Your office has put nothing into this menu.|Ihr Büro hat dieses Menü leer gelassen.|Su oficina ha dejado este menú vacío.|Votre bureau n'a rien mis dans ce menu.
 Its answers finish this task.|Fertig ist diese Aufgabe, wenn alle Fragen beantwortet sind.|Esta tarea termina con sus respuestas.|Cette tâche se termine avec ses réponses.
-Tasks Complete|Alles erledigt|Tareas terminadas|Tâches terminées
+Tasks Complete|Ende der Aufgaben|Tareas terminadas|Tâches terminées
 You are on the Last Task|Das war die letzte Aufgabe.|Está en la última tarea.|Vous êtes à la dernière tâche.
 Navigation Unavailable|Hier geht es nicht weiter|Navegación no disponible|Navigation impossible
 You are on the First Task|Das ist die erste Aufgabe.|Está en la primera tarea.|Vous êtes à la première tâche.

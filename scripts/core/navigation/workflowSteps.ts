@@ -3,6 +3,7 @@ import { current } from '../session/current';
 import type { CodeRow } from '../session/rows';
 import { readAddress } from '../view/pagesAddress';
 import { type MenuEntry, menuEntries } from './menuEntries';
+import { readTarget } from './targets';
 import type { Workflow } from './workflowBar';
 
 /** The menus that a working day consists of, and the mode in which the day's work shows them. */
@@ -58,20 +59,19 @@ export function whereabouts(): Place {
   return { program, steps, at: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
 }
 
-const above = new Map([
-  ['Jobs', 'Daily'],
-  ['Client', 'Jobs'],
-]);
+/** The menu that a step opens, if it opens one. */
+const menuOf = ({ ckeyaction, cdefault }: CodeRow): string | undefined =>
+  readTarget(ckeyaction).kind === 'submenu' ? cdefault : readAddress(ckeyaction).params.menu;
 
-/** The step that leads to a program: among the day's the one to its jobs, among a job's the one to its customer. */
+/** The step that leads to a program: of the day to its jobs, of a job to the questions for its customer. */
 export function parentOf(program: string): Place | undefined {
-  const parent = above.get(program);
-  if (!parent) return undefined;
-  const steps = stepsOf(parent);
-  const leadsHere = ({ ccode, ckeyaction }: CodeRow) =>
-    program === 'Jobs' ? ccode === 'DailyJobsStart' : readAddress(ckeyaction).params.menu === program;
-  const at = steps.findIndex(({ code }) => leadsHere(code));
-  return at < 0 ? undefined : { program: parent, steps, at };
+  const leadsHere = ({ code }: MenuEntry) =>
+    program === 'Jobs' ? code.ccode === 'DailyJobsStart' : menuOf(code) === program;
+  const places = (program === 'Daily' ? [] : ['Daily', 'Jobs']).map((above) => {
+    const steps = stepsOf(above);
+    return { program: above, steps, at: steps.findIndex(leadsHere) };
+  });
+  return places.find(({ at }) => at >= 0);
 }
 
 /** Makes the steps of the day's work known; those of the given program start over, as for a new job. */
