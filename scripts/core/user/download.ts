@@ -23,6 +23,7 @@ async function askCompany(): Promise<string> {
     {
       title: say('Company Code'),
       field: current.companyCode,
+      buttons: ['OK', say('Cancel')],
     },
   );
   return buttonIndex === 1 ? input1.trim() : '';
