@@ -78,3 +78,39 @@ test('codes that can not be read keep nobody from signing in', async ({ page, ad
   await page.goto(address);
   await expect(page.getByLabel('Username')).toBeVisible();
 });
+
+test('a full device takes nothing in, and still opens what is on it', async ({ page, context, address }) => {
+  const fill = (rows: number) =>
+    page.evaluate(
+      async ([handle, count]) => {
+        const { sql }: App = await import(handle as string);
+        const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
+        const file = await sql.open('kill.db');
+        return file.run(Array(count).fill(statement)).then(
+          () => 'saved',
+          (error) => error.cause,
+        );
+      },
+      [HANDLE, rows] as const,
+    );
+  await page.goto(address);
+  // The copy of the app for times without a network needs room too.
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  // The app's own databases must be there before the room runs out.
+  await expect(page.getByLabel('Username')).toBeVisible();
+  expect(await countRows(page)).toBe(0);
+  const browser = await context.newCDPSession(page);
+  const leaveRoom = async (size: number) => {
+    const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+    await browser.send('Storage.overrideQuotaForOrigin', { origin: address, quotaSize: usage + size });
+  };
+  await leaveRoom(1_000_000);
+  expect(await fill(500)).toBe('full');
+
+  await leaveRoom(5000);
+  await page.reload();
+  await expect(page.getByLabel('Username')).toBeVisible();
+  expect(await countRows(page)).toBe(0);
+  await leaveRoom(100_000_000);
+  expect(await fill(500)).toBe('saved');
+});
