@@ -19,6 +19,7 @@ function getSearchFields<T extends object>(row?: T, fields?: readonly SearchFiel
 /**
  * Replaces a source's rows in one redraw, and notes each row's position and search text on it.
  * `first` goes in front of them, such as an entry "All": it has neither.
+ * Without rows, as after a failed read, the list is empty and doesn't say that there are none.
  */
 function setList<T extends object>(
   source: DataSource<T> | undefined,
@@ -27,12 +28,16 @@ function setList<T extends object>(
   sub?: keyof T,
   first?: T,
 ): void {
-  const listed = (rows ?? []) as Listed<T>[];
+  if (!rows) {
+    source?.clear();
+    return;
+  }
+  const listed = rows as readonly Listed<T>[];
   listed.forEach((row, position) => {
     if (fields?.length) row.dbsearch = getSearchFields(row, fields, sub);
     row.recIndex = position + 1;
   });
-  source?.replace(first && rows ? [first, ...listed] : [...listed]);
+  source?.replace(first ? [first, ...listed] : [...listed]);
 }
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
