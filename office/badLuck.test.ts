@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { bb } from '../scripts/core/session/bb';
 import { getSetting, setSetting } from '../scripts/core/session/codes';
@@ -101,6 +102,20 @@ test('a job taken off the device stays away when the office answers about the ch
   expect(await device.send()).toBe(true);
   expect(await device.pending()).toEqual([]);
   expect(await removal.getByRp(JOB)).toEqual([]);
+});
+
+test('a job taken off the device while the office tells what is new about it does not come back in part', async () => {
+  const { tableID } = (await removal.getByRp(JOB))[0]!;
+  await removal.save({ tableID, rfadd1: '9 Quay' });
+  await device.edit('Custcon', { ccid: '40001', ccname: 'Moreau' });
+  await device.edit('Chat', { chto: 'JS', rpidnumber: JOB });
+  await device.misbehave({ slow: 150 });
+  const sending = syncWorker('ChatSync', 'now');
+  await wait(100);
+  await removal.deleteJob(JOB);
+  expect(await sending).toBe(true);
+  expect(await removal.getByRp(JOB)).toEqual([]);
+  expect(await database.recordCount('Custcon')).toBe(0);
 });
 
 test('a device that must not send ends a series of files', async () => {

@@ -12,6 +12,7 @@ import { canSync, hasTable, syncTables, translate } from './syncTables';
 import { exportData, importData, openUser } from './transfer';
 import { clearSyncTable, removeFromSyncTable, resetSyncCount, updateLastUpdatedInRemovalTable } from './upkeep';
 import { deleteData, deleteDb } from './wipe';
+import { hold } from './write';
 
 export type { Operator } from './comparisons';
 export type { BulkQuery, DeleteId, DeleteOptions } from './del';
@@ -52,6 +53,7 @@ export const database = {
   save,
   saveAll,
   saveReceived,
+  hold,
   del,
   delq,
   delm,

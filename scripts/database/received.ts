@@ -5,7 +5,7 @@ import { codes, type Db, getDb, isCode, run } from './files';
 import { admit } from './gate';
 import type { ChangeSet } from './save';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from './sheet';
-import { attempt, deleteEntries, hold, writeAll } from './write';
+import { attempt, deleteEntries, writeAll } from './write';
 
 export interface ReceivedOptions {
   /** Where all rows but codes and languages go; the current database when left out. */
@@ -61,21 +61,22 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
   return writes.flat();
 }
 
-/** Stores rows from the office: without change log, and without touching edits that were not sent yet. */
+/**
+ * Stores rows from the office: without change log, and without touching edits that were not sent yet.
+ * Whoever has compared the rows with stored ones before must have held the database since.
+ */
 export async function saveReceived(
   set: ChangeSet,
   { db, settled = [], also = [], codesAlso = [] }: ReceivedOptions = {},
 ): Promise<void> {
   await admit();
   const target = db ?? getDb();
-  await hold(target, async () => {
-    const pending = await readPending(target, settled);
-    const codeWrites = await writesOfAll(set, pending, isCode);
-    await writeAll(
-      codes,
-      [...codeWrites, ...codesAlso].map((write) => ({ write })),
-    );
-    const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-    await attempt(() => runAndCount(target, [deleteEntries(settled), ...rest, ...also]));
-  });
+  const pending = await readPending(target, settled);
+  const codeWrites = await writesOfAll(set, pending, isCode);
+  await writeAll(
+    codes,
+    [...codeWrites, ...codesAlso].map((write) => ({ write })),
+  );
+  const rest = await writesOfAll(set, pending, (table) => !isCode(table));
+  await attempt(() => runAndCount(target, [deleteEntries(settled), ...rest, ...also]));
 }

@@ -9,7 +9,7 @@ import { countRows, type Incoming, sortIncoming } from './incoming';
 import type { JobsEntry } from './kindEntries';
 import { findNews } from './notices';
 import { refreshCurrent } from './refreshCurrent';
-import { findRenumbered, followNumbers, moveItems } from './renumber';
+import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
 import { check, isHere, type Run } from './run';
 import { jobRows } from './tokens';
@@ -59,15 +59,20 @@ async function dropOtherCodes(run: Run, { set }: Incoming): Promise<Statement[]>
   ];
 }
 
+interface Stored {
+  incoming: Incoming;
+  renumbered: Renumbering[];
+  announceNews(): void;
+}
+
 /**
- * Stores what the office sent. The rows, the job's new position and number, and the end of the changes that the
- * office now has stand in one transaction: whenever the app is stopped, either all of it holds or none.
+ * The rows, the job's new position and number, and the end of the changes that the office now has stand in one
+ * transaction: whenever the app is stopped, either all of it holds or none.
  */
-export async function applyReply({ run, asked, sent, updates, stamps }: Answered): Promise<string[]> {
-  addUserCodes(run, updates);
+async function store({ run, asked, sent, updates, stamps }: Answered): Promise<Stored> {
   // The outcome of a change of password is for its screen, not for the log of events.
   const { Event, ...others } = updates;
-  const incoming = await sortIncoming(run, run.kind === 'ChangePassword' ? others : updates, sent);
+  const incoming = await sortIncoming(run, run.kind === 'ChangePassword' ? others : updates, asked, sent);
   await addFiles(run, updates, incoming);
   const renumbered = await findRenumbered(run, incoming.answers.Removal);
   const announceNews = await findNews(run, incoming);
@@ -85,6 +90,14 @@ export async function applyReply({ run, asked, sent, updates, stamps }: Answered
     ],
     codesAlso,
   });
+  return { incoming, renumbered, announceNews };
+}
+
+/** Stores what the office sent. A row that is deleted here while it is looked for must not come back: writers wait. */
+export async function applyReply(answered: Answered): Promise<string[]> {
+  const { run, updates } = answered;
+  addUserCodes(run, updates);
+  const { incoming, renumbered, announceNews } = await database.hold(run.db, () => store(answered));
   events.emit('syncReceived', { counts: countRows(updates) });
   await refreshBuffer(run, incoming);
   if (isHere(run)) {

@@ -1,6 +1,7 @@
 import { database, type TableName } from '../../database/database';
 import { syncTables } from '../../database/syncTables';
 import { keyColumn, keyOf, localTable } from './keys';
+import type { JobsEntry } from './kindEntries';
 import { readDeleted, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
 import { mayDo, type Run } from './run';
@@ -54,16 +55,37 @@ function put(lists: Record<string, ReceivedRow[]>, table: string, rows: Received
   if (rows.length) lists[table] = [...(lists[table] ?? []), ...rows];
 }
 
-/** Sorts out the reply to a message that carried these changes. */
-export async function sortIncoming(run: Run, updates: ReceivedTables, sent: readonly number[]): Promise<Incoming> {
+/** Jobs that were taken off the device while the office was asked what is new about them: a part must not come back. */
+async function removedJobs(
+  { db }: Run,
+  asked: readonly JobsEntry[],
+  { Removal = [] }: ReceivedTables,
+): Promise<ReadonlySet<unknown>> {
+  const stored = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
+  const here = new Set<unknown>(stored.flatMap(({ tableID, rnumber }) => [tableID, rnumber]));
+  return new Set([
+    ...asked.flatMap(({ Type, Rpid }) => (Type || here.has(Rpid) ? [] : [Rpid])),
+    ...Removal.flatMap(({ tableID, rnumber }) => (tableID && !here.has(Number(tableID)) ? [rnumber] : [])),
+  ]);
+}
+
+/** Sorts out the reply to a message that asked for this and carried these changes. */
+export async function sortIncoming(
+  run: Run,
+  updates: ReceivedTables,
+  asked: readonly JobsEntry[],
+  sent: readonly number[],
+): Promise<Incoming> {
   const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [] };
   const jobs = new Set<string>();
   const deleted = await readDeleted(run, sent);
+  const removed = await removedJobs(run, asked, updates);
   for (const [name, all] of Object.entries(updates).filter(([name]) => isStored(name))) {
     const table = localTable(name);
     await recognise(run, name, all, deleted);
-    const received = wanted(run, name, all);
     const { fk, status } = syncTables[name]!;
+    const job = fk ?? 'rnumber';
+    const received = wanted(run, name, all).filter((row) => row.tableID || !removed.has(row[job]));
     const answers = received.filter(({ tableID }) => tableID);
     const rows = await match(run, name, received);
     const kept = rows.filter((row) => row[status] !== 'D');

@@ -1,4 +1,5 @@
 import { database } from '../../database/database';
+import { syncTables } from '../../database/syncTables';
 import type { Incoming } from './incoming';
 import type { JobsEntry } from './kindEntries';
 import type { Renumbering } from './renumber';
@@ -27,11 +28,10 @@ export async function jobRows(
   const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
   const untold = numbers.filter((number) => !told.has(number));
   const stored = await database.twins('Removal', 'rnumber', untold, run.db);
-  const isNew = ({ tableID }: ReceivedRow) => !tableID;
-  const withNews = new Set(
-    Object.values(set).flatMap((rows) => rows.filter(isNew).map(({ rpidnumber }) => rpidnumber)),
-  );
-  // An answer about a job that was taken off the device must not bring it back.
+  const isNews = ({ tableID }: ReceivedRow) => !tableID;
+  const ofJobs = Object.entries(set).filter(([table]) => syncTables[table]?.fk);
+  const withNews = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNews).map(({ rpidnumber }) => rpidnumber)));
+  // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
   const others = untold.filter((number) => stored.has(number) || withNews.has(number));
   // A device that only sends has left the news of its jobs out: they must come with the next receive.
   const heard = mayDo(run, 'Receive') ? jobs : [];

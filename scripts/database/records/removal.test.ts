@@ -77,7 +77,7 @@ test('a job leaves the device with its changes; what stays is still sent, if the
   expect(await removal.get({}, { fields: ['rnumber'] })).toMatchObject([{ rnumber: '5678' }]);
   expect(await custcon.get()).toHaveLength(1);
   expect(await chat.get()).toMatchObject([{ chsubject: 'We are late' }]);
-  expect(await claimentity.get()).toHaveLength(2);
+  expect(await claimentity.get()).toMatchObject([{ rpidnumber: '1234' }]);
   const pending = await database.q({ table: 'Sync', fields: ['stable', 'sfk'], order: ['sfk', 'stable'] });
   expect(pending.map(({ stable, sfk }) => stable + sfk)).toEqual([
     'Chat',

@@ -26,15 +26,22 @@ const deleteMessages = (number: string | number): Statement => ({
   values: [number],
 });
 
+/** The office has never had the job. */
+const isUnsent =
+  "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
+
 /**
  * Status updates and the checks of a visit stay on the device, and so do their changes: the office has yet to hear.
- * Of a job that it never had it would not know what to do with them.
+ * Those of a job that it never had would pass to the next new job, which gets the same number.
  */
-const deleteChanges = (number: string | number): Statement => ({
-  sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2))
-    OR EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A'))`,
-  values: [number, JSON.stringify(jobTables.map(([table]) => table))],
-});
+const deleteVisits = (number: string | number): Statement[] => [
+  { sql: `DELETE FROM Claimentity WHERE rpidnumber = ?1 AND ${isUnsent}`, values: [number] },
+  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isUnsent}`, values: [number] },
+  {
+    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isUnsent})`,
+    values: [number, JSON.stringify(jobTables.map(([table]) => table))],
+  },
+];
 
 /** Prepares the deletes that take jobs off the device, with the unsent changes of all that goes. The office keeps them. */
 export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
@@ -43,7 +50,7 @@ export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
     statements: numbers.flatMap((number) => [
       deleteMessages(number),
       ...jobTables.map(([table, column]) => ({ sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] })),
-      deleteChanges(number),
+      ...deleteVisits(number),
     ]),
   };
 }
