@@ -105,8 +105,7 @@ test('a job taken off the device stays away when the office answers about the ch
 });
 
 test('a job taken off the device while the office tells what is new about it does not come back in part', async () => {
-  const { tableID } = (await removal.getByRp(JOB))[0]!;
-  await removal.save({ tableID, rfadd1: '9 Quay' });
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
   await device.edit('Custcon', { ccid: '40001', ccname: 'Moreau' });
   await device.edit('Chat', { chto: 'JS', rpidnumber: JOB });
   await device.misbehave({ slow: 150 });
