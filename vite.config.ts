@@ -6,7 +6,7 @@ import { practiceOffice } from './office/plugin';
 const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
 
 /** Answered by the office, never by the copy of the app that the browser keeps. */
-const officeAddresses = [/^\/office\//, /^\/vantrelle\.aspx/, /^\/config\.json/];
+const officeAddresses = [/^\/office/, /^\/vantrelle\.aspx/, /^\/config\.json/];
 
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },

@@ -32,6 +32,9 @@ export class Mischiefs {
 
   reset = (): void => this.plan({});
 
+  /** What the next request has to expect. */
+  present = (): Mischief => this.#open.find(({ left }) => left > 0)?.mischief ?? {};
+
   /** The mischief due for a request of these kinds; it counts as done. */
   take(kinds: string[]): Mischief {
     const due = this.#open.find(({ mischief, left }) => left > 0 && (!mischief.type || kinds.includes(mischief.type)));

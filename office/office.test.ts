@@ -301,7 +301,9 @@ test('people see what the office holds, and put it back', async () => {
   await office.post('<b>.json', {});
   await office.post('Custcon.json', [{ ccname: 'One' }, { ccname: 'Two' }]);
   expect(await office.rows('Removal')).toHaveLength(6);
-  expect(await office.get('/office/')).toContain('<a href="/office/Removal.json">Removal</a></td><td>6<');
+  expect(await office.get('/office/')).toContain('<a href="/office/Removal">Jobs</a> <small>6<');
+  await office.post('Custcon.json', { ccname: '<script>' });
+  expect(await office.get('/office/Custcon')).toContain('<td>&lt;script&gt;</td>');
   await office.post('reset');
   expect(await office.rows('Removal')).toHaveLength(7);
   expect(JSON.parse(await office.get('/config.json'))).toMatchObject({ companyCode: 'lantern' });

@@ -8,7 +8,10 @@ import { Reception } from './receive';
 import { kindsOf, readRequest } from './request';
 import { Service } from './service';
 import { Staff } from './staff';
-import { editRows, overview } from './visitors';
+import { editRows } from './visitors';
+import { overview } from './website/overview';
+import { tablePage } from './website/tablePage';
+import { tableWords } from './website/words';
 
 export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
@@ -70,7 +73,8 @@ export function createOffice(): Middleware {
     const body = request.method === 'POST' ? JSON.parse((await bodyOf(request)) || '{}') : undefined;
     const table = /^(\w+)\.json$/.exec(place)?.[1];
     if (table) return sendJson(response, body ? editRows(books, table, body) : books.rows(table));
-    if (!place) return send(response, overview(books), 'text/html');
+    if (!place) return send(response, overview(books, mischiefs.present()), 'text/html');
+    if (Object.hasOwn(tableWords, place)) return send(response, tablePage(books, place), 'text/html');
     const command = body && Object.hasOwn(commands, place) ? commands[place] : undefined;
     command?.(body);
     send(response, command ? 'TRUE' : 'Nothing here.', 'text/plain', command ? 200 : 404);

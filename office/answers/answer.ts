@@ -32,9 +32,12 @@ export type Answer = (desk: Desk, question: Question) => Partial<Tables> | strin
 /** Clocks differ: a little too much is sent rather than a change missed. */
 const MARGIN = 2 * 60_000;
 
+/** The moment that a sync token names. */
+export const timeOf = (token: string): number =>
+  Date.parse(token.replace(/^(..)(..)(..)(..)(..)(..)(...)$/, '20$1-$2-$3T$4:$5:$6.$7Z'));
+
 function minus(token: string): string {
-  const digits = token.replace(/^(..)(..)(..)(..)(..)(..)(...)$/, '20$1-$2-$3T$4:$5:$6.$7Z');
-  const time = Date.parse(digits);
+  const time = timeOf(token);
   return Number.isNaN(time) ? '' : new Date(time - MARGIN).toISOString().replace(/\D/g, '').slice(2);
 }
 

@@ -1,0 +1,77 @@
+import { timeOf } from '../answers/answer';
+import { type Books, type Entry, keyColumn } from '../books';
+import type { Mischief } from '../misbehave';
+import { frame } from './frame';
+import { html, Markup } from './html';
+import { troubles } from './troubles';
+import { jobOf, tableWords, titleOf } from './words';
+
+const NEWEST = 12;
+
+interface Arrival extends Entry {
+  table: string;
+}
+
+/** What people have sent, the newest first. */
+const arrivals = (books: Books): Arrival[] =>
+  books
+    .names()
+    .flatMap((table) => books.entries(table).map((entry) => ({ ...entry, table })))
+    .filter(({ by }) => by)
+    .sort((one, other) => other.changed.localeCompare(one.changed))
+    .slice(0, NEWEST);
+
+const arrival = ({ table, row, changed, by, gone }: Arrival) => html`<li>
+  <time>${new Date(timeOf(changed)).toLocaleTimeString('en-GB')}</time> <b>${by}</b>${gone ? ' deleted' : ''}
+  <a href="/office/${table}#${row[keyColumn(table)]}">${titleOf(row) || row[keyColumn(table)]}</a>
+  <small>${tableWords[table]} ${jobOf(table, row)}</small></li>`;
+
+const waiting = html`<p>Nothing yet. Open <a href="/" target="tavu">the app</a>, sign in as <b>JS</b> (surveyor) or
+<b>KB</b> (crew) with the password <b>practice</b>, change something, and see it arrive here.</p>`;
+
+const trouble =
+  (present: string) =>
+  ([label, how]: [string, Mischief]) =>
+    html`<button data-trouble="${JSON.stringify(how)}" aria-pressed="${JSON.stringify(how) === present}">${label}</button>`;
+
+/** Parts with an id are drawn anew while somebody looks. */
+const script = new Markup(`
+const draw = async () => {
+  const reply = await fetch(location.href).catch(() => undefined);
+  if (!reply?.ok) return;
+  const fresh = new DOMParser().parseFromString(await reply.text(), 'text/html');
+  for (const part of document.querySelectorAll('[id]')) part.innerHTML = fresh.getElementById(part.id).innerHTML;
+};
+const post = (place, body = {}) => fetch('/office/' + place, { method: 'POST', body: JSON.stringify(body) });
+document.addEventListener('click', async ({ target }) => {
+  const { trouble, reset } = target.dataset;
+  if (trouble) {
+    await post('misbehave');
+    await post('misbehave', { ...JSON.parse(trouble), times: 1e9 });
+  }
+  if (reset !== undefined && confirm('Everything that was sent to the office will be gone.')) await post('reset');
+  if (trouble || reset !== undefined) await draw();
+});
+setInterval(() => document.hidden || draw(), 2000);
+`);
+
+/** What the office holds, what came last, and the means to try the app with. */
+export function overview(books: Books, { times: _, ...mischief }: Mischief): string {
+  const latest = arrivals(books);
+  const tables = Object.entries(tableWords).map(
+    ([table, words]) =>
+      html`<li><a href="/office/${table}">${words}</a> <small>${books.rows(table).length}</small></li>`,
+  );
+  return frame(
+    'Practice office',
+    html`<p>Lantern Removals, a company that does not exist. <a href="/" target="tavu">Open the app</a></p>`,
+    html`<main>
+<section><h2>What came in last</h2><div id="arrivals">${latest.length ? html`<ul>${latest.map(arrival)}</ul>` : waiting}</div></section>
+<section><h2>How the office answers the app</h2>
+<p>Choose a trouble and go on working in the app: nothing may get lost.</p><div id="troubles">${troubles.map(trouble(JSON.stringify(mischief)))}</div></section>
+<section><h2>What the office holds</h2><ul class="tables" id="tables">${tables}</ul>
+<p><button data-reset>Begin anew</button> <small>Back to the first day, as after a restart.</small></p></section>
+</main>
+<script>${script}</script>`,
+  );
+}
