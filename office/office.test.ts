@@ -297,15 +297,16 @@ test('on a new day the sample moves on, and what somebody did stays where it was
 });
 
 test('people see what the office holds, and put it back', async () => {
+  const jobs = await office.rows('Removal');
   await office.post('Removal.json', { rnumber: 'R10251', deleted: true });
   await office.post('<b>.json', {});
   await office.post('Custcon.json', [{ ccname: 'One' }, { ccname: 'Two' }]);
-  expect(await office.rows('Removal')).toHaveLength(6);
-  expect(await office.get('/office/')).toContain('<a href="/office/Removal">Jobs</a> <small>6<');
+  expect(await office.rows('Removal')).toHaveLength(jobs.length - 1);
+  expect(await office.get('/office/')).toContain(`<a href="/office/Removal">Jobs</a> <small>${jobs.length - 1}<`);
   await office.post('Custcon.json', { ccname: '<script>' });
   expect(await office.get('/office/Custcon')).toContain('<td>&lt;script&gt;</td>');
   await office.post('reset');
-  expect(await office.rows('Removal')).toHaveLength(7);
+  expect(await office.rows('Removal')).toEqual(jobs);
   expect(JSON.parse(await office.get('/config.json'))).toMatchObject({ companyCode: 'lantern' });
   expect(await office.get('/index.html')).toBe('the app');
 });

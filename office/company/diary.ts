@@ -1,5 +1,6 @@
 import type { Diary } from '../../scripts/database/rows';
 import { type Cells, table } from './table';
+import { weeks } from './weeks';
 
 const entries = table<Diary>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
@@ -19,6 +20,29 @@ const entries = table<Diary>(
   ],
 );
 
+/** Every job of the weeks around is surveyed by Jo; two crews take turns at moving. */
+const visits = weeks.flatMap((job, place): Cells[] => {
+  const { rnumber: rpidnumber = '', rsminspection = '', rsmtime = '', rdtuplift = '' } = job;
+  const surveyed = {
+    dddate: rsminspection,
+    ddtime: rsmtime,
+    dddesc: 'Survey',
+    ddtype: 'SURVEY',
+    ddkeyaction: 'Survey',
+  };
+  const moved = {
+    dddate: rdtuplift,
+    ddtime: '08:00',
+    dddesc: 'Pack and uplift',
+    ddtype: 'PACKUP',
+    ddkeyaction: 'Uplift',
+  };
+  return [
+    { ddid: String(3200 + place * 2), rpidnumber, ...surveyed, dddiary: 'O,A', ddassigned: 'JS' },
+    { ddid: String(3201 + place * 2), rpidnumber, ...moved, dddiary: 'O', ddassigned: place % 2 ? 'JS,KB' : 'KB,AB' },
+  ].filter(({ dddate }) => dddate);
+});
+
 /** Entries that were finished before today, and those that are appointments or tasks rather than a crew's work. */
 const state = (row: Cells): Cells => ({
   ...(row.dddate!.startsWith('@-') && { ddcompleted: 'Y', ddcompletedby: 'JS' }),
@@ -26,7 +50,7 @@ const state = (row: Cells): Cells => ({
   ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
 });
 
-const work = entries.map((row) => ({
+const work = [...entries, ...visits].map((row) => ({
   ...row,
   ...state(row),
   ...{ dddateiso: row.dddate!, ddlabact: row.ddassigned!, ddonsite: row.ddtime!, ddbranch: 'HAL', ddhoursest: '4' },

@@ -1,36 +1,11 @@
-import type { Removal } from '../../scripts/database/rows';
+import { customer, from, type Job, move, survey, to } from './jobParts';
 import type { Cells } from './table';
+import { weeks } from './weeks';
 
 /*
  * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:
  * they become dates when the office opens its books.
  */
-
-type Job = Partial<Omit<Removal, 'tableID'>>;
-
-const customer = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
-  ...{ rtitle, rfirst, rlast, rfmobile, rtmobile: rfmobile },
-  rname: `${rtitle} ${rfirst} ${rlast}`,
-  rtname: `${rtitle} ${rfirst} ${rlast}`,
-  remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
-});
-
-const from = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
-  ...{ rfadd1, rfsub, rfpost, rfaccess },
-  rfcountry: 'United Kingdom',
-  rfcountrycode: 'GB',
-});
-
-const to = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
-  ...{ rtadd1, rtsub, rtpost, rtaccess },
-  rtcountry: 'United Kingdom',
-  rtcountrycode: 'GB',
-});
-
-const survey = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
-const move = (day: string, delivery = day): Job => ({
-  ...{ rdtuplift: day, rdtupliftiso: day, rdtdelivery: delivery, rsmestmove: day, rsmestmoveiso: day },
-});
 
 const hartmann: Job = {
   ...{ rnumber: 'R10234', rtype: 'DOM', rstatus: 'W', rmeters: '42.50', rsize: '3 bedrooms' },
@@ -107,7 +82,7 @@ const castellan: Job = {
   ...move('@-60'),
 };
 
-export const jobs = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan].map(
+export const jobs = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...weeks].map(
   (job): Cells => ({
     ...{ rnum: job.rnumber!.slice(1), rseq: '1', rbrch: 'HAL', rbrchdisplay: 'HAL' },
     ...{ rsalesrep: 'JS', rmanager: 'OFFICE', rmethod: 'ROAD', rlanguage: 'English', rservice: 'Full service' },
