@@ -51,5 +51,7 @@ export default defineConfig(({ mode }) => ({
   test: {
     include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
+    // Failures are among what is tested; the packages' remarks about them would hide the real ones.
+    onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode)/.test(text),
   },
 }));
