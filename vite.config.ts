@@ -10,7 +10,12 @@ const officeAddresses = [/^\/office/, /^\/vantrelle\.aspx/, /^\/config\.json/];
 
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },
-  server: { port: Number(process.env.PORT || 8080), host: true },
+  // A build for the tests must not reload the page on which somebody is working.
+  server: {
+    port: Number(process.env.PORT || 8080),
+    host: true,
+    watch: { ignored: ['**/dist*/**', '**/test-results/**'] },
+  },
   preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true },
   plugins: [
     practiceOffice(),
