@@ -51,6 +51,24 @@ test('a line whose answer was lost comes back as itself, and once deleted it sta
   expect(await inOffice('u-2')).toEqual([]);
 });
 
+test('a row without a mark of its own is there once too, whatever is done to it while its answer is missing', async () => {
+  const contacts = async () =>
+    (await database.q({ table: 'Custcon' })).filter(({ ccmobile }) => ccmobile === '07700 900999');
+  const [tableID] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour', ccmobile: '07700 900999' });
+  await device.misbehave({ lose: true });
+  await device.send();
+  await database.save('Custcon', { tableID, ccname: 'Moreau', ccemail: 'moreau@example.com' });
+  await device.send({ rpidnumber: JOB, receiveOnly: true });
+  expect(await contacts()).toMatchObject([{ tableID, ccname: 'Moreau' }]);
+  for (const isLast of [false, true]) {
+    expect(await device.send()).toBe(true);
+    expect(sync.getVRepeatSync()).toBe(!isLast);
+  }
+  expect(await device.pending()).toEqual([]);
+  const stored = (await device.rows('Custcon')).filter(({ ccmobile }) => ccmobile === '07700 900999');
+  expect(stored).toMatchObject([{ ccname: 'Moreau', ccemail: 'moreau@example.com' }]);
+});
+
 test('a line made and deleted on one device takes nothing from another one of the same user', async () => {
   const other = device.device('JS');
   const tableID = (await addChair('u-3')) + 1;

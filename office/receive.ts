@@ -1,4 +1,6 @@
+import { dates } from '../scripts/core/values/dates';
 import { syncTables } from '../scripts/database/syncTables';
+import { markGone } from './answers/answer';
 import { type Books, type Entry, keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
@@ -31,28 +33,29 @@ function withoutMarks(table: string, row: Cells): Cells {
 const without = (row: Cells, column: string): Cells =>
   Object.fromEntries(Object.entries(row).filter(([name]) => name !== column));
 
-/** Mostly the same texts: an edit in between changes some of them, another row has others. */
-function isAlike(one: Cells, other: Cells): boolean {
-  const telling = Object.entries(one).filter(([, text]) => text.length > 3);
-  const same = telling.filter(([column, text]) => other[column] === text);
-  return same.length * 2 >= telling.length;
-}
-
 const changes = (before: Cells, now: Cells): Cells =>
-  Object.fromEntries(Object.entries(now).filter(([column, text]) => before[column] !== text));
+  Object.fromEntries(Object.entries(now).filter(([column, text]) => (before[column] ?? '') !== text));
 
 const isSame = (one: Cells, other: Cells): boolean =>
   [...new Set([...Object.keys(one), ...Object.keys(other)])].every(
     (column) => (one[column] ?? '') === (other[column] ?? ''),
   );
 
-const uniqueColumns: Record<string, string> = { Remcost: 'rcunique', Reminvent: 'rcunique', Chat: 'guid' };
+/** By these a row is known again although it was edited in between; others are known by all that they say. */
+const uniqueColumns: Record<string, string> = {
+  Remcost: 'rcunique',
+  Reminvent: 'rcunique',
+  Chat: 'guid',
+  File: 'fidata',
+};
 
 /** Takes in what devices send. */
 export class Reception {
   #books: Books;
   #staff: Staff;
   #arrivals: Arrival[] = [];
+  /** What each user's device was told of a row, and when it was told that last; the newest comes last. */
+  #told = new Map<string, { row: Cells; until: string }[]>();
   #jobNumbers = new Map<string, string>();
 
   constructor(books: Books, staff: Staff) {
@@ -62,6 +65,7 @@ export class Reception {
 
   reset(): void {
     this.#arrivals = [];
+    this.#told.clear();
     this.#jobNumbers.clear();
   }
 
@@ -97,8 +101,37 @@ export class Reception {
       this.#staff.keepSetting(user, cells.rowid!, cells.cvalue ?? '');
       return [];
     }
-    const entry = isNew(table, cells) ? this.#add(arrival, before) : this.#books.save(table, cells, user);
+    const entry = isNew(table, cells)
+      ? this.#add(arrival, before)
+      : this.#change(arrival, sent[syncTables[table]!.token]);
     return this.#answer(table, entry, sent.tableID);
+  }
+
+  tell(user: string, tables: Tables): void {
+    const until = dates.toToken();
+    for (const [table, rows] of Object.entries(tables).filter(([name]) => syncTables[name] && name !== 'File')) {
+      for (const row of rows) {
+        const name = [user, table, row[keyColumn(table)]].join('/');
+        const earlier = (this.#told.get(name) ?? []).filter((one) => one.row !== row);
+        const isGone = row[syncTables[table]!.status] === 'D';
+        this.#told.set(name, isGone ? [] : [...earlier, { row, until }]);
+      }
+    }
+  }
+
+  /**
+   * A device sends whole rows, and sends them again when it missed our answer. News is only what differs from what it
+   * had before: colleagues may have worked on the rest. Its token says when it asked for what it has.
+   */
+  #change({ table, user, cells }: Omit<Arrival, 'key'>, token = ''): Entry {
+    const column = keyColumn(table);
+    const key = cells[column]!;
+    const stored = this.#books.find(table, key);
+    const told = this.#told.get([user, table, key].join('/')) ?? [];
+    const known = told.find(({ until }) => until >= token) ?? told.at(-1);
+    const news = known ? changes(known.row, cells) : cells;
+    if (known) known.row = { ...known.row, ...cells };
+    return stored && !Object.keys(news).length ? stored : this.#books.save(table, { ...news, [column]: key }, user);
   }
 
   /** What belongs to a job made on the device comes under the number it has there. */
@@ -123,7 +156,7 @@ export class Reception {
     const column = keyColumn(table);
     const known = before.findLast((earlier) => this.#isAgain(earlier, arrival));
     const stored = known && this.#books.find(table, known.key);
-    if (stored && !stored.gone && isSame(known.cells, cells)) return stored;
+    if (stored && isSame(known.cells, cells)) return stored;
     const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : '');
     const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
     const news = stored ? changes(known.cells, cells) : cells;
@@ -145,9 +178,9 @@ export class Reception {
 
   #isAgain(earlier: Arrival, { table, user, tableID, cells }: Omit<Arrival, 'key'>): boolean {
     if (earlier.table !== table || earlier.user !== user) return false;
+    if (tableID && earlier.tableID && tableID !== earlier.tableID) return false;
     const unique = uniqueColumns[table];
     if (unique && (cells[unique] || earlier.cells[unique])) return cells[unique] === earlier.cells[unique];
-    if (tableID && earlier.tableID) return tableID === earlier.tableID && isAlike(earlier.cells, cells);
     return isSame(earlier.cells, cells);
   }
 
@@ -159,8 +192,11 @@ export class Reception {
   }
 
   /** Whole rows go back, because a device leaves out the office's values where it has unsent ones of its own. */
-  #answer(table: string, { row }: Entry, tableID: string | undefined): Cells[] {
+  #answer(table: string, entry: Entry, tableID: string | undefined): Cells[] {
+    const { row, gone } = entry;
+    const { pk, status } = syncTables[table]!;
     if (!tableID || table === 'Event') return [];
+    if (gone) return [{ ...markGone(entry, pk, status), tableID }];
     if (table === 'File') return [{ tableID, fiid: row.fiid! }];
     const { fk } = syncTables[table]!;
     // Day reviews and the like stand under a key that is no job; the device would make a job of it.

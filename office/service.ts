@@ -5,21 +5,20 @@ import { answers } from './answers/answers';
 import { join } from './answers/jobs';
 import { keyColumn } from './books';
 import type { Tables } from './company/company';
+import type { Cells } from './company/table';
 import { addJobTypes } from './jobTypes';
 import { refreshCharges } from './prices';
 import type { ServiceRequest } from './request';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
 
-/** Rows that answer a sent one carry its number on the device; the same row without it would come to stand there twice. */
+/** Every sent row gets its answer; news repeats none of them, and nothing twice. */
 function withoutDoubles(tables: Tables): Tables {
   const filled = Object.entries(tables).map(([table, rows]) => {
-    const unique = new Map<string, (typeof rows)[number]>();
-    rows.forEach((row, place) => {
-      const key = (syncTables[table] && row[keyColumn(table)]) || `#${place}`;
-      if (!unique.get(key)?.tableID) unique.set(key, row);
-    });
-    return [table, [...unique.values()]] as [string, typeof rows];
+    const keyOf = (row: Cells) => syncTables[table] && row[keyColumn(table)];
+    const told = new Set(rows.filter(({ tableID }) => tableID).map(keyOf));
+    const isNews = (row: Cells) => !keyOf(row) || (!told.has(keyOf(row)) && told.add(keyOf(row)));
+    return [table, rows.filter((row) => row.tableID || isNews(row))] as [string, typeof rows];
   });
   return Object.fromEntries(filled.filter(([, rows]) => rows.length));
 }
@@ -68,6 +67,7 @@ export class Service {
       else if (answer !== 'TRUE') return answer;
     }
     const tables = withoutDoubles(join(parts));
+    this.#desk.reception.tell(user, tables);
     return Object.keys(tables).length ? JSON.stringify(tables) : 'TRUE';
   }
 }

@@ -24,7 +24,7 @@ type Pending = ReadonlyMap<string, readonly string[]>;
 async function readPending(db: Db, settled: readonly number[]): Promise<Pending> {
   const [result] = await run(db, [
     {
-      sql: `SELECT stable || '/' || sid AS changed, group_concat(coalesce(nullif(sdata, ''), '*')) AS fields FROM Sync
+      sql: `SELECT stable || '/' || sid AS changed, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS fields FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
       values: [JSON.stringify(settled)],
     },

@@ -61,11 +61,21 @@ const groups = {
 /** Holds for as long as the app runs, once the office has set it. */
 let burst = 0;
 
+const recordOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
+
+/** A new row that was sent before goes again in the same words; what was done to it since waits for its key. */
+function withoutLater(rows: ChangeRow[]): ChangeRow[] {
+  const repeated = new Set(rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(recordOf));
+  return rows.filter((row) => row.sstatus === 'A' || !repeated.has(recordOf(row)));
+}
+
 /** A user who waits sees a large send go in parts. A new job goes first: its items need its number. */
-function cut({ request, isAwaited }: Run, rows: ChangeRow[]): ChangeRow[] {
+function cut({ request, isAwaited }: Run, all: ChangeRow[]): ChangeRow[] {
   burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
+  const rows = withoutLater(all);
   const isCut = !!request.userDriven && burst > 0 && rows.length >= burst;
-  if (isAwaited) results.set({ repeat: isCut, sent: isCut ? burst : rows.length });
+  const isPart = isCut || (!!request.userDriven && rows.length < all.length);
+  if (isAwaited) results.set({ repeat: isPart, sent: isCut ? burst : rows.length });
   if (!isCut) return rows;
   const jobs = rows.filter(({ stable }) => stable === 'Removal');
   return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);

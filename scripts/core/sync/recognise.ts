@@ -3,6 +3,7 @@ import { syncTables } from '../../database/syncTables';
 import { keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 import type { Run } from './run';
+import { recogniseWords } from './words';
 
 /** Row ids of deleted rows, by what the log still knows of them: the office's key, and the device's own mark. */
 export type Deleted = ReadonlyMap<string, string>;
@@ -47,9 +48,10 @@ export async function recognise(run: Run, name: string, rows: readonly ReceivedR
   const strangers = rows.filter((row) => !row.tableID && row[status] !== 'D');
   const marks = strangers.flatMap((row) => row[unique] || []);
   const unanswered = await readUnanswered(run, name, marks);
+  if (!unique) await recogniseWords(run, name, strangers);
   const find = (column: string, value: unknown) => (value ? deleted.get(trace(table, column, value)) : undefined);
   for (const row of strangers) {
     const mark = row[unique];
-    row.tableID = unanswered.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
+    row.tableID ??= unanswered.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
   }
 }

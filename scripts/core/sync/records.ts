@@ -4,6 +4,7 @@ import { addWorker } from './addWorker';
 import type { ChangeRow } from './changes';
 import { isBlank } from './keys';
 import { check, type Run } from './run';
+import { keepWords, needsWords } from './words';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -12,7 +13,7 @@ export interface RecordChange {
   status: ChangeRow['sstatus'];
   /** What an update changed; every column when left out. */
   columns?: string[];
-  /** Of a deleted record, the entry that keeps its keys. */
+  /** Of a deleted record, its keys; of a new one, the words in which it was sent before. */
   data: string;
 }
 
@@ -56,9 +57,14 @@ function toSend(row: Row, { table, status, columns }: RecordChange): Row {
   return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
 }
 
-function deletedRow({ table, id, data }: RecordChange): Row {
-  return { tableID: id, ...JSON.parse(data || '{}'), [syncTables[table]!.status]: 'D' };
-}
+/** What the log itself keeps of a record. */
+const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
+  tableID: id,
+  ...JSON.parse(data || '{}'),
+  [syncTables[table]!.status]: status,
+});
+
+const isLogged = ({ status, data }: RecordChange): boolean => status === 'D' || !!data;
 
 /** Job items that are inventory lines travel under a name of their own. */
 function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
@@ -74,15 +80,17 @@ const FILE_BATCH = 1;
 const inBatches = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));
 
-async function readRows(run: Run, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
-  const kept = new Map(changes.filter(({ status }) => status !== 'D').map((change) => [change.id, change]));
+async function readRows(run: Run, table: string, changes: readonly RecordChange[], last: number): Promise<Row[]> {
+  const kept = new Map(changes.filter((change) => !isLogged(change)).map((change) => [change.id, change]));
   const found = await database.q({
     table: table as TableName,
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: table === 'Code' || table === 'Language' ? undefined : run.db,
   });
-  const gone = changes.filter(({ status }) => status === 'D').map(deletedRow);
-  return [...found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!)), ...gone];
+  const rows = found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
+  const added = rows.filter((row) => kept.get(String(row.tableID))!.status === 'A');
+  if (needsWords(table)) await keepWords(run, table, added, last);
+  return [...rows, ...changes.filter(isLogged).map(loggedRow)];
 }
 
 export interface SentRecords {
@@ -95,13 +103,14 @@ export interface SentRecords {
 /** Reads the records behind the changes as they are now. */
 export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promise<SentRecords> {
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
+  const last = rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
   const jobs = new Set<string>();
   const texts: Blob[] = [];
   for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
     const own = changes.filter((change) => change.table === table);
     const { fk } = syncTables[table]!;
     for (const batch of inBatches(own, table === 'File' ? FILE_BATCH : BATCH)) {
-      const records = await readRows(run, table, batch);
+      const records = await readRows(run, table, batch, last);
       for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
       texts.push(await addWorker('writeRows', byWireName(table, records), run.signal));
       check(run);

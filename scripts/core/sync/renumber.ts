@@ -39,8 +39,8 @@ export function moveItems({ from, to }: Renumbering): Statement[] {
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
     {
-      sql: `UPDATE Sync SET sfk = ?1, sdata = iif(sstatus = 'D' AND json_valid(sdata),
-        json_replace(sdata, '$.rpidnumber', ?1), sdata) WHERE sfk = ?2`,
+      sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
+        json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2`,
       values: [to, from],
     },
   ];
