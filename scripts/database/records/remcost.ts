@@ -18,7 +18,7 @@ export type ItemWrapper = ItemFilter & InventoryAddWrapper;
 export const remcost = {
   ...remcostTable,
   ...itemReads,
-  wrapper: (given?: ItemWrapper): ItemWrapper => ({ ...given }),
+  wrapper: (given?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...given }),
   add,
   nextNumber,
   preSave,

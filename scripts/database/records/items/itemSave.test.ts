@@ -61,6 +61,13 @@ test.each<[string, Record<string, string>, EditedItem, EditedItem | undefined, E
     { rccubetot: '0.30', rckgstotal: '5.00' },
   ],
   [
+    'an editor without the quantity, of a line of four',
+    company,
+    { rcdepth: '100', rcwidth: '50', rcheight: '40' },
+    { rcest: '4', rckgs: '10', rclbs: '22.05' },
+    { rccubetot: '0.80', rckgstotal: '40.00' },
+  ],
+  [
     'pounds from kilograms',
     company,
     { rcest: '2', rckgs: '10' },

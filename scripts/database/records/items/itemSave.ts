@@ -55,8 +55,15 @@ const inCompanyUnit = (row: EditedItem): EditedItem =>
 
 /** Makes the figures of an edited line agree, in the line itself. `before` is the line as the editor opened it. */
 export function preSave<R extends EditedItem>(preserved: PreservedValues | undefined, row: R, before?: EditedItem): R {
-  const quantity = whole(row.rcest) || 1;
-  Object.assign(row, insurance(row, before, quantity), volume(row, quantity), weights(row, before, quantity));
+  // An editor without a quantity field, as for crates, leaves the quantity alone.
+  const rcest = row.rcest ?? before?.rcest;
+  const quantity = whole(rcest) || 1;
+  Object.assign(
+    row,
+    insurance({ ...row, rcest }, before, quantity),
+    volume(row, quantity),
+    weights(row, before, quantity),
+  );
   if (preserved) preserve(preserved, row);
   Object.assign(row, inCompanyUnit(row));
   delete row.xpad;

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { current } from '../../../core/session/current';
-import { dates } from '../../../core/session/dates';
 import type { SaveRow } from '../../database';
 import { database } from '../../database';
 import type { Removal } from '../../rows';
@@ -123,15 +122,16 @@ test('the office hears of materials when it has prices to set', async () => {
 });
 
 test.each([
-  ['N', { rdtpacking: '', rdtuplift: '12/03/24' }, '12/03/24'],
-  ['A', { rdtpacking: '11/03/24' }, '01/03/24'],
-])('the day of a material, edited by the crew "%s"', async (EditAutoPacking, job: Partial<Removal>, rcdate) => {
-  office({}, { EditAutoPacking }, packing);
+  [{ EditAutoPacking: 'N' }, { rdtpacking: '', rdtuplift: '12/03/24' }, '12/03/24', '2024-03-12'],
+  [{ EditAutoPacking: 'A' }, { rdtpacking: '11/03/24' }, '01/03/24', '2024-03-01'],
+  [{ MonthFirst: 'Y' }, { rdtpacking: '11/03/24' }, '03/11/24', '2024-03-11'],
+])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
+  office({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);
   await inventory([{ rcpacktypelist: 'CTN,2' }]);
   await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcdate: '01/03/24' });
   await rebuild();
-  expect(await materials()).toMatchObject([{ rcdate, rcdateiso: dates.defToIso(rcdate) }]);
+  expect(await materials()).toMatchObject([{ rcdate, rcdateiso }]);
 });
 
 test("a day rebuilds the user's jobs, each with its own packing day", async () => {

@@ -1,4 +1,5 @@
 import { current } from '../../../core/session/current';
+import { dates } from '../../../core/session/dates';
 import { turns } from '../../../core/values/turns';
 import { database } from '../../database';
 import { removalTable } from '../removalTable';
@@ -44,7 +45,9 @@ const dateColumns = ['rdtpacking', 'rdtuplift', 'rdtupliftfrom', 'rdtupliftto'] 
 async function packDate(number: string): Promise<string> {
   const isCurrent = number === current.removal.rnumber;
   const [job] = isCurrent ? [current.removal] : await removalTable.getByRp(number, { fields: dateColumns });
-  return dateColumns.map((column) => job?.[column]).find(Boolean) ?? itemDate();
+  const planned = dateColumns.map((column) => job?.[column]).find(Boolean);
+  // A job has its days day first, also where the office wants those of items month first.
+  return itemDate(dates.defToIso(planned));
 }
 
 async function rebuild(job: string, mode: string): Promise<void> {
