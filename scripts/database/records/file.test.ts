@@ -52,6 +52,13 @@ test('a list reads no content, and a row saved from it leaves the content alone'
   expect(file.getUrl(stored!)).toBe('data:image/gif;base64,BBBB');
 });
 
+test('a photo that is changed after it was saved keeps the change', async () => {
+  const [photo] = await file.save({ fidata: '', url: 'data:image/png;base64,AAAA' });
+  photo.fidata = 'BBBB';
+  await file.save(photo);
+  expect(await file.getByTid(photo.tableID)).toMatchObject([{ fidata: 'BBBB' }]);
+});
+
 test.each([
   ['data:image/jpeg;base64,AAAA', { enc: 'image/jpeg', b64: 'AAAA' }],
   ['blob:image/jpeg;base64,AAAA', { enc: 'application/octet-stream', b64: 'AAAA' }],

@@ -17,6 +17,7 @@ type RatingFilter = Parameters<typeof rating.wrapper>[0];
 
 test.each<[RatingFilter, string[]]>([
   [{ rp: '1234' }, ['job']],
+  [undefined, ['visit', 'job', 'day', 'copy', 'van']],
   [{ rp: '1234', ddid: 'd1' }, ['visit']],
   [{ raid: 'visit' }, ['visit']],
   [{ mid: '', rowid: 'r9' }, ['visit']],

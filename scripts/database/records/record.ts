@@ -102,7 +102,7 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
   }
 
   /** From filter to description, without reading: `database.many` takes a thousand of these at once. */
-  function query(filter: ThisFilter | ConditionList<T> = {} as ThisFilter, options: ReadOptions<T> = {}): QuerySpec<T> {
+  function query(filter: ThisFilter | ConditionList<T> = [], options: ReadOptions<T> = {}): QuerySpec<T> {
     const isList = (asked: typeof filter): asked is ConditionList<T> => Array.isArray(asked);
     return {
       table,
