@@ -54,7 +54,9 @@ export function readChanges(map: DataMap, xml: string, changes: ChangeSet): Chan
   for (const element of openEnvelope(xml).children) {
     const table = translate(element.name);
     if (!changes[table]) throw new Error(`no table for ${element.name}`);
-    addRow(table, element, { table, lookup: table, nested: false });
+    // Inventory lines share their table with other job items, but not the names of its columns.
+    const lookup = Object.hasOwn(map.tables, element.name) ? element.name : table;
+    addRow(table, element, { table, lookup, nested: false });
   }
   return changes;
 }

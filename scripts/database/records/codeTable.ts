@@ -93,7 +93,7 @@ const dayMenu = (ex: string, def: string) =>
 /** The table of codes: what it holds, and the reads for fixed purposes. */
 export const codeTable = {
   ...frame,
-  wrapper: (given?: CodeFilter): CodeFilter => ({ ...given }),
+  wrapper: (given?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...given }),
   get,
   getByType,
   getByCode,
