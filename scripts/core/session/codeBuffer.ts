@@ -72,15 +72,21 @@ export function kindsOf(rows: Iterable<CodeRow>): CodeKinds {
   return [...kinds].map(([name, own]) => [name, () => own] as const);
 }
 
-/** Takes rows out of a kind's list, in place because screens hold it, and lets a namesake take a lost key over. */
+/** A key that has lost its row goes to the last namesake, if there is one. */
+function passOn(kind: Kind, lost: Iterable<string>): void {
+  const free = new Set([...lost].filter((key) => !kind.entries.has(key)));
+  if (free.size) for (const row of kind.rows) if (free.has(keyOf(row))) kind.entries.set(keyOf(row), entryOf(row));
+}
+
+/** Takes rows out of a kind's list, in place because screens hold it. */
 function remove(kind: Kind, isGone: (row: CodeRow) => boolean): void {
   const kept = kind.rows.filter((row) => !isGone(row));
   if (kept.length === kind.rows.length) return;
-  const lost = new Set([...kind.entries].filter(([, { row }]) => isGone(row)).map(([key]) => key));
+  const lost = [...kind.entries].filter(([, { row }]) => isGone(row)).map(([key]) => key);
   kind.rows.length = 0;
   for (const row of kept) kind.rows.push(row);
   for (const key of lost) kind.entries.delete(key);
-  for (const row of kept) if (lost.has(keyOf(row))) kind.entries.set(keyOf(row), entryOf(row));
+  passOn(kind, lost);
 }
 
 /**
@@ -95,15 +101,20 @@ function replace(kind: Kind, rows: CodeRow[]): void {
     if (ids.has(rowid)) byId.set(rowid, place);
     else byCode.set(ccode, place);
   });
+  const lost: string[] = [];
   for (const row of rows) {
     const place = byId.get(row.rowid) ?? byCode.get(row.ccode) ?? kind.rows.length;
     const old = kind.rows[place];
-    if (old && kind.entries.get(keyOf(old))?.row === old) kind.entries.delete(keyOf(old));
+    if (old && kind.entries.get(keyOf(old))?.row === old) {
+      kind.entries.delete(keyOf(old));
+      lost.push(keyOf(old));
+    }
     kind.rows[place] = row;
     kind.entries.set(keyOf(row), entryOf(row));
     byCode.delete(row.ccode);
     if (row.rowid) byId.set(row.rowid, place);
   }
+  passOn(kind, lost);
 }
 
 export function mergeBuffer(buffer: CodeBuffer, incoming: IncomingCode[]): void {

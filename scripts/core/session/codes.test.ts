@@ -68,6 +68,11 @@ describe('merging codes', () => {
     expect(getBuffer('Lift', 'L').value).toBe('Lift');
   });
 
+  it('leaves the key of a row that is now called otherwise to a namesake', () => {
+    mergeCodes([code('Room', 'L', { rowid: '2', cdesc: 'Larder' })]);
+    expect(['K', 'L'].map((key) => getBuffer('Room', key).value)).toEqual(['Kitchen', 'Larder']);
+  });
+
   it('knows a row without a key by its code', () => {
     mergeCodes([code('Room', 'H', { cdesc: 'Hallway' })]);
     expect(listed('Room')).toEqual(['1 K Kitchen', '2 K Kitchenette', ' H Hallway']);
