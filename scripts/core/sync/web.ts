@@ -47,8 +47,13 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
 
 function logFailure(error: unknown): void {
   const reason = error instanceof HttpError ? error.reason : '';
-  database.logMessage({ aborted: 'POST aborted', timeout: 'POST timed out' }[reason as string] ?? 'POST error');
-  if (reason !== 'aborted') database.logMessage(String(error));
+  if (reason === 'aborted') {
+    trackEvent({ event: 'http.abort', success: true, message: 'POST aborted' });
+    database.logMessage('POST aborted');
+    return;
+  }
+  database.logMessage(reason === 'timeout' ? 'POST timed out' : 'POST error');
+  database.logMessage(String(error));
 }
 
 /** The way to the connection service. */
