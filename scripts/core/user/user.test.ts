@@ -10,6 +10,7 @@ import { storage } from '../../device/storage';
 import { current } from '../session/current';
 import { installation } from '../session/installation';
 import { sync } from '../sync/sync';
+import { syncWorker } from '../sync/timers';
 import { web } from '../sync/web';
 import { dates } from '../values/dates';
 import { user } from './user';
@@ -176,4 +177,16 @@ it.each([
   current.loginDate = storage.get('loginDate') ?? '';
   await user.load();
   expect([current.user.ccode, current.sync.username]).toEqual(goesOn ? ['JS', 'JS'] : ['', '']);
+});
+
+it('a device is emptied only when no answer can fill it again', async () => {
+  office('TRUE');
+  await signIn('JS');
+  vi.spyOn(web, 'post').mockReturnValue(new Promise(() => {}));
+  const request = syncWorker('ChatSync', 'now');
+  const empty = vi.spyOn(database, 'deleteData').mockImplementationOnce(async () => {
+    expect(await request).toBe(false);
+  });
+  await user.forceLogoutDelete();
+  expect(empty).toHaveBeenCalledOnce();
 });

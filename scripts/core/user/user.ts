@@ -6,6 +6,7 @@ import { cipher } from '../session/cipher';
 import { getSetting } from '../session/codes';
 import { blankUser } from '../session/current';
 import { isLoggedIn } from '../session/login';
+import { cancelRuns } from '../sync/queue';
 import { sync } from '../sync/sync';
 import { syncWorker } from '../sync/timers';
 import { getUser, getUserCodes, setUserCodes, setUser as setUserData } from '../sync/userData';
@@ -58,6 +59,8 @@ async function save(name: string): Promise<void> {
 /** Empties the device but for the company's logos, and signs out. */
 async function forceLogoutDelete(): Promise<void> {
   const logos = await file.getLogos();
+  // An answer still on its way would fill the device again.
+  cancelRuns();
   await database.deleteData(true);
   const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
   if (rows.length) await database.save('File', rows, { bypass: true });
