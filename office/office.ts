@@ -63,6 +63,8 @@ export function createOffice(): Middleware {
     const asked = readRequest(query, await bodyOf(request));
     const mischief = mischiefs.take(kindsOf(asked));
     if (mischief.slow) await wait(mischief.slow);
+    // Who has given up sends it all again, and more: this message must not overtake the next one.
+    if (response.destroyed) return;
     if (refuse(response, mischief)) return;
     const reply = service.answer(asked);
     if (mischief.lose) response.destroy();
