@@ -16,7 +16,8 @@ export function isOwn({ ddisappt, dddiary, ddassigned, ddlabact }: Diary): boole
   const isIn = (letter: string) => dddiary.toUpperCase().includes(letter);
   const isAppointment = ddisappt.toUpperCase() === 'Y' || isIn('A');
   if (isAppointment && ddassigned.toUpperCase().includes(ccode.toUpperCase())) return true;
-  if ((isIn('O') || isIn('W')) && ddlabact.includes(ccode)) return true;
+  const isNamed = ddlabact.includes(ccode) || ddlabact.includes(ccode.toUpperCase());
+  if ((isIn('O') || isIn('W')) && isNamed) return true;
   return cdiaryname !== '' && ddlabact.includes(cdiaryname);
 }
 

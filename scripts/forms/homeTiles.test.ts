@@ -26,6 +26,7 @@ test.each<[string, Partial<Diary>, boolean]>([
   ['an appointment of others', { ddisappt: 'Y', ddassigned: 'KB', ddlabact: 'Js' }, false],
   ['an entry of the appointment diary', { dddiary: 'oa', ddassigned: 'js' }, true],
   ['crew work that names him', { dddiary: 'O', ddlabact: 'KB,Js' }, true],
+  ['crew work that names him in capitals', { dddiary: 'O', ddlabact: 'KB,JS' }, true],
   ['warehouse work that names him', { dddiary: 'w', ddlabact: 'Js' }, true],
   ['crew work that is only assigned', { dddiary: 'O', ddassigned: 'JS' }, false],
   ['anything under his diary name', { ddlabact: 'Jo' }, true],

@@ -16,7 +16,7 @@ const jobCount = (count: number): string =>
 /** What an entry says beneath its title when one of its style classes asks for it. */
 const tags: Record<string, () => string> = {
   lastSync: () => current.loginDate,
-  lastStatus: () => state.lastStatus,
+  lastStatus: () => state.lastStatus || translate('Last: '),
   lastBackup: () => translate('Last: '),
   jobCount: () => jobCount(current.jobCount),
 };

@@ -24,7 +24,7 @@ function parse(text?: string): unknown {
  */
 export function loadCustom<T>(name: string, defaults: T[]): T[] {
   const codes = getBufferList('fennigrowTemplate').filter((code) => code.cdesc === name);
-  const chosen = codes.find(isPreferred) ?? codes.filter((code) => !code.cbranches).at(-1);
-  const layout = parse(chosen?.ccomments);
+  const text = codes.find(isPreferred)?.ccomments || codes.findLast((code) => !code.cbranches)?.ccomments;
+  const layout = parse(text);
   return Array.isArray(layout) ? layout : [...defaults];
 }

@@ -20,6 +20,8 @@ beforeAll(() =>
     layout({ tableID: 7, ccomments: '[{"field":"all"}]' }),
     layout({ tableID: 8, ccomments: '[{"field":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
     layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
+    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
   ]),
 );
 
@@ -37,6 +39,7 @@ test('the menu list holds the entries in use, in the order of the office, and le
 test.each([
   ['Edit', 'N', 'north'],
   ['Edit', 'S', 'all'],
+  ['Emptied', 'N', 'all'],
   ['Broken', 'N', 'own'],
   ['Unknown', 'N', 'own'],
 ])('the layout "%s" for branch %s', (name, cbranch, field) => {
