@@ -153,3 +153,16 @@ test('closed and opened: the same day goes straight on, the next one begins with
   await nextDay.tap('Login');
   await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
 });
+
+test('opened again, the app has what the office changed, also where devices may do nothing by themselves', async ({
+  page,
+  phone,
+  office,
+}) => {
+  await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
+  await phone.startWork('JS', { remember: true });
+  const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
+  await office.change('Removal', { ...job, rlast: 'Adeyemi' });
+  await page.reload();
+  await expect(page.getByText('Adeyemi')).toBeVisible();
+});

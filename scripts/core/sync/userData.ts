@@ -35,8 +35,9 @@ export function getUser(name: string, allow = false): UserData {
   return {};
 }
 
+/** Adds to what is known of him; an empty record forgets him. */
 export function setUser(name: string, data: UserData): void {
-  if (name) write(dataKey(name), { ...getUser(name), ...data });
+  if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name), ...data } : data);
 }
 
 /** The user's own menus and settings. */
@@ -45,7 +46,7 @@ export function getUserCodes(name: string): CodeRow[] {
   return Array.isArray(codes) ? codes : [];
 }
 
-export function setUserCodes(name: string, codes: readonly CodeRow[]): void {
+export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void {
   if (name) write(codesKey(name), codes);
 }
 

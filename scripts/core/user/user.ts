@@ -12,14 +12,19 @@ import { syncWorker } from '../sync/timers';
 import { getUser, getUserCodes, setUserCodes, setUser as setUserData } from '../sync/userData';
 import { isOffline } from '../view/networkCheck';
 import { receiveSettings } from './receive';
-import { endSession, inTurn, keepUserCodes, settle, setUser } from './session';
+import { applyUserCodes, endSession, inTurn, keepUserCodes, settle, setUser } from './session';
 import { type LoginFields, login } from './signIn';
 
-/** Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. */
+/**
+ * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
+ * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
+ */
 function catchUp(name: string, password: string): void {
   if (isOffline()) return;
   if (!getUserCodes(name).length) void receiveSettings(name, password);
+  void sync.setManualSync(true);
   void syncWorker('BackgroundSync', 'now');
+  void syncWorker('ChatSync', 'now');
 }
 
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
@@ -53,7 +58,11 @@ function initLogin(): LoginFields {
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
-  await inTurn(() => setUser(name, '', '').then(settle));
+  await inTurn(async () => {
+    await applyUserCodes(name);
+    await setUser(name, '', '');
+    await settle();
+  });
 }
 
 /** Empties the device but for the company's logos, and signs out. */
