@@ -25,6 +25,9 @@ globalThis.document?.addEventListener('visibilitychange', holdLock);
 export const screen = {
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),
 
+  /** With what the browser's own bars take of it: in a window, many a tablet would pass for a phone. */
+  wholeSize: (): { width: number; height: number } => ({ width: window.screen.width, height: window.screen.height }),
+
   /** Keeps the screen from sleeping until all who wanted that have called with false. */
   keepAwake(on: boolean, who: string): void {
     if (on) watching.add(who);

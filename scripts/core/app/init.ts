@@ -11,7 +11,7 @@ import { restoreSession } from '../user/user';
 const LARGE = 700;
 
 function readDevice(): void {
-  const { width, height } = screen.size();
+  const { width, height } = screen.wholeSize();
   current.deviceSize = Math.min(width, height) >= LARGE ? 'large' : 'small';
 }
 
