@@ -51,10 +51,12 @@ export const loginForm = {
     navigate.clearHistory();
     const fields = user.initLogin();
     hidePassword(fields.password);
+    // Who starts the download while he is signed in finds himself here in the middle of it.
+    const isWhole = hasCodesSynced() || loginSteps.isBusy();
     Object.assign(state, {
-      isSetUp: installation.isSetUp() && hasCodesSynced(),
+      isSetUp: installation.isSetUp() && isWhole,
       fields,
-      problem: hasCodesSynced() ? undefined : { text: UNFINISHED },
+      problem: isWhole ? undefined : { text: UNFINISHED },
     });
   },
 
