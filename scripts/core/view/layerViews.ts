@@ -64,18 +64,20 @@ function dialogButton(label: string, position: number, danger: boolean) {
   return html`<button class=${look} value=${position + 1}>${label}</button>`;
 }
 
+/** An error to be copied has several lines, which the usual field would run together. */
+const dialogField = ({ field = '', secret }: Dialog) =>
+  field.includes('\n')
+    ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
+    : html`<input name="input1" type=${secret ? 'password' : 'text'} autocomplete="off" data-focus
+        aria-labelledby="messageText" .value=${field}>`;
+
 const dialog = (shown: Dialog) => html`
   <div class="layer message">
     <form class="sheet" role="alertdialog" aria-modal="true" aria-labelledby="messageTitle" aria-describedby="messageText"
       tabindex="-1" @submit=${(event: SubmitEvent) => answerDialog(event, shown)}>
       <h2 id="messageTitle" ?hidden=${!shown.title}>${shown.title}</h2>
       <p id="messageText">${shown.text}</p>
-      ${
-        shown.field === undefined
-          ? nothing
-          : html`<input name="input1" type=${shown.secret ? 'password' : 'text'} autocomplete="off" data-focus
-              aria-labelledby="messageText" .value=${shown.field}>`
-      }
+      ${shown.field === undefined ? nothing : dialogField(shown)}
       <div class="sheetBar">${shown.buttons.map((label, position) => dialogButton(label, position, shown.danger))}</div>
     </form>
   </div>`;
