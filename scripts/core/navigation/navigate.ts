@@ -1,8 +1,8 @@
+import { checkConnection, checkDataConnection } from '../sync/connection';
 import { modals } from '../view/modals';
 import { getConnection } from '../view/networkCheck';
 import { goBack, setBackFunction } from './back';
 import { lockNavigation } from './clientLock';
-import { checkConnection, checkDataConnection } from './connection';
 import { toPage, toPageWith } from './openPage';
 import { restoreHistory } from './restore';
 import { resetScroller, scrollToTop } from './scroll';

@@ -4,9 +4,9 @@ import { file } from '../../database/records/file';
 import { remcost } from '../../database/records/remcost';
 import { syncTables } from '../../database/syncTables';
 import { current } from '../session/current';
-import { hasNetwork } from '../view/networkCheck';
 import { spinner } from '../view/spinner';
 import { openSyncID } from './action';
+import { checkConnection } from './connection';
 import { LOCK } from './get';
 import { deviceDetails, userInit } from './header';
 import { readTables } from './reply';
@@ -51,7 +51,7 @@ function isAccepted(text: string): boolean {
 
 /** Sends rows at once, past the change log. Answers whether the office took them. */
 export async function sendManual(silent: boolean, tables: SentTables): Promise<boolean> {
-  if (!hasNetwork()) return false;
+  if (!(await checkConnection(silent))) return false;
   if (!silent) spinner.spin(true, 'Sending', LOCK);
   try {
     return isAccepted(await send(messageOf(tables)));

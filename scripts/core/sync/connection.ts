@@ -1,15 +1,16 @@
 import { getSetting } from '../session/codes';
-import { sync } from '../sync/sync';
 import { message } from '../view/message';
 import { hasNetwork } from '../view/networkCheck';
 import { spinner } from '../view/spinner';
+import { hasSynced } from './lastSync';
+import { connect } from './send';
 
 const LOCK = 'checkDataConnection';
 
 /** The reply to a small request; none when the office can't be reached. */
 async function askOffice(): Promise<string> {
   try {
-    return await sync.connect();
+    return await connect();
   } catch {
     return '';
   }
@@ -33,6 +34,6 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 /** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
 export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
   if (!hasNetwork(wanted)) return false;
-  if (silent || !sync.hasSynced() || getSetting('CheckDatabase').value !== 'Yes') return true;
+  if (silent || !hasSynced() || getSetting('CheckDatabase').value !== 'Yes') return true;
   return checkDataConnection();
 }

@@ -3,20 +3,21 @@ import { expect, it, vi } from 'vitest';
 import { type NetworkState, network } from '../../device/network';
 import { fillCodes } from '../session/codes';
 import { blankRow, type CodeRow } from '../session/rows';
-import { sync } from '../sync/sync';
 import { message } from '../view/message';
 import { spinner } from '../view/spinner';
 import { checkConnection } from './connection';
+import { lastSync } from './lastSync';
+import { web } from './web';
 
 const connect = (type: NetworkState['type']) => {
   (network.state as Signal<NetworkState>).value = { connected: type !== 'none', type };
 };
 
 function officeThat(reply: string | Error, hasSynced = true) {
-  vi.spyOn(sync, 'hasSynced').mockReturnValue(hasSynced);
-  const connect = vi.spyOn(sync, 'connect');
-  if (reply instanceof Error) connect.mockRejectedValue(reply);
-  else connect.mockResolvedValue(reply);
+  lastSync(hasSynced ? 'now' : 'reset');
+  const post = vi.spyOn(web, 'post');
+  if (reply instanceof Error) post.mockRejectedValue(reply);
+  else post.mockResolvedValue(reply);
 }
 
 it.each([
