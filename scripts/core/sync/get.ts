@@ -9,9 +9,10 @@ import type { DateInput } from '../values/dates';
 import { hasNetwork } from '../view/networkCheck';
 import { spinner } from '../view/spinner';
 import { newSyncID, openSyncID, reopenSyncID, takeFlags } from './action';
+import { finish } from './finish';
 import { kindOf } from './kinds';
 import { lastSync } from './lastSync';
-import { cancelRuns, enqueue } from './queue';
+import { cancelRuns, enqueue, runningKind } from './queue';
 import { type SyncRequest, wrapper } from './request';
 import { results } from './results';
 import { createRun } from './run';
@@ -85,10 +86,12 @@ export function catchSync(error?: unknown): void {
   spinner.canSpin(true);
 }
 
-/** Ends what is under way, and what waits behind it. */
+/** Ends what is under way, and what waits behind it. Between two requests of an action, the log of events says so too. */
 export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
+  database.logMessage('Cancel Button Pressed.');
+  if (!runningKind.value) finish(createRun('', {}, takeFlags()), { result: false, jobs: [] });
   cancelRuns();
   web.cancel();
   return false;

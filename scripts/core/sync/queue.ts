@@ -60,6 +60,7 @@ async function next(): Promise<void> {
   const outcome = await perform(run);
   unmark();
   finish(run, outcome);
+  log(run, `End background sync (${run.kind})`);
   running = undefined;
   settle(outcome.result);
   void next();
@@ -67,6 +68,7 @@ async function next(): Promise<void> {
 
 /** One request at a time, each with its own answer: what is asked during another waits for its turn. */
 export function enqueue(run: Run): Promise<boolean> {
+  if (running) log(run, `Queued background sync (${running.run.kind} running)`);
   if (running && run.request.silent === false) message.popup('Sync in Queue');
   return new Promise((settle) => {
     waiting.push({ run, settle });
