@@ -32,6 +32,7 @@ export interface Answered {
 }
 
 async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): Promise<void> {
+  if (!updates.GetFile) return;
   const files = joinFiles(updates.GetFile);
   keepLogos(run, [...(set.File ?? []), ...files]);
   if (!files.length) return;

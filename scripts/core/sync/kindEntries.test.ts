@@ -61,6 +61,10 @@ it.each<[SyncRequest, object]>([
   expect([Object.entries(found!), others]).toEqual([Object.entries(entry), []]);
 });
 
+it('a run for jobs that no request has named asks for those of the coming days', async () => {
+  expect(await entriesOf('JobSync')).toEqual([range]);
+});
+
 it.each([
   ['', '', [{ Type: 'BackgroundSync', LastSync: '' }]],
   [TOKEN, 'Both', [{ Type: 'ChatSync', LastSync: '' }, range]],

@@ -27,14 +27,16 @@ export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').val
 
 const inRange = (): JobsEntry => {
   const [DateFrom, DateTo] = dateRange();
-  return { Type: 'JobSync', DateFrom, DateTo };
+  return { DateFrom, DateTo };
 };
 
-function wantedJobs({ rpidnumber, number, start, end, diary }: SyncRequest): JobsEntry {
+/** A run that nobody has asked for in person receives the work of the coming days. */
+function wantedJobs(request: SyncRequest): JobsEntry {
+  const { rpidnumber, number, start, end, diary } = request;
   if (rpidnumber) return { Rpid: rpidnumber, LastSync: EVERYTHING };
   if (number) return { JobNumber: number, LastSync: EVERYTHING };
   if (start) return { DateFrom: start, DateTo: end || start, ...(diary && { Diary: diary }) };
-  return {};
+  return Object.keys(request).length ? {} : inRange();
 }
 
 type Fields = (request: SyncRequest) => JobsEntry;
@@ -101,7 +103,9 @@ const directFields: Partial<Record<SyncType, Fields>> = {
 async function background(run: Run): Promise<JobsEntry[]> {
   if (!lastRun()) return [{ Type: 'BackgroundSync', LastSync: '' }];
   const messages = { Type: 'ChatSync', LastSync: await messagesSince(run) };
-  return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck()) ? [messages] : [messages, inRange()];
+  return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
+    ? [messages]
+    : [messages, { Type: 'JobSync', ...inRange() }];
 }
 
 /** The codes that moving an object may have changed. */
