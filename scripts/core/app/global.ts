@@ -18,6 +18,7 @@ import * as login from '../session/login';
 import * as resize from '../session/resize';
 import * as telemetry from '../session/telemetry';
 import { getText, reverseText, shouldTranslate, translate } from '../session/translation';
+import { addWorker } from '../sync/addWorker';
 import { sync } from '../sync/sync';
 import { resetSyncWorkers, syncWorker } from '../sync/timers';
 import * as settings from '../user/settings';
@@ -60,6 +61,7 @@ export const global = {
   navToStart,
   syncWorker,
   resetSyncWorkers,
+  addWorker,
   ...login,
   ...telemetry,
   ...resize,
