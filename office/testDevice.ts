@@ -1,10 +1,11 @@
 import { cipher, passphrase } from '../scripts/core/session/cipher';
-import { getBufferList } from '../scripts/core/session/codes';
 import { config } from '../scripts/core/session/config';
 import { current, setCurrentDefaults } from '../scripts/core/session/current';
 import { installation } from '../scripts/core/session/installation';
 import { type SyncRequest, sync } from '../scripts/core/sync/sync';
+import { findStaff } from '../scripts/core/user/session';
 import { database } from '../scripts/database/database';
+import { code } from '../scripts/database/records/code';
 import type { Cells } from './company/table';
 import type { Mischief } from './misbehave';
 import { openOffice } from './visitingDevice';
@@ -25,7 +26,7 @@ export async function startDevice() {
 
     async login(name: string) {
       await database.openUser(name);
-      current.user = getBufferList('Payemp').find(({ ccode }) => ccode === name)!;
+      current.user = findStaff(await code.getUserList(), name)!;
       current.sync = { username: name, password: cipher.enc('practice'), salt: passphrase() };
     },
     logout: () => setCurrentDefaults(),
