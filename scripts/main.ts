@@ -1,5 +1,6 @@
 import { watchErrors } from './core/app/scriptErrors';
 import { startup } from './core/app/startup';
+import { startMaps } from './core/maps/mapsApi';
 import { startMenus } from './core/navigation/contextMenu';
 import { startFrame } from './core/navigation/frame';
 import { navigate } from './core/navigation/navigate';
@@ -35,6 +36,7 @@ const optional = (label: string, work: Promise<void>): Promise<void> => work.cat
 
 async function readSettings(): Promise<void> {
   await Promise.all([config.load(), optional('Network', network.watch())]);
+  startMaps();
   trackEvent({ event: 'deviceready' });
 }
 

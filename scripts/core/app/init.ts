@@ -7,6 +7,7 @@ import { current, setCurrentDefaults } from '../session/current';
 import { sync } from '../sync/sync';
 import { inTurn } from '../user/session';
 import { restoreSession } from '../user/user';
+import { resetGeoEvent } from './tracking';
 
 const LARGE = 700;
 
@@ -30,6 +31,7 @@ const steps: (() => unknown)[] = [
   restoreSession,
   () => remcost.tasks(),
   readDevice,
+  resetGeoEvent,
   readPlatform,
 ];
 
