@@ -122,6 +122,15 @@ describe('what the office sends', () => {
   });
 });
 
+test('an entry of the diary that belongs to no job, in the words of the office "0", makes none', async () => {
+  const work = { dddiary: 'O', dddateiso: dates.toIso(), ddassigned: 'JS' };
+  await device.edit('Diary', { ...work, dddesc: 'Training', rpidnumber: '0' });
+  await syncWorker('BackgroundSync', 'now');
+  const conditions = [{ name: 'dddesc', op: 'eq', val: 'Training' }] as const;
+  expect(await database.q({ table: 'Diary', conditions })).toHaveLength(1);
+  expect(await jobOf('0')).toBeUndefined();
+});
+
 describe('a job made on the device', () => {
   test('goes whole, and all that belongs to it follows to its new number', async () => {
     const temporary = '999999';

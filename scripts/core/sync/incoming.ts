@@ -1,6 +1,6 @@
 import { database, type TableName } from '../../database/database';
 import { syncTables } from '../../database/syncTables';
-import { keyColumn, keyOf, localTable } from './keys';
+import { isBlank, keyColumn, keyOf, localTable } from './keys';
 import type { JobsEntry } from './kindEntries';
 import { readDeleted, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
@@ -21,7 +21,7 @@ export interface Incoming {
 const isOwn = (name: string): boolean => ['Code', 'Chat', 'Language'].includes(name);
 
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
-const isJob = (number: unknown): number is string => !!number && String(number).indexOf('-') < 1;
+const isJob = (number: unknown): number is string => !isBlank(number) && String(number).indexOf('-') < 1;
 
 const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
 

@@ -2,6 +2,7 @@ import { database } from '../../database/database';
 import { diary } from '../../database/records/diary';
 import { removal } from '../../database/records/removal';
 import type { Removal } from '../../database/rows';
+import { isBlank } from './keys';
 import { dateRange, type JobsEntry, jobsCheck, kindEntries } from './kindEntries';
 import { believable } from './positions';
 import type { Run } from './run';
@@ -40,7 +41,7 @@ async function nearDiary({ kind }: Run): Promise<{ entries: JobsEntry[]; jobs: J
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
-      .filter((pair) => !pair.removal.rnumber && !pair.diary.rpidnumber && pair.diary.ddid)
+      .filter((pair) => !pair.removal.rnumber && isBlank(pair.diary.rpidnumber) && pair.diary.ddid)
       .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
   };
 }
