@@ -26,6 +26,7 @@ import * as fineArt from './fineArt';
 import { init } from './init';
 import { navToStart } from './startPage';
 import { startTeamViewer } from './support';
+import { resetGeoEvent } from './tracking';
 
 /** All that the core offers to the screens, under one name. Lower floors import the file they need. */
 export const global = {
@@ -62,6 +63,7 @@ export const global = {
   syncWorker,
   resetSyncWorkers,
   addWorker,
+  resetGeoEvent,
   ...login,
   ...telemetry,
   ...resize,
