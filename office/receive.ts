@@ -1,9 +1,9 @@
 import { dates } from '../scripts/core/values/dates';
 import { syncTables } from '../scripts/database/syncTables';
-import { markGone } from './answers/answer';
 import { type Books, type Entry, keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
+import { toSend } from './news';
 import type { Staff } from './staff';
 
 /** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
@@ -194,9 +194,8 @@ export class Reception {
   /** Whole rows go back, because a device leaves out the office's values where it has unsent ones of its own. */
   #answer(table: string, entry: Entry, tableID: string | undefined): Cells[] {
     const { row, gone } = entry;
-    const { pk, status } = syncTables[table]!;
     if (!tableID || table === 'Event') return [];
-    if (gone) return [{ ...markGone(entry, pk, status), tableID }];
+    if (gone) return toSend(table, [entry]).map((keys) => ({ ...keys, tableID }));
     if (table === 'File') return [{ tableID, fiid: row.fiid! }];
     const { fk } = syncTables[table]!;
     // Day reviews and the like stand under a key that is no job; the device would make a job of it.

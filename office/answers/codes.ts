@@ -1,12 +1,10 @@
 import { logos } from '../company/logo';
 import type { Cells } from '../company/table';
-import { type Answer, isNews, markGone } from './answer';
+import { isNews, toSend } from '../news';
+import type { Answer } from './answer';
 
 export const codeSync: Answer = ({ books }, { fields }) => {
-  if (fields.LastSync) {
-    const changed = books.entries('Code').filter(isNews(fields.LastSync));
-    return { Code: changed.map((entry) => markGone(entry, 'rowid,ctype,ccode', 'csyncstatus')) };
-  }
+  if (fields.LastSync) return { Code: toSend('Code', books.entries('Code').filter(isNews(fields.LastSync))) };
   return { Code: books.rows('Code'), Language: books.rows('Language'), GetFile: logos };
 };
 

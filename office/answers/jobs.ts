@@ -3,12 +3,10 @@ import { syncTables } from '../../scripts/database/syncTables';
 import type { Books, Entry } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';
-import { type Answer, type Desk, isNews, markGone, type Question } from './answer';
+import { isNews, toSend } from '../news';
+import type { Answer, Desk, Question } from './answer';
 
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
-
-const toSend = (table: string, entries: Entry[]): Cells[] =>
-  entries.map((entry) => markGone(entry, syncTables[table]!.pk, syncTables[table]!.status));
 
 /** Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. */
 const travels = (table: string, { by }: Entry): boolean => table !== 'File' || by === '' || by === 'OFFICE';
@@ -17,14 +15,9 @@ const travels = (table: string, { by }: Entry): boolean => table !== 'File' || b
 function wholeJob(books: Books, number: string, lastSync?: string): Tables {
   const isNew = isNews(lastSync);
   const rows = jobTables.map((table): [string, Cells[]] => {
-    const entries = books.entries(table).filter((entry) => entry.row[syncTables[table]!.fk!] === number);
-    return [
-      table,
-      toSend(
-        table,
-        entries.filter((entry) => travels(table, entry) && isNew(entry)),
-      ),
-    ];
+    const isOfJob = ({ row }: Entry) => row[syncTables[table]!.fk!] === number;
+    const news = books.entries(table).filter((entry) => isOfJob(entry) && travels(table, entry) && isNew(entry));
+    return [table, toSend(table, news)];
   });
   const job = books.find('Removal', number);
   const isNeeded = job && (isNew(job) || rows.some(([, list]) => list.length));

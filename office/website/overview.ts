@@ -1,6 +1,6 @@
-import { timeOf } from '../answers/answer';
 import { type Books, type Entry, keyColumn } from '../books';
 import type { Mischief } from '../misbehave';
+import { timeOf } from '../news';
 import { frame } from './frame';
 import { html, Markup } from './html';
 import { troubles } from './troubles';
