@@ -23,7 +23,11 @@ export async function openOffice() {
   const get = async (path: string) => (await fetch(base + path)).text();
   const post = async (path: string, body: object = {}) =>
     (await fetch(`${base}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
-  const rows = async (table: string): Promise<Cells[]> => JSON.parse(await get(`/office/${table}.json`));
+  /** The rows of a table, or those with these cells. */
+  const rows = async (table: string, cells: Cells = {}): Promise<Cells[]> => {
+    const all: Cells[] = JSON.parse(await get(`/office/${table}.json`));
+    return all.filter((row) => Object.entries(cells).every(([column, value]) => row[column] === value));
+  };
 
   function device(name: string, password = 'practice') {
     const address = (process: string) =>

@@ -1,15 +1,11 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { sync } from '../scripts/core/sync/sync';
-import { web } from '../scripts/core/sync/web';
-import { database } from '../scripts/database/database';
-import { startDevice, type TestDevice } from './testDevice';
+import { expect, test, vi } from 'vitest';
+import { sync } from '../../scripts/core/sync/sync';
+import { web } from '../../scripts/core/sync/web';
+import { database } from '../../scripts/database/database';
+import { startDevice } from './testDevice';
 
-let device: TestDevice;
-beforeAll(async () => {
-  device = await startDevice();
-  await device.login('JS');
-});
-afterAll(() => device.close());
+const device = await startDevice();
+await device.login('JS');
 
 /** The text of the last message, element by element; what differs from day to day is left out. */
 async function lastMessage(): Promise<string> {

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { sync, syncWorker } from '../../scripts/core/sync/sync';
+import { message } from '../../scripts/core/view/message';
+import { database } from '../../scripts/database/database';
+import { JOB, startWork, withSetting } from './testDevice';
+
+const OTHER = 'R10251';
+
+const device = await startWork(JOB, OTHER);
+
+test('a screen sends its job alone, and goes on only when the office has it', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
+  await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Ford' });
+  await device.misbehave({ error: 'FALSE The job is locked.' });
+  await expect(sync.sendOneJob(JOB, () => 'reloaded')).rejects.toThrow('The job is locked.');
+  expect(message.dialog()).toMatchObject({ title: 'Sync Error', text: 'The job is locked.' });
+  message.back();
+  expect(await sync.sendOneJob(JOB, () => 'reloaded')).toBe('reloaded');
+  expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
+  expect(await device.rows('Custcon', { ccname: 'Ford' })).toEqual([]);
+  expect(await device.pending()).toMatchObject([{ sfk: OTHER }]);
+});
+
+test.each([
+  [{ down: true }, 'Sync Error', 'The office could not be reached.'],
+  [{ page: true }, 'Sync Error', 'Something else answered in place of the office.'],
+  [{ error: 'error: nothing came' }, 'No connection', 'There was no response from Brantlow.'],
+  [{ status: 500 }, '', 'There was an error in the server response.'],
+])('whoever sent a job hears once, in words he understands, that it failed: %o', async (mischief, title, text) => {
+  await device.misbehave(mischief);
+  await expect(sync.sendOneJob(JOB)).rejects.toThrow();
+  expect(message.dialog()).toMatchObject({ title, text: expect.stringContaining(text) });
+  message.back();
+  expect(message.isOpen()).toBe(false);
+});
+
+test('the whole inventory is queued on demand, each line once', async () => {
+  await withSetting('CollapseSync', 'Yes', async () => {
+    for (const _ of [1, 2]) await sync.prepareSyncInventory({ job: JOB, force: true, allInvent: true });
+  });
+  const pending = await device.pending();
+  expect(pending.length).toBeGreaterThan(1);
+  expect(new Set(pending.map(({ sid }) => sid)).size).toBe(pending.length);
+});
+
+test.each([
+  ['TRUE', true],
+  ['{"Chat":[{"mid":"1"}]}', true],
+  ['FALSE', false],
+  ['{"Tavu_Error":[{"Error":"Mailbox full"}]}', false],
+  ['<html>Welcome</html>', false],
+  ['{"error":"Please sign in to Hotel Seaview"}', false],
+  ['', false],
+])('rows sent at once are taken only when the office says "%s": %s', async (reply, isTaken) => {
+  if (reply) await device.misbehave({ error: reply });
+  else await device.misbehave({ down: true });
+  expect(await sync.sendManual(true, { Chat: [{ chsubject: 'Hello' }], Nonsense: [{}] })).toBe(isTaken);
+});
+
+test('a message sent at once stands in its folder once, also after all messages were fetched anew', async () => {
+  const letter = { chfolder: 'sent', chfrom: 'JS', chto: 'KB', chsubject: 'Gate code', guid: 'g-1' };
+  await database.save('Chat', letter, { bypass: true });
+  expect(await sync.sendManual(true, { Chat: [letter] })).toBe(true);
+  await syncWorker('ChatSync_ALL', 'now');
+  const [sent, ...others] = await database.q({
+    table: 'Chat',
+    conditions: [{ name: 'chsubject', op: 'eq', val: 'Gate code' }],
+  });
+  expect([sent?.mid, others]).toEqual([expect.stringMatching(/\d/), []]);
+});

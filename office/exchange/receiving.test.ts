@@ -1,0 +1,138 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { describe, expect, test } from 'vitest';
+import { getBufferList } from '../../scripts/core/session/codes';
+import { current } from '../../scripts/core/session/current';
+import { events } from '../../scripts/core/session/events';
+import { sync, syncWorker } from '../../scripts/core/sync/sync';
+import { dates } from '../../scripts/core/values/dates';
+import { database } from '../../scripts/database/database';
+import { remcost } from '../../scripts/database/records/remcost';
+import { removal } from '../../scripts/database/records/removal';
+import { JOB, jobOf, lineOf, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+
+describe('what the office sends', () => {
+  test('leaves unsent edits alone, column by column', async () => {
+    const { tableID } = await jobOf(JOB);
+    await database.save('Removal', { tableID, rfadd1: 'Ours' });
+    await device.edit('Removal', { rnumber: JOB, rfadd1: 'Theirs', rtadd1: 'Theirs' });
+    await device.send({ rpidnumber: JOB, receiveOnly: true });
+    expect(await jobOf(JOB)).toMatchObject({ rfadd1: 'Ours', rtadd1: 'Theirs' });
+    await device.send();
+    expect(await device.rows('Removal', { rnumber: JOB })).toMatchObject([{ rfadd1: 'Ours', rtadd1: 'Theirs' }]);
+  });
+
+  test('deletes what nobody has worked on, and keeps the rest', async () => {
+    const lines = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
+    const [worked, idle] = lines as [(typeof lines)[0], (typeof lines)[0]];
+    await database.save('Remcost', { tableID: worked.tableID, rcdesc: 'Our sofa' });
+    await device.edit(
+      'Reminvent',
+      [worked, idle].map(({ riid }) => ({ riid, deleted: 'Y' })),
+    );
+    await device.send({ rpidnumber: JOB, receiveOnly: true });
+    expect(await lineOf(worked.tableID)).toMatchObject({ rcdesc: 'Our sofa' });
+    expect(await lineOf(idle.tableID)).toBeUndefined();
+    await device.send();
+    expect(await device.rows('Reminvent', { riid: worked.riid })).toMatchObject([
+      { rcdesc: 'Our sofa', rcroom: worked.rcroom },
+    ]);
+  });
+});
+
+test('deleted lines do not come back with the news of their job', async () => {
+  const [line, ...others] = await remcost.getByRp(JOB);
+  await database.del('Remcost', line!.tableID);
+  await device.send({ rpidnumber: JOB, receiveOnly: true });
+  expect((await remcost.getByRp(JOB)).map(({ tableID }) => tableID)).toEqual(others.map(({ tableID }) => tableID));
+});
+
+test('a job taken off the device stays away when the office answers about the changes it left behind', async () => {
+  await removal.deleteJob(JOB);
+  await database.save('Claimentity', { rpidnumber: JOB });
+  expect(await device.send()).toBe(true);
+  expect(await device.pending()).toEqual([]);
+  expect(await removal.getByRp(JOB)).toEqual([]);
+});
+
+test('a job taken off the device while the office tells what is new about it does not come back in part', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
+  await device.edit('Custcon', { ccid: '40001', ccname: 'Moreau' });
+  await device.edit('Chat', { chto: 'JS', rpidnumber: JOB });
+  await device.misbehave({ slow: 150 });
+  const sending = syncWorker('ChatSync', 'now');
+  await wait(100);
+  await removal.deleteJob(JOB);
+  expect(await sending).toBe(true);
+  expect(await removal.getByRp(JOB)).toEqual([]);
+  expect(await database.recordCount('Custcon')).toBe(0);
+});
+
+test('what the office changed in the current job shows, and no form brings the old text back', async () => {
+  current.removal = (await removal.getByRp(JOB))[0]!;
+  await device.edit('Removal', { rnumber: JOB, rlast: 'Hartmann-Vogel' });
+  await device.send({ rpidnumber: JOB, receiveOnly: true });
+  expect(current.removal.rlast).toBe('Hartmann-Vogel');
+});
+
+test('an entry of the diary that belongs to no job, in the words of the office "0", makes none', async () => {
+  const work = { dddiary: 'O', dddateiso: dates.toIso(), ddassigned: 'JS' };
+  await device.edit('Diary', { ...work, dddesc: 'Training', rpidnumber: '0' });
+  await syncWorker('BackgroundSync', 'now');
+  const conditions = [{ name: 'dddesc', op: 'eq', val: 'Training' }] as const;
+  expect(await database.q({ table: 'Diary', conditions })).toHaveLength(1);
+  expect(await jobOf('0')).toBeUndefined();
+});
+
+test('a job of which a screen fetched one line still hears all other news', async () => {
+  const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
+  const { rsynctoken } = await jobOf(JOB);
+  const object = { ...line, groupId: null, intSort: null, rcdesc: 'Crate' };
+  await sync.setManualSync(true);
+  const request = { type: 'SaveObject', objects: [object], rpidnumber: JOB, silent: true };
+  expect(await sync.get(sync.wrapper(request))).toBe(true);
+  expect(sync.getSyncData()?.updates.Reminvent).toHaveLength(1);
+  expect((await jobOf(JOB)).rsynctoken).toBe(rsynctoken);
+});
+
+test('new messages and new work are news once', async () => {
+  await syncWorker('ChatSync', 'now');
+  const heard: string[] = [];
+  const stops = (['messagesReceived', 'assignmentsChanged'] as const).map((name) =>
+    events.on(name, () => heard.push(name)),
+  );
+  await device.edit('Chat', { mid: '70001', chfolder: 'inbox', chto: 'JS', chfrom: 'OFFICE', chsubject: 'Gate code' });
+  for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
+  expect(heard).toEqual(['messagesReceived']);
+
+  const work = { dddiary: 'O', dddateiso: dates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
+  await device.edit('Diary', { ddid: '70002', ...work });
+  for (const _ of [1, 2]) await syncWorker('BackgroundSync', 'now');
+  await device.edit('Diary', { ddid: '70002', ...work, ddassigned: 'KB' });
+  await syncWorker('BackgroundSync', 'now');
+  expect(heard).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
+  for (const stop of stops) stop();
+});
+
+describe('the codes', () => {
+  const refresh = () => sync.get({ ...sync.wrapper('Codes'), silent: true });
+
+  test('stay as they are when none come', async () => {
+    const count = await database.recordCount('Code');
+    await device.misbehave({ error: '{}' });
+    expect(await refresh()).toBe(false);
+    expect(await database.recordCount('Code')).toBe(count);
+  });
+
+  test('are replaced without the loss of a setting that was not sent yet', async () => {
+    const row = getBufferList('Setting').find(({ ccode }) => ccode === 'UserVolume')!;
+    await database.save('Code', { tableID: row.tableID, cvalue: 'Feet' });
+    await database.save('Code', { ctype: 'Vehicle', ccode: 'old', rowid: 'old' }, { bypass: true });
+    await sync.setManualSync(true);
+    expect(await refresh()).toBe(true);
+    const [setting] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'UserVolume' }] });
+    expect(setting).toMatchObject({ tableID: row.tableID, cvalue: 'Feet' });
+    expect(await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'eq', val: 'old' }] })).toEqual([]);
+  });
+});

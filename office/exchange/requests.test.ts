@@ -1,0 +1,57 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { current } from '../../scripts/core/session/current';
+import { sync } from '../../scripts/core/sync/sync';
+import { database } from '../../scripts/database/database';
+import { addChair, JOB, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+
+test.each([true, false])(
+  'a reply too late for its user is dropped, and his changes wait for him; logged out: %s',
+  async (logsOut) => {
+    await addChair('u-7');
+    await device.misbehave({ slow: 150 });
+    const sending = device.send({ rpidnumber: JOB });
+    await wait(100);
+    if (logsOut) device.logout();
+    await device.login('KB');
+    expect(await sending).toBe(false);
+    await wait(100);
+    expect(await database.recordCount('Removal')).toBe(0);
+    await device.login('JS');
+    expect(await device.pending()).toHaveLength(1);
+    expect(await device.send()).toBe(true);
+    expect(await device.rows('Reminvent', { rcunique: 'u-7' })).toHaveLength(1);
+  },
+);
+
+test('cancelling ends a slow request at once, and each of those that wait gets its own answer', async () => {
+  await device.misbehave({ slow: 5000 });
+  const start = Date.now();
+  const [slow, next] = [device.send(), device.send({ number: 'R1' })];
+  await wait(50);
+  await sync.syncCancel();
+  expect(await Promise.all([slow, next])).toEqual([false, false]);
+  expect(Date.now() - start).toBeLessThan(1000);
+  const [found, missing] = [device.send({ number: '10102' }), device.send({ number: 'R1' })];
+  expect(await Promise.all([found, missing])).toEqual([true, false]);
+  expect(sync.getErrorMessage()).toBe('FALSE Job R1 was not found.');
+});
+
+test('a user who goes back to the default settings is still signed in', async () => {
+  const login = { ...current.sync };
+  const request = sync.wrapper({ loginSync: true, resetDefaults: true, silent: true });
+  expect(await sync.get(request)).toBe(true);
+  expect(current.sync).toEqual(login);
+  expect(await device.send()).toBe(true);
+});
+
+test('an action that begins while the last one is being closed has an id of its own', async () => {
+  await device.send();
+  const closing = sync.finaliseSync();
+  await sync.setManualSync(true);
+  expect(await closing).toBe(true);
+  await device.misbehave({ down: true, times: 2 });
+  for (const isClosed of [false, false, true]) expect(await sync.finaliseSync()).toBe(isClosed);
+});

@@ -1,0 +1,145 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { describe, expect, test } from 'vitest';
+import { sync, syncWorker } from '../../scripts/core/sync/sync';
+import { database } from '../../scripts/database/database';
+import { remcost } from '../../scripts/database/records/remcost';
+import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
+
+const device = await startWork(JOB);
+
+const linesOf = async (rcunique: string) => (await remcost.getByRp(JOB)).filter((line) => line.rcunique === rcunique);
+
+describe('what was entered reaches the office once', () => {
+  test.each([
+    { lose: true },
+    { cut: true },
+    { page: true },
+    { error: 'error: no response received from the web service.' },
+    { error: 'FALSE The database is closed.' },
+    { status: 500 },
+    { down: true },
+  ])('after %o', async (mischief) => {
+    const id = await addChair('u-1');
+    const { tableID } = await jobOf(JOB);
+    await database.save('Removal', { tableID, rfadd1: '9 Quay' });
+    await device.misbehave(mischief);
+    expect(await device.send()).toBe(false);
+    expect(await device.pending()).toHaveLength(2);
+
+    expect(await device.send()).toBe(true);
+    expect(await device.pending()).toEqual([]);
+    const [line, ...others] = await device.rows('Reminvent', { rcunique: 'u-1' });
+    expect(others).toEqual([]);
+    expect((await lineOf(id))?.riid).toBe(line?.riid);
+    expect(await device.rows('Removal', { rfadd1: '9 Quay' })).toMatchObject([{ rnumber: JOB, rlast: 'Hartmann' }]);
+  });
+
+  test('what is edited or deleted while it is on its way follows with the next request', async () => {
+    const [edited, deleted] = [await addChair('u-3'), await addChair('u-4')];
+    await device.misbehave({ slow: 150 });
+    const sending = device.send();
+    await wait(100);
+    await database.save('Remcost', { tableID: edited, rcdesc: 'Armchair' });
+    await database.del('Remcost', deleted);
+    expect(await sending).toBe(true);
+    expect(await lineOf(edited)).toMatchObject({ rcdesc: 'Armchair', riid: expect.stringMatching(/\d/) });
+    const [line] = await device.rows('Reminvent', { rcunique: 'u-4' });
+    const deletion = (await device.pending()).find(({ sstatus }) => sstatus === 'D');
+    expect(JSON.parse(deletion!.sdata)).toMatchObject({ riid: line!.riid });
+
+    await device.send();
+    expect(await device.rows('Reminvent', { rcunique: 'u-3' })).toMatchObject([{ rcdesc: 'Armchair' }]);
+    expect(await device.rows('Reminvent', { rcunique: 'u-4' })).toEqual([]);
+    expect(await device.pending()).toEqual([]);
+  });
+});
+
+test('a line whose answer was lost comes back as itself, and once deleted it stays away', async () => {
+  const [kept, deleted] = [await addChair('u-1'), await addChair('u-2')];
+  await device.misbehave({ lose: true });
+  await device.send();
+  await database.del('Remcost', deleted);
+  await device.send({ rpidnumber: JOB, receiveOnly: true });
+  expect((await linesOf('u-1')).map(({ tableID, riid }) => [tableID, !!riid])).toEqual([[kept, true]]);
+  expect(await linesOf('u-2')).toEqual([]);
+  await device.send();
+  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
+  expect(await device.rows('Reminvent', { rcunique: 'u-2' })).toEqual([]);
+});
+
+test('a row without a mark of its own is there once too, whatever is done to it while its answer is missing', async () => {
+  const contacts = async () =>
+    (await database.q({ table: 'Custcon' })).filter(({ ccmobile }) => ccmobile === '07700 900999');
+  const [tableID] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour', ccmobile: '07700 900999' });
+  await device.misbehave({ lose: true });
+  await device.send();
+  await database.save('Custcon', { tableID, ccname: 'Moreau', ccemail: 'moreau@example.com' });
+  await device.send({ rpidnumber: JOB, receiveOnly: true });
+  expect(await contacts()).toMatchObject([{ tableID, ccname: 'Moreau' }]);
+  for (const isLast of [false, true]) {
+    expect(await device.send()).toBe(true);
+    expect(sync.getVRepeatSync()).toBe(!isLast);
+  }
+  expect(await device.pending()).toEqual([]);
+  expect(await device.rows('Custcon', { ccmobile: '07700 900999' })).toMatchObject([
+    { ccname: 'Moreau', ccemail: 'moreau@example.com' },
+  ]);
+});
+
+test('a line made and deleted on one device takes nothing from another one of the same user', async () => {
+  const other = device.device('JS');
+  const tableID = (await addChair('u-3')) + 1;
+  await other.sync([], { Inventory: [{ tableID, rpidnumber: JOB, rcinvent: 'Y', rcdesc: 'Lamp', rcunique: 'u-4' }] });
+  expect(await database.del('Remcost', await addChair('u-5'))).toBe(1);
+  await device.send();
+  expect(await device.rows('Reminvent', { rcunique: 'u-4' })).toHaveLength(1);
+});
+
+test('an answer takes nothing away from lines that share a blank key', async () => {
+  await database.save('Remcost', [{ rpidnumber: JOB, rcid: '0', rcdesc: 'Labour' }], { bypass: true });
+  const tableID = await addChair('u-6');
+  const count = await database.recordCount('Remcost');
+  await device.misbehave({ error: JSON.stringify({ Reminvent: [{ tableID, riid: '80001', rcid: '0' }] }) });
+  expect(await device.send()).toBe(true);
+  expect(await database.recordCount('Remcost')).toBe(count);
+});
+
+test('a device that only sends learns the keys of what it sent, and leaves the news for later', async () => {
+  const { rfadd1, rsynctoken } = await jobOf(JOB);
+  const id = await addChair('u-7');
+  await device.edit('Removal', { rnumber: JOB, rfadd1: 'Theirs' });
+  await withSetting('BackgroundSyncMode', 'Send', () => syncWorker('ChatSync', 'now'));
+  const [line] = await device.rows('Reminvent', { rcunique: 'u-7' });
+  expect(line?.riid).toMatch(/\d/);
+  expect(await lineOf(id)).toMatchObject({ riid: line?.riid });
+  expect(await jobOf(JOB)).toMatchObject({ rfadd1, rsynctoken });
+});
+
+test('a large send goes in bursts, and says that more waits', async () => {
+  const names = ['One', 'Two', 'Three', 'Four', 'Five'];
+  for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname });
+  const sent: number[] = [];
+  await withSetting('SyncBurstCount', '3', async () => {
+    do {
+      expect(await device.send()).toBe(true);
+      sent.push(sync.getRecordsSynced());
+    } while (sync.getVRepeatSync());
+  });
+  expect(sent).toEqual([3, 2]);
+  const stored = (await device.rows('Custcon')).map(({ ccname }) => ccname!);
+  expect(stored.filter((name) => names.includes(name))).toEqual(names);
+});
+
+test('neither the log nor the events tell a password or what was sent', async () => {
+  const lines: string[] = [];
+  database.setLogFunction((line) => lines.push(line));
+  await addChair('u-9', { rcdesc: 'Secret safe' });
+  for (const mischief of [{ down: true }, { status: 500 }, { cut: true }]) {
+    await device.misbehave(mischief);
+    await device.send();
+  }
+  database.setLogFunction();
+  const told = JSON.stringify([lines, await database.q({ table: 'Event' })]);
+  expect(told).toContain('Sync failed');
+  for (const secret of ['practice', 'Secret safe', 'b=']) expect(told).not.toContain(secret);
+});

@@ -1,0 +1,83 @@
+import { afterAll, beforeEach, expect } from 'vitest';
+import { cipher, passphrase } from '../../scripts/core/session/cipher';
+import { getSetting, setSetting } from '../../scripts/core/session/codes';
+import { config } from '../../scripts/core/session/config';
+import { current, setCurrentDefaults } from '../../scripts/core/session/current';
+import { installation } from '../../scripts/core/session/installation';
+import { type SyncRequest, sync } from '../../scripts/core/sync/sync';
+import { findStaff } from '../../scripts/core/user/session';
+import { database } from '../../scripts/database/database';
+import { code } from '../../scripts/database/records/code';
+import type { Cells } from '../company/table';
+import type { Mischief } from '../misbehave';
+import { openOffice } from '../visitingDevice';
+
+/** The app's own engine and database, with a practice office that can be told to go wrong. */
+export async function startDevice() {
+  const office = await openOffice();
+  afterAll(office.close);
+  config.serviceUrl = office.base;
+  await installation.setUp('lantern');
+  await database.open();
+  if (!(await sync.get({ ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true })))
+    throw new Error(sync.getErrorMessage());
+
+  return {
+    ...office,
+    misbehave: (mischief: Mischief) => office.post('misbehave', mischief),
+    edit: (table: string, rows: Cells | Cells[]) => office.post(`${table}.json`, rows),
+
+    async login(name: string) {
+      await database.openUser(name);
+      current.user = findStaff(await code.getUserList(), name)!;
+      current.sync = { username: name, password: cipher.enc('practice'), salt: passphrase() };
+    },
+    logout: () => setCurrentDefaults(),
+
+    /** What the sync screen asks for when its user presses "Send". */
+    async send(more: SyncRequest = {}) {
+      await sync.setManualSync(true, true);
+      return sync.get({ silent: true, userDriven: true, ...more });
+    },
+
+    /** What waits to be sent, events apart. */
+    pending: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),
+  };
+}
+
+/** A job with an inventory, on which JS works today. */
+export const JOB = 'R10234';
+
+/** The device of JS. Each test begins with an office as on its first day, and with these jobs alone on the device. */
+export async function startWork(...jobs: string[]) {
+  const device = await startDevice();
+  beforeEach(async () => {
+    await device.post('reset');
+    device.logout();
+    await device.login('JS');
+    await database.deleteData(true);
+    for (const rpidnumber of jobs) expect(await device.send({ rpidnumber })).toBe(true);
+  });
+  return device;
+}
+
+/** Adds a line to the inventory, with the mark by which the office knows it again; answers its row id. */
+export async function addChair(rcunique: string, more = {}): Promise<number> {
+  const line = { rpidnumber: JOB, rctype: 'Furniture', rcinvent: 'Y', rcdesc: 'Chair', rcunique, ...more };
+  const [tableID] = await database.save('Remcost', line);
+  return tableID!;
+}
+
+export const lineOf = async (tableID: number) =>
+  (await database.q({ table: 'Remcost', conditions: [{ name: 'tableID', op: 'key', val: tableID }] }))[0];
+
+export const jobOf = async (rnumber: string) =>
+  (await database.q({ table: 'Removal', conditions: [{ name: 'rnumber', op: 'key', val: rnumber }] }))[0]!;
+
+/** Gives a setting another value for the time of the work. */
+export async function withSetting(name: string, value: string, work: () => Promise<unknown>): Promise<void> {
+  const before = getSetting(name).value;
+  setSetting(name, value);
+  await work();
+  setSetting(name, before);
+}
