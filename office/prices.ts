@@ -13,8 +13,10 @@ export function chargePrice(books: Books, line: Cells): Cells {
   const share = Number(codes.find(({ ctype, ccode }) => ctype === 'Tax' && ccode === product?.ctax)?.ccost ?? 0) / 100;
   const count = Number(line.cidqty || 1);
   return {
-    ...{ cidrate: money(net * (1 + share)), cidratetax: money(net * share) },
-    ...{ cidvalue: money(net * (1 + share) * count), cidtax: money(net * share * count) },
+    cidrate: money(net * (1 + share)),
+    cidratetax: money(net * share),
+    cidvalue: money(net * (1 + share) * count),
+    cidtax: money(net * share * count),
   };
 }
 

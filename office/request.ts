@@ -1,13 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { type DataMap, readDataMap } from '../scripts/database/dataMap';
+import { readDataMap } from '../scripts/database/dataMap';
 import { openEnvelope, readMessage, type SyncMessage } from '../scripts/database/syncMessage';
 import { encoding } from '../scripts/libs/scrambler';
 
-let map: DataMap | undefined;
-const dataMap = (): DataMap => {
-  map ??= readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
-  return map;
-};
+export const dataMap = readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 
 /** What the office reads of a request before it answers. */
 export interface ServiceRequest {
@@ -28,7 +24,7 @@ export function readRequest(query: URLSearchParams, body: string): ServiceReques
   const [name, password] = ['a', 'b'].map((key) => encoding.webRead(query.get(key))) as [string, string];
   if (!body) return { name, password };
   const jobType = body.includes('<JobType>') ? readJobType(body) : undefined;
-  return { name, password, message: readMessage(dataMap(), body), jobType };
+  return { name, password, message: readMessage(dataMap, body), jobType };
 }
 
 /** What a request is about: the kinds of its jobs list and the tables of its rows. */

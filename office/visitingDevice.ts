@@ -1,15 +1,14 @@
-import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { readDataMap, withRowIds } from '../scripts/database/dataMap';
+import { withRowIds } from '../scripts/database/dataMap';
 import { createMessage, type RecordSet } from '../scripts/database/syncMessage';
 import { encoding } from '../scripts/libs/scrambler';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 import { createOffice } from './office';
+import { dataMap } from './request';
 
-export const map = readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
-const wireMap = withRowIds(map);
+const wireMap = withRowIds(dataMap);
 
 type Entry = Record<string, string | Cells[]>;
 

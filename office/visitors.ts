@@ -4,7 +4,7 @@ import { onDay } from './company/company';
 import type { Cells } from './company/table';
 
 /** A message from the office to a colleague's inbox, written now. */
-export const blankMessage = (): Cells => ({
+const blankMessage = (): Cells => ({
   ...{ chtype: 'Message', chtable: 'Message', chfolder: 'inbox', chread: 'N' },
   ...{ chfrom: 'OFFICE', chfromname: 'Office', chfrompayid: '100' },
   ...{ chdate: dates.toDefault(), chdateiso: dates.toIso() },

@@ -7,7 +7,8 @@ const PIECE = 400_000;
 
 const inPieces = ({ name, data, encoding }: Document): Cells[] =>
   Array.from({ length: Math.max(1, Math.ceil(data.length / PIECE)) }, (_, place) => ({
-    ...{ FileName: name, Encoding: encoding },
+    FileName: name,
+    Encoding: encoding,
     Data: data.slice(place * PIECE, (place + 1) * PIECE),
   }));
 

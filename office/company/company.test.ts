@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { dates } from '../../scripts/core/values/dates';
-import { map } from '../visitingDevice';
+import { dataMap } from '../request';
 import { companyOn } from './company';
 
 const today = new Date(2025, 2, 30, 1, 30);
@@ -12,7 +12,7 @@ test('devices know every column that the office sends', () => {
   const unknown = Object.entries(company).flatMap(([table, rows]) =>
     rows.flatMap((row) =>
       Object.keys(row)
-        .filter((column) => !map.tables[mapTable(table)]?.[column])
+        .filter((column) => !dataMap.tables[mapTable(table)]?.[column])
         .map((column) => `${table}.${column}`),
     ),
   );

@@ -1,5 +1,7 @@
 import { codes } from './table';
 
+const words = 'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
+
 /** System parameters: what holds for the whole company, whoever works. */
 export const parameters = codes(
   'SysParam',
@@ -27,19 +29,6 @@ export const parameters = codes(
     ['EstMoveDisplay', 'Y', 'Show the estimated moving date'],
     ['JTCCombine', 'N', 'Combine charges of one type'],
     ['StopStatusUpdate', 'N', 'Keep the status when a job is sent'],
-    ...[
-      'System',
-      'Docket',
-      'Removal',
-      'Uplift',
-      'Volume',
-      'Storage',
-      'Waybill',
-      'MoveManager',
-      'Insurance',
-      'Corporate',
-    ]
-      .concat('Inspection', 'Referral')
-      .map((word) => [`${word}Name`, '', `The company's own word for "${word}"`]),
+    ...words.split(' ').map((word) => [`${word}Name`, '', `The company's own word for "${word}"`]),
   ],
 );

@@ -102,9 +102,7 @@ const clientFeedback = questions('ClientFeedback', [
     'Would you move with us again?',
     'radio',
     'Yes,No',
-    {
-      ...{ csendmessage: 'Yes', csendanswers: 'No', csendtype: 'Message', csendto: 'OFFICE' },
-    },
+    { csendmessage: 'Yes', csendanswers: 'No', csendtype: 'Message', csendto: 'OFFICE' },
   ],
   ['FeedbackWords', 'What could be better?', 'Editor'],
   ['FeedbackSign', 'Signature', 'Signature'],
