@@ -52,7 +52,7 @@ export function keepUserCodes(): void {
  * Makes somebody the user of the session; without his password, nothing is sent in his name. The office may know people
  * whom the list of staff does not name yet.
  */
-export async function setUser(username: string, password: string, vehicle: string): Promise<void> {
+export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
   if (!staff.length) throw new NoStaffError('There are no staff codes on this device.');
   current.user = findStaff(staff, username) ?? blankUser();

@@ -6,13 +6,13 @@ import { cipher } from '../session/cipher';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '../session/telemetry';
-import { setUser as remember } from '../sync/userData';
+import { setUser } from '../sync/userData';
 import { dates } from '../values/dates';
 import { varcheck } from '../values/varcheck';
 import { checkLogin, isAccepted, userName } from './credentials';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
 import { receiveSettings } from './receive';
-import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, settle, setUser } from './session';
+import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
 
 /** What somebody types in order to come in. */
 export interface LoginFields {
@@ -44,10 +44,10 @@ interface Accepted extends LoginFields {
 }
 
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
-function keepLogin({ username, vehicle, remember: isRemembered, isOnline }: Accepted, password: string): void {
-  remember(username, { password, ...(isOnline && { last: dates.toToken() }) });
+function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
+  setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
   storage.set('loginUsername', username);
-  storage.set('loginRemember', String(isRemembered));
+  storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
   current.loginDate = dates.toLong();
   storage.set('loginDate', current.loginDate);
@@ -60,7 +60,7 @@ async function startSession(login: Accepted): Promise<void> {
   await database.openUser(username);
   await applyUserCodes(username);
   const password = cipher.enc(login.password);
-  await setUser(username, password, vehicle);
+  await setSessionUser(username, password, vehicle);
   keepLogin(login, password);
   const hasSettings = isOnline && (await receiveSettings(username, password));
   if (!hasSettings) await settle();

@@ -9,10 +9,10 @@ import { isLoggedIn } from '../session/login';
 import { cancelRuns } from '../sync/queue';
 import { sync } from '../sync/sync';
 import { syncWorker } from '../sync/timers';
-import { getUser, getUserCodes, setUserCodes, setUser as setUserData } from '../sync/userData';
+import { getUser, getUserCodes, setUser, setUserCodes } from '../sync/userData';
 import { isOffline } from '../view/networkCheck';
 import { receiveSettings } from './receive';
-import { applyUserCodes, endSession, inTurn, keepUserCodes, settle, setUser } from './session';
+import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
 import { type LoginFields, login } from './signIn';
 
 /**
@@ -40,7 +40,7 @@ export async function restoreSession(): Promise<void> {
   const { password } = getUser(name);
   if (!isRemembered() || !password) return endSession();
   await database.openUser(name);
-  await setUser(name, password, storage.get('loginVehicle') ?? '');
+  await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
   await settle();
   catchUp(name, password);
 }
@@ -60,7 +60,7 @@ async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
   await inTurn(async () => {
     await applyUserCodes(name);
-    await setUser(name, '', '');
+    await setSessionUser(name, '', '');
     await settle();
   });
 }
@@ -86,7 +86,7 @@ export const user = {
   forceLogoutDelete,
   blank: blankUser,
   getUser,
-  setUser: setUserData,
+  setUser,
   getUserCodes,
   setUserCodes,
   keepUserCodes,
