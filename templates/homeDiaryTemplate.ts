@@ -16,7 +16,7 @@ export function row({ diary, removal }: HomeEntry): TemplateResult {
     <div>
       <b class=${look}>${diary.dddesc}</b>
       ${removal.rnumber ? html`<span class="sub">${jobLine(removal)}</span>` : nothing}
-      ${isCancelled ? html`<b class="homeCancelled">${icon('void')}${translate('CANCELLED')}</b>` : nothing}
+      ${isCancelled ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
     </div>
     ${icon('next')}`;
 }

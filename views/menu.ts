@@ -9,9 +9,9 @@ import { menuForm } from '../scripts/forms/menuForm';
 import { row as task } from '../templates/menuTaskTemplate';
 import { row as tile } from '../templates/menuTileTemplate';
 
-/** The menu's own colours: the variable, the setting that holds it, and the colour without one. */
+/** The look's variables that a menu has settings of its own for, and the colour without one. */
 const colours = [
-  ['--tile', 'MenuTileBackground', '#f4f4f4'],
+  ['--section', 'MenuTileBackground', '#f4f4f4'],
   ['--tile-text', 'MenuTileText', 'black'],
   ['--tile-icon', 'MenuTileIcon', 'black'],
   ['--done-ground', 'MenuTileAlternate', 'gainsboro'],
