@@ -1,8 +1,8 @@
 import { lifecycle } from '../../device/lifecycle';
 import { events } from '../session/events';
 import { screenResized } from '../session/resize';
+import type { FileTable } from '../view/fileTable';
 import { startLayers } from '../view/layers';
-import type { Page } from '../view/page';
 import { pages } from '../view/pages';
 import { pageStage } from '../view/pagesStage';
 import { startShell } from '../view/shell';
@@ -30,11 +30,8 @@ const defaultTabs = (): ShellTab[] => [
   tab(5, 'Tools', 'tools', 'menu.html?menu=Tools'),
 ];
 
-/** Puts the frame around the pages of this table, and hears the back button. Needed before the first page opens. */
-export function startFrame(
-  views: Record<string, () => Promise<unknown>>,
-  actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,
-): void {
+/** Puts the frame around the pages, and hears the back button. Needed before the first page opens. */
+export function startFrame(views: FileTable, actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>): void {
   const content = startShell({
     toPage,
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
@@ -42,7 +39,7 @@ export function startFrame(
     ...actions,
   });
   startLayers(goBack);
-  pages.start(views as Record<string, () => Promise<{ default: Page }>>, pageStage(content));
+  pages.start(views, pageStage(content));
   shell.tabs = defaultTabs();
   events.on('pageOpens', indexForm.show);
   lifecycle.onBack(goBack);

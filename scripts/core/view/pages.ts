@@ -1,4 +1,5 @@
 import { events } from '../session/events';
+import { type FileTable, filesByName } from './fileTable';
 import { newest, type Page, type PageEvent, type PageHandlers } from './page';
 import { readAddress } from './pagesAddress';
 import type { PageView } from './pagesStage';
@@ -21,9 +22,7 @@ interface BuiltPage extends PageView {
   released: boolean;
 }
 
-type Files = Record<string, () => Promise<unknown>>;
-
-const files = new Map<string, () => Promise<{ default: Page }>>();
+let files = new Map<string, () => Promise<{ default: Page }>>();
 const built = new Map<string, BuiltPage>();
 const startOpening = newest();
 let stage: (name: string, page: Page) => PageView;
@@ -71,12 +70,9 @@ async function enter(target: BuiltPage, params: PageEvent['params'], isNew: bool
 
 /** The pages of the app: found by name, built at the first visit, one on screen at a time. */
 export const pages = {
-  /** Takes the table of pages, as `import.meta.glob` gives it, and the place where they show. */
-  start(table: Files, frame: (name: string, page: Page) => PageView): void {
-    for (const [path, load] of Object.entries(table)) {
-      const name = path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
-      files.set(name, load as () => Promise<{ default: Page }>);
-    }
+  /** Takes the files in views/ and the place where they show. */
+  start(views: FileTable, frame: (name: string, page: Page) => PageView): void {
+    files = filesByName(views);
     stage = frame;
   },
 

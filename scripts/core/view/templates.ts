@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit';
 import { loadCustom } from './customLayout';
 import type { DataSource } from './dataSource';
+import { type FileTable, filesByName } from './fileTable';
 import { bindList, type ListBinding, type RowEvent } from './list';
 import type { Template } from './listRows';
 import { selection } from './listSelection';
@@ -26,9 +27,7 @@ export interface TemplateOptions<T extends object> {
   dataBound?(): unknown;
 }
 
-type Files = Record<string, () => Promise<unknown>>;
-
-const files = new Map<string, () => Promise<Template>>();
+let files = new Map<string, () => Promise<Template>>();
 const loaded = new Map<string, Template>();
 
 const idOf = ({ templateId, listId }: { templateId?: string; listId?: string }): string => {
@@ -69,12 +68,9 @@ type Lists<T extends object[]> = { [K in keyof T]: TemplateOptions<T[K]> };
 
 /** Ties lists to their rows and to the files in templates/ that draw them. */
 export const templates = {
-  /** Takes the table of template files, as `import.meta.glob` gives it. */
-  start(table: Files): void {
-    for (const [path, file] of Object.entries(table)) {
-      const id = path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
-      files.set(id, file as () => Promise<Template>);
-    }
+  /** Takes the files in templates/. */
+  start(table: FileTable): void {
+    files = filesByName(table);
   },
 
   loadTemplates: <T extends object[]>(lists: Lists<T>): Promise<boolean[]> =>
