@@ -1,7 +1,8 @@
-import { getBufferList, getSetting } from '../session/codes';
+import { getSetting } from '../session/codes';
 import { current } from '../session/current';
 import type { CodeRow } from '../session/rows';
 import { translate } from '../session/translation';
+import { compareExactly, menuCodes } from '../view/menuList';
 import { clientStatuses, type Status, taskOf } from './dayTasks';
 import { allows, items, menuTest } from './menuTest';
 import { readTarget } from './targets';
@@ -19,11 +20,10 @@ export interface MenuEntry {
   taskId?: number;
 }
 
-const compare = (a: string, b: string): number => (a === b ? 0 : a < b ? -1 : 1);
 const whole = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
 
 const byPlace = (a: CodeRow, b: CodeRow): number =>
-  whole(a) - whole(b) || compare(a.csort, b.csort) || compare(a.cdesc, b.cdesc);
+  whole(a) - whole(b) || compareExactly(a.csort, b.csort) || compareExactly(a.cdesc, b.cdesc);
 
 function suitsJob({ cdomtypes, cextypes, cbranches }: CodeRow): boolean {
   const { rtype, rbrch } = current.removal;
@@ -32,13 +32,10 @@ function suitsJob({ cdomtypes, cextypes, cbranches }: CodeRow): boolean {
 }
 
 /** The codes of a menu that are in use and meant for the current job, in their order. */
-function codesOf(type: string): CodeRow[] {
-  const isBeta = getSetting('Mode').value === 'Beta';
-  return getBufferList('Menu')
-    .filter(({ cprogram, cvalue, cex }) => cprogram === type && cvalue !== 'Inactive' && (isBeta || cex !== 'Beta'))
-    .filter(suitsJob)
+const codesOf = (type: string): CodeRow[] =>
+  menuCodes()
+    .filter((code) => code.cprogram === type && suitsJob(code))
     .sort(byPlace);
-}
 
 const words: Record<Status, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
 
