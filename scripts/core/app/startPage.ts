@@ -3,8 +3,7 @@ import { contextMenu } from '../navigation/contextMenu';
 import { navigate } from '../navigation/navigate';
 import { opensPage } from '../navigation/targets';
 import { workflow } from '../navigation/workflow';
-import type { Workflow } from '../navigation/workflowBar';
-import { bb } from '../session/bb';
+import { knownWorkflow } from '../navigation/workflowSteps';
 import { type FooterEntry, getFooter } from '../session/chrome';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
@@ -15,7 +14,7 @@ function footer(): FooterEntry[] {
 }
 
 function today(): string {
-  const hasSteps = !!(bb.get<Workflow>('Workflow') || undefined)?.url[0];
+  const hasSteps = !!knownWorkflow()?.url[0];
   const goesOn = getSetting('WorkflowEnabled').value === 'Yes' && hasSteps;
   return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
 }

@@ -9,8 +9,8 @@ import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
 import { setTitle } from './titles';
 import { visited } from './visited';
-import { showWorkflow, type Workflow } from './workflowBar';
-import { rememberEntry } from './workflowSteps';
+import { showWorkflow } from './workflowBar';
+import { knownWorkflow, rememberEntry } from './workflowSteps';
 
 let once: (() => void) | undefined;
 
@@ -29,7 +29,7 @@ const titleOf = (address: string): string => readAddress(address).params.settitl
 
 /** Puts the visit's context back before the page shows: it is a workflow step again, or none. */
 function restoreContext(title: string): void {
-  const workflow = bb.get<Workflow>('Workflow') || undefined;
+  const workflow = knownWorkflow();
   const code = title && workflow?.code[workflow.title.indexOf(title)];
   bb.set('parentmenu', title);
   bb.del('parentmenucode');

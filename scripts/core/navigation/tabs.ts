@@ -48,9 +48,10 @@ const tabOf = (entry: CodeEntry): ShellTab => ({
 /** Whether the page on screen is the one that a tab opens, and not the same page as a step of some work. */
 function isOpen({ navigate }: CodeEntry): boolean {
   const page = readAddress(visited.current());
-  const { forcetitle: _, ...params } = readAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1')).params;
+  const own = readAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
+  const { forcetitle: _, ...params } = own.params;
   const hasAll = Object.entries(params).every(([key, value]) => page.params[key] === value);
-  return page.name === readAddress(navigate.replace(/^forceLoad\(/, '')).name && hasAll && !page.params.settitle;
+  return page.name === own.name && hasAll && !page.params.settitle;
 }
 
 /** The row of tabs at the foot of every page. */

@@ -12,7 +12,15 @@ import { isInTheWay, type MenuEntry } from './menuEntries';
 import { openEntry } from './openEntry';
 import { toPage } from './openPage';
 import { opensPage } from './targets';
-import { buildWorkflow, type Place, parentOf, rememberEntry, stepsOf, whereabouts } from './workflowSteps';
+import {
+  buildWorkflow,
+  knownWorkflow,
+  type Place,
+  parentOf,
+  rememberEntry,
+  stepsOf,
+  whereabouts,
+} from './workflowSteps';
 
 interface Overrides {
   /** "back", or a page address. */
@@ -98,7 +106,7 @@ const goBackwards = (): Promise<void> => walkFrom(whereabouts(), -1);
 
 /** One walk at a time: a second press in a hurry must not skip a task. */
 async function walk(way: () => Promise<void>): Promise<void> {
-  if (isWalking || !bb.get('Workflow')) return;
+  if (isWalking || !knownWorkflow()) return;
   isWalking = true;
   try {
     await way();

@@ -1,18 +1,6 @@
 import { getSetting } from '../session/codes';
 import { events } from '../session/events';
-import type { CodeRow } from '../session/rows';
 import { shell } from '../view/shellState';
-
-/** The task steps of every menu program, in order; the lists are equally long, one element a step. */
-export interface Workflow {
-  url: string[];
-  submenu: string[];
-  type: string[];
-  code: CodeRow[];
-  title: string[];
-  /** For each walk, the `ccode` of the step that was opened last; none before the first. */
-  reached: Partial<Record<string, string>>;
-}
 
 let wanted = false;
 

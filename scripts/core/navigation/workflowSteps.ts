@@ -4,7 +4,17 @@ import type { CodeRow } from '../session/rows';
 import { readAddress } from '../view/pagesAddress';
 import { type MenuEntry, menuEntries } from './menuEntries';
 import { readTarget } from './targets';
-import type { Workflow } from './workflowBar';
+
+/** The task steps of every menu program, in order; the lists are equally long, one element a step. */
+interface Workflow {
+  url: string[];
+  submenu: string[];
+  type: string[];
+  code: CodeRow[];
+  title: string[];
+  /** For each walk, the `ccode` of the step that was opened last; none before the first. */
+  reached: Partial<Record<string, string>>;
+}
 
 /** The menus that a working day consists of, and the mode in which the day's work shows them. */
 const programs = { Daily: '', Jobs: 'Daily', Client: 'Client' };
@@ -28,7 +38,10 @@ function store(reached: Workflow['reached']): void {
   bb.set('Workflow', workflow);
 }
 
-const reachedSteps = () => (bb.get<Workflow>('Workflow') || undefined)?.reached ?? {};
+/** The steps as they were made known last. */
+export const knownWorkflow = (): Workflow | undefined => bb.get<Workflow>('Workflow') || undefined;
+
+const reachedSteps = () => knownWorkflow()?.reached ?? {};
 
 /** The day is walked once; the tasks of a job and of its customer at every visit anew. */
 const walkOf = (program: string): string =>
