@@ -2,20 +2,16 @@ import { signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
 import { getBufferList, getSetting } from '../core/session/codes';
 import type { LoginProblem } from '../core/user/problems';
-import type { LoginFields } from '../core/user/signIn';
 import { icon } from '../core/view/icons';
 import { language } from '../database/records/language';
+import type { LoginEntry } from './loginEntry';
 
 const say = language.translateLoginPage;
 const isPasswordShown = signal(false);
 
 /** The pages that sign people in name their fields alike, each behind its own prefix. */
-type Prefix = 'login' | 'wizard';
-
-interface Shown {
-  prefix: Prefix;
-  fields: LoginFields;
-  problem?: LoginProblem;
+interface Shown extends LoginEntry {
+  prefix: 'login' | 'wizard';
 }
 
 const problemText = (look: string, { text, name = '' }: LoginProblem) => html`
@@ -93,39 +89,8 @@ export const showPasswordPart = (): TemplateResult => html`
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 
-/** Leads to what must be corrected, which may be out of sight on a small screen. */
-export function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
-  if (!problem) return;
-  const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
-  if (field) {
-    field.focus({ preventScroll: true });
-    field.select();
-  }
-  (field || form.querySelector('[role="alert"]'))?.scrollIntoView({ block: 'center' });
-}
-
 /** At each visit: what the last one typed is hidden, and what the device fills in stays so. */
 export function hidePassword(kept: string): void {
   keptPassword = kept;
   isPasswordShown.value = false;
-}
-
-export const noFields = (): LoginFields => ({ username: '', password: '', vehicle: '', remember: false });
-
-/** What the user has left out. */
-export function findGap({ username, password }: LoginFields): LoginProblem | undefined {
-  if (!username) return { field: 'username', text: 'You must enter a username.' };
-  return password ? undefined : { field: 'password', text: 'You must enter a password.' };
-}
-
-/** Read when the form is sent: who keeps passwords fills fields without a word. A field that is not asked for is empty. */
-export function readFields(form: HTMLFormElement): LoginFields {
-  const data = new FormData(form);
-  const text = (name: string) => String(data.get(name) ?? '');
-  return {
-    username: text('username').trim(),
-    password: text('password'),
-    vehicle: text('vehicle').trim(),
-    remember: data.has('remember'),
-  };
 }

@@ -10,7 +10,7 @@ import { isOffline } from '../core/view/networkCheck';
 import { event } from '../database/records/event';
 import { loginSteps, RECEIVING_CODES } from './loginSteps';
 
-export type Outcome = Promise<LoginProblem | undefined>;
+type Outcome = Promise<LoginProblem | undefined>;
 
 const FIRST_TIME =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';

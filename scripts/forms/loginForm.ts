@@ -13,7 +13,8 @@ import { lists } from '../core/view/lists';
 import { spinner } from '../core/view/spinner';
 import { event } from '../database/records/event';
 import { language } from '../database/records/language';
-import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
+import { noFields, readEntry, submitEntry } from './loginEntry';
+import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
 
@@ -26,14 +27,6 @@ export const state = drawable({
   /** Whether the device belongs to a company and has its codes. */
   isSetUp: false,
 });
-
-/** What stands in the form, if it is enough to ask the office. */
-function typed(form: HTMLFormElement): LoginFields | undefined {
-  const fields = readFields(form);
-  Object.assign(state, { fields, problem: findGap(fields) });
-  showProblem(form, state.problem);
-  return state.problem ? undefined : fields;
-}
 
 /** Receives the codes anew without signing in; the office wants to know who asks. */
 async function getCodes({ username, password }: LoginFields): Promise<void> {
@@ -61,12 +54,7 @@ export const loginForm = {
   },
 
   async login(submit: Event): Promise<void> {
-    submit.preventDefault();
-    const form = submit.currentTarget as HTMLFormElement;
-    const fields = typed(form);
-    if (!fields || loginSteps.isBusy()) return;
-    state.problem = await (needsCodes() ? loginFlow.first(fields) : loginFlow.user(fields));
-    if (state.problem) return showProblem(form, state.problem);
+    if (!(await submitEntry(state, submit, needsCodes() ? loginFlow.first : loginFlow.user))) return;
     state.fields = noFields();
     navigate.clearHistory();
     navToStart();
@@ -76,7 +64,7 @@ export const loginForm = {
 
   /** What can be done for the device itself. */
   manageSelect({ currentTarget }: Event): void {
-    const fields = typed((currentTarget as HTMLButtonElement).form as HTMLFormElement);
+    const fields = readEntry(state, (currentTarget as HTMLButtonElement).form as HTMLFormElement);
     if (!fields) return;
     lists.setActionSheet({
       defaultAnswers: 'Refresh Codes',

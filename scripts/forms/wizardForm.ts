@@ -4,14 +4,14 @@ import { navigate } from '../core/navigation/navigate';
 import { drawable } from '../core/session/current';
 import { installation } from '../core/session/installation';
 import type { LoginProblem } from '../core/user/problems';
-import type { LoginFields } from '../core/user/signIn';
 import { user } from '../core/user/user';
 import { lists } from '../core/view/lists';
 import { message } from '../core/view/message';
 import { event } from '../database/records/event';
 import { language } from '../database/records/language';
-import { findGap, hidePassword, noFields, readFields, showProblem } from './loginFields';
-import { loginFlow, type Outcome } from './loginFlow';
+import { noFields, submitEntry } from './loginEntry';
+import { hidePassword } from './loginFields';
+import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
 
 const say = language.translateLoginPage;
@@ -27,18 +27,6 @@ export const state = drawable({
   /** Support is out of the way while somebody types. */
   offersSupport: true,
 });
-
-/** Does the work of a panel with what was typed into it, and shows the next one if nothing is in the way. */
-async function goOn(submit: Event, work: (fields: LoginFields) => Outcome, next: Panel): Promise<void> {
-  submit.preventDefault();
-  if (loginSteps.isBusy()) return;
-  const form = submit.currentTarget as HTMLFormElement;
-  const fields = readFields(form);
-  Object.assign(state, { fields, problem: findGap(fields) });
-  state.problem ??= await work(fields);
-  if (state.problem) showProblem(form, state.problem);
-  else state.panel = next;
-}
 
 /**
  * The login page has cleared the history, and who came here by mistake must find his way back to it; but nobody's session
@@ -73,9 +61,13 @@ export const wizardForm = {
   },
 
   /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
-  sync: (submit: Event): Promise<void> => goOn(submit, loginFlow.codes, 'login'),
+  async sync(submit: Event): Promise<void> {
+    if (await submitEntry(state, submit, loginFlow.codes)) state.panel = 'login';
+  },
 
-  login: (submit: Event): Promise<void> => goOn(submit, loginFlow.user, 'finish'),
+  async login(submit: Event): Promise<void> {
+    if (await submitEntry(state, submit, loginFlow.user)) state.panel = 'finish';
+  },
 
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
