@@ -13,8 +13,6 @@ import type { HomeEntry } from './homeRows';
 import { homeTiles as tiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
-const LOCK = 'homeFormShow';
-
 /** The next pages work on the entry and on its job. The job goes first: one that is not on the device takes no entry. */
 async function openEntry({ dataItem: { tableID, diary } }: RowEvent<HomeEntry>): Promise<void> {
   if (!(await setCurrentRemoval(diary.rpidnumber)) || !(await setCurrentDiary(tableID))) return;
@@ -57,17 +55,12 @@ export const homeForm = {
     ]),
 
   async show(): Promise<void> {
-    spinner.spin(true, 'Home', LOCK);
-    try {
-      navigate.setTitle('Home', true);
-      contextMenu.initDrawer('drawerContextMenu', 'Menu');
-      void contextMenu.setMenuTags();
-      helpScreen.showHelp('Home', 'Home', false);
-      homeTip.startVisit();
-      await homeForm.display();
-    } finally {
-      spinner.spin(false, 'Home', LOCK);
-    }
+    navigate.setTitle('Home', true);
+    contextMenu.initDrawer('drawerContextMenu', 'Menu');
+    void contextMenu.setMenuTags();
+    helpScreen.showHelp('Home', 'Home', false);
+    homeTip.startVisit();
+    await spinner.during('homeFormShow', homeForm.display);
   },
 
   /** Reads all tiles anew, on screen or not: a sync calls it when it has brought something. */

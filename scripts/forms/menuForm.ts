@@ -17,8 +17,6 @@ import { spinner } from '../core/view/spinner';
 import { remcost } from '../database/records/remcost';
 import { menuActions } from './menuActions';
 
-const LOCK = 'menuFormShow';
-
 /** Makes a menu the one on screen. The day's menu goes on in the mode in which it was left. */
 function enter(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
@@ -42,16 +40,9 @@ async function addTasks(): Promise<void> {
 }
 
 async function load(): Promise<void> {
-  // Whoever led here may still be busy.
-  spinner.spin(false);
-  spinner.spin(true, 'Menu', LOCK);
-  try {
-    await addTasks();
-    await loadTasks();
-    await navigate.buildWorkflow();
-  } finally {
-    spinner.spin(false, '', LOCK);
-  }
+  await addTasks();
+  await loadTasks();
+  await navigate.buildWorkflow();
 }
 
 const nextStatus: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
@@ -77,7 +68,9 @@ export const menuForm = {
     if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
     contextMenu.initDrawer('drawerContextMenu', 'Menu');
     void contextMenu.setMenuTags(menu === 'Jobs');
-    await load();
+    // Whoever led here may still be busy.
+    spinner.spin(false);
+    await spinner.during('menuFormShow', load);
   },
 
   /** Reads again how far the tasks are. */

@@ -35,14 +35,7 @@ export const testWindows = {
     }),
 
   /** The lock code makes sure that only this work's own stop ends the indicator. */
-  async work(): Promise<void> {
-    spinner.spin(true, 'Working', 'testPageWork');
-    try {
-      await wait(1500);
-    } finally {
-      spinner.spin(false, '', 'testPageWork');
-    }
-  },
+  work: (): Promise<unknown> => spinner.during('testPageWork', () => wait(1500)),
 
   async showProgress(): Promise<void> {
     modals.open('progressModal');

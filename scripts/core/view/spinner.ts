@@ -21,6 +21,16 @@ export const spinner = {
     spinning.value = on;
   },
 
+  /** Shows it for as long as this work takes. */
+  async during<T>(lockCode: string, work: () => Promise<T>): Promise<T> {
+    spinner.spin(true, '', lockCode);
+    try {
+      return await work();
+    } finally {
+      spinner.spin(false, '', lockCode);
+    }
+  },
+
   /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
   isSpinning: (): boolean => spinning.value,
 
