@@ -23,20 +23,20 @@ function openTile(event: Event, address: string): void {
   if (!(event.target as Element).closest('.row')) void navigate.toPage(address);
 }
 
-const heading = ({ is: { heading, icon: name, colour, address } }: Tile) => {
+const heading = ({ options: { heading, icon: name, colour, address } }: Tile) => {
   const words = html`<i class=${iconLook(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
   return html`<h2>${address ? html`<button>${words}${icon('next')}</button>` : words}</h2>`;
 };
 
 const tile = (shown: Tile) => {
-  const { name, is, state } = shown;
-  const { address } = is;
+  const { name, options, state } = shown;
+  const { address, list: listId, empty } = options;
   return html`
     <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
       @click=${address ? (event: Event) => openTile(event, address) : nothing}>
       ${heading(shown)}
-      ${list(is.list, '')}
-      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${translate(is.empty)}</p>
+      ${list(listId, '')}
+      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${translate(empty)}</p>
       <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
     </section>`;
 };

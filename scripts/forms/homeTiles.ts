@@ -42,31 +42,31 @@ export class HomeTile<T extends object> {
   constructor(
     /** As in the names of its setting and its elements. */
     readonly name: string,
-    readonly is: TileOptions<T>,
+    readonly options: TileOptions<T>,
   ) {
-    this.rows = new DataSource<T>({ sort: is.sort });
+    this.rows = new DataSource<T>({ sort: options.sort });
   }
 
   /** Reads its records. What it showed stays until they are here, so that nothing jumps under the finger. */
   async fill(): Promise<void> {
     const isNewest = this.#startLoad();
     const { value } = getSetting(`Home${this.name}`);
-    const isOn = this.is.isOn?.(value) ?? value !== 'Disabled';
+    const isOn = this.options.isOn?.(value) ?? value !== 'Disabled';
     if (isOn) this.state.isShown = true;
     if (!isOn || value === 'None') {
       this.clear();
       return;
     }
     try {
-      const rows = await this.is.read();
-      if (isNewest()) this.#show(rows, this.is.limit ?? rowLimit(value));
+      const rows = await this.options.read();
+      if (isNewest()) this.#show(rows, this.options.limit ?? rowLimit(value));
     } catch (error) {
-      database.err(this.is.heading)(error);
+      database.err(this.options.heading)(error);
     }
   }
 
   #show(rows: T[], limit: number): void {
-    const isCut = this.is.isCounted && rows.length > limit;
+    const isCut = this.options.isCounted && rows.length > limit;
     this.state.count = isCut ? translate('Showing %1 of %2 records', [limit, rows.length]) : '';
     this.state.isEmpty = !rows.length;
     lists.setList(this.rows, rows.slice(0, Math.max(limit, 0)));
