@@ -77,9 +77,10 @@ export class Books {
     return this.#set(table, key, { row, changed: dates.toToken(), by, gone: false });
   }
 
-  /** A job takes everything with it that belongs to it. */
+  /** A job takes everything with it that belongs to it; what came for it since its end stays. */
   remove(table: string, key: string | undefined, by: string): Entry | undefined {
     const entry = this.find(table, key);
+    if (entry?.gone) return entry;
     if (entry && table === 'Removal') {
       for (const [name, { fk }] of Object.entries(syncTables)) {
         const rows = fk ? this.rows(name).filter((row) => row[fk] === key) : [];
