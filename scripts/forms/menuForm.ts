@@ -1,10 +1,9 @@
 import { contextMenu } from '../core/navigation/contextMenu';
 import { loadTasks } from '../core/navigation/dayTasks';
 import { type MenuEntry, menuEntries, type TaskState } from '../core/navigation/menuEntries';
-import { type MenuTest, menuTest } from '../core/navigation/menuTest';
+import { type MenuTest, menuTest, shownMenu } from '../core/navigation/menuTest';
 import { navigate } from '../core/navigation/navigate';
 import { openEntry } from '../core/navigation/openEntry';
-import { shownMenu } from '../core/navigation/shownMenu';
 import type { Operation } from '../core/navigation/targets';
 import { workday } from '../core/navigation/workday';
 import { bb } from '../core/session/bb';

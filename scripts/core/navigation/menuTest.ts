@@ -1,6 +1,8 @@
-import { current } from '../session/current';
+import { current, drawable } from '../session/current';
 import type { CodeRow, DiaryRow, RemovalRow } from '../session/rows';
-import { shownMenu } from './shownMenu';
+
+/** The menu on the menu screen: the program of its codes, and the mode that says how they are drawn. */
+export const shownMenu = drawable({ type: '', mode: '' });
 
 export interface MenuTest {
   menu?: Partial<CodeRow>;

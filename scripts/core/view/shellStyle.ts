@@ -4,7 +4,6 @@ import { type StyleVariables, styleVariables } from '../session/style';
 const variables: Partial<Record<keyof StyleVariables, string>> = {
   tabstripBackgroundColor: '--tabs',
   tabstripIconColor: '--tabs-icon',
-  tabstripTextColor: '--tabs-text',
   navbarBackgroundColor: '--navbar',
   navbarTextColor: '--navbar-text',
   fieldColor: '--field',
