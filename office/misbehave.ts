@@ -10,7 +10,7 @@ export interface Mischief {
   error?: string;
   /** Takes nothing in and answers with this HTTP status. */
   status?: number;
-  /** Waits so many milliseconds, then answers as always. */
+  /** Stores what came, and answers so many milliseconds later. */
   slow?: number;
   /** Nobody there: the connection breaks before anything is taken in. */
   down?: boolean;

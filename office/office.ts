@@ -62,11 +62,9 @@ export function createOffice(): Middleware {
   async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
     const asked = readRequest(query, await bodyOf(request));
     const mischief = mischiefs.take(kindsOf(asked));
-    if (mischief.slow) await wait(mischief.slow);
-    // Who has given up sends it all again, and more: this message must not overtake the next one.
-    if (response.destroyed) return;
     if (refuse(response, mischief)) return;
     const reply = service.answer(asked);
+    if (mischief.slow) await wait(mischief.slow);
     if (mischief.lose) response.destroy();
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
