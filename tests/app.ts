@@ -1,4 +1,4 @@
-import { test as base } from '@playwright/test';
+import { test as base, type JSHandle, type Page } from '@playwright/test';
 import { preview } from 'vite';
 import { Device } from './device';
 import type * as Handle from './handle';
@@ -39,6 +39,6 @@ export const test = base.extend<Test, Worker>({
 export { expect } from '@playwright/test';
 export { startDevice } from './device';
 
-/** The modules of the running app, for use inside `page.evaluate`. */
-export type App = typeof Handle;
-export const HANDLE = '/handle.js';
+/** The modules of the running app: `(await tavuOn(page)).evaluate(({ removal }) => removal.get({}))`. */
+export const tavuOn = (page: Page): Promise<JSHandle<typeof Handle>> =>
+  page.evaluateHandle((handle) => import(handle) as Promise<typeof Handle>, '/handle.js');

@@ -1,31 +1,27 @@
 import type { Page } from '@playwright/test';
-import { type App, expect, HANDLE, test } from './app';
+import { expect, tavuOn, test } from './app';
 
 const ROWS = 60_000;
 
-const countRows = (page: Page) =>
-  page.evaluate(async (handle) => {
-    const { sql }: App = await import(handle);
+const countRows = async (page: Page) =>
+  (await tavuOn(page)).evaluate(async ({ sql }) => {
     const [made, read] = await (await sql.open('kill.db')).run([
       { sql: 'CREATE TABLE IF NOT EXISTS item (id INTEGER PRIMARY KEY, text TEXT)' },
       { sql: 'SELECT count(*) AS n FROM item' },
     ]);
     return made && read?.rows[0]?.n;
-  }, HANDLE);
+  });
 
 test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ device }) => {
   for (const wait of [500, 900, 2500]) {
     const page = await device.start();
     const before = Number(await countRows(page));
-    void page
-      .evaluate(
-        async ([handle, rows]) => {
-          const { sql }: App = await import(handle as string);
-          const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
-          await (await sql.open('kill.db')).run(Array(rows).fill(statement));
-        },
-        [HANDLE, ROWS] as const,
-      )
+    const tavu = await tavuOn(page);
+    void tavu
+      .evaluate(async ({ sql }, rows) => {
+        const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
+        await (await sql.open('kill.db')).run(Array(rows).fill(statement));
+      }, ROWS)
       .catch(() => undefined);
     await page.waitForTimeout(wait);
     await device.kill();
@@ -42,13 +38,12 @@ test('a second window is told that the files are in use, and destroys nothing', 
   expect(await countRows(first)).toBe(0);
   const second = await context.newPage();
   await second.goto(address);
-  const cause = await second.evaluate(async (handle) => {
-    const { sql }: App = await import(handle);
-    return sql.open('kill.db').then(
+  const cause = await (await tavuOn(second)).evaluate(({ sql }) =>
+    sql.open('kill.db').then(
       () => 'opened',
       (error) => error.cause,
-    );
-  }, HANDLE);
+    ),
+  );
   expect(cause).toBe('locked');
   expect(await countRows(first)).toBe(0);
   await first.close();
@@ -80,19 +75,15 @@ test('codes that can not be read keep nobody from signing in', async ({ page, ad
 });
 
 test('a full device takes nothing in, and still opens what is on it', async ({ page, context, address }) => {
-  const fill = (rows: number) =>
-    page.evaluate(
-      async ([handle, count]) => {
-        const { sql }: App = await import(handle as string);
-        const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
-        const file = await sql.open('kill.db');
-        return file.run(Array(count).fill(statement)).then(
-          () => 'saved',
-          (error) => error.cause,
-        );
-      },
-      [HANDLE, rows] as const,
-    );
+  const fill = async (rows: number) =>
+    (await tavuOn(page)).evaluate(async ({ sql }, count) => {
+      const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
+      const file = await sql.open('kill.db');
+      return file.run(Array(count).fill(statement)).then(
+        () => 'saved',
+        (error) => error.cause,
+      );
+    }, rows);
   await page.goto(address);
   // The copy of the app for times without a network needs room too.
   await page.waitForFunction(() => navigator.serviceWorker.controller);

@@ -1,5 +1,5 @@
-import type { APIRequestContext, JSHandle, Locator, Page } from '@playwright/test';
-import { type App, test as appTest, expect, HANDLE } from './app';
+import type { APIRequestContext, Locator, Page } from '@playwright/test';
+import { test as appTest, expect, tavuOn } from './app';
 
 type Row = Record<string, string>;
 
@@ -75,8 +75,7 @@ export class Phone {
 
   seeAllSent = (): Promise<void> => expect(this.unsentMark).toBeHidden();
 
-  /** The modules of the running app: `(await phone.tavu()).evaluate(({ removal }) => removal.get({}))`. */
-  tavu = (): Promise<JSHandle<App>> => this.page.evaluateHandle((handle) => import(handle) as Promise<App>, HANDLE);
+  tavu = () => tavuOn(this.page);
 
   /** Changes a job as its screens will do. */
   async noteOnJob(rnumber: string, rsmspecial: string): Promise<void> {
