@@ -1,5 +1,4 @@
-import { filterString } from './controlCharacters';
-import { varcheck } from './varcheck';
+import { filterString, varcheck } from './varcheck';
 
 function refill(list: unknown[], entries: unknown[]): void {
   list.length = 0;

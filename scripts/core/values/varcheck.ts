@@ -1,5 +1,3 @@
-import { filterString } from './controlCharacters';
-
 type Operation = (...parameters: never[]) => unknown;
 type JsonTree = Record<string, unknown> | unknown[];
 
@@ -12,6 +10,11 @@ function getType(value: unknown): string {
   if (Array.isArray(value)) return 'array';
   return value instanceof Date ? 'date' : typeof value;
 }
+
+/** Drops the control characters that neither JSON nor XML can carry; tab, line feed and carriage return stay. */
+export const filterString = <T>(text: T): T =>
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+  typeof text === 'string' ? (text.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '') as T & string) : text;
 
 function isJSON(text?: string | null): JsonTree | false {
   if (!text) return false;
