@@ -59,11 +59,15 @@ test('a line whose answer was lost comes back as itself, and once deleted it sta
   await device.misbehave({ lose: true });
   await device.send();
   await database.del('Remcost', deleted);
+  const [{ riid } = {}] = await device.rows('Reminvent', { rcunique: 'u-1' });
+  await device.edit('Reminvent', { riid: riid!, rcroom: 'Study' });
+  await database.save('Remcost', { tableID: kept, rcdesc: 'Armchair' });
   await device.send({ rpidnumber: JOB, receiveOnly: true });
-  expect((await linesOf('u-1')).map(({ tableID, riid }) => [tableID, !!riid])).toEqual([[kept, true]]);
+  const line = { riid, rcroom: 'Study', rcdesc: 'Armchair' };
+  expect(await linesOf('u-1')).toMatchObject([{ tableID: kept, ...line }]);
   expect(await linesOf('u-2')).toEqual([]);
   await device.send();
-  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
+  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toMatchObject([line]);
   expect(await device.rows('Reminvent', { rcunique: 'u-2' })).toEqual([]);
 });
 

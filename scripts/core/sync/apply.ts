@@ -82,7 +82,7 @@ async function store({ run, asked, sent, updates, stamps }: Answered): Promise<S
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
     db: run.db,
-    settled: sent,
+    settled: incoming.settled,
     also: [
       ...renumbered.flatMap(moveItems),
       ...settleAnswers(incoming.answers),

@@ -16,6 +16,8 @@ export interface Incoming {
   answers: Record<string, ReceivedRow[]>;
   /** The jobs that rows came for, their own rows apart. */
   jobs: string[];
+  /** Row ids of the change-log rows that the office has heard of. */
+  settled: number[];
 }
 
 const isOwn = (name: string): boolean => ['Code', 'Chat', 'Language'].includes(name);
@@ -76,13 +78,13 @@ export async function sortIncoming(
   asked: readonly JobsEntry[],
   sent: readonly number[],
 ): Promise<Incoming> {
-  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [] };
+  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent] };
   const jobs = new Set<string>();
   const deleted = await readDeleted(run, sent);
   const removed = await removedJobs(run, asked, updates);
   for (const [name, all] of Object.entries(updates).filter(([name]) => isStored(name))) {
     const table = localTable(name);
-    await recognise(run, name, all, deleted);
+    incoming.settled.push(...(await recognise(run, name, all, deleted)));
     const { fk, status } = syncTables[name]!;
     const job = fk ?? 'rnumber';
     const received = wanted(run, name, all).filter((row) => row.tableID || !removed.has(row[job]));

@@ -24,34 +24,48 @@ export async function readDeleted({ db }: Run, sent: readonly number[]): Promise
   return new Map(traces);
 }
 
-/** The device's own rows that have no key yet, by their marks. */
-async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Map<unknown, number>> {
+interface Unanswered {
+  mark: unknown;
+  tableID: number;
+  /** Its entry in the change log; none when the office has answered no more than "TRUE". */
+  entry: number | null;
+}
+
+/** The device's own rows that have no key yet. */
+async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Unanswered[]> {
   const { unique } = syncTables[name]!;
-  if (!marks.length) return new Map();
-  const found = await database.qp<{ mark: string; tableID: number }>({
-    query: `SELECT ${unique} AS mark, tableID FROM ${localTable(name)}
+  if (!marks.length) return [];
+  return database.qp({
+    query: `SELECT ${unique} AS mark, own.tableID AS tableID, entry.tableID AS entry FROM ${localTable(name)} AS own
+      LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
       WHERE ${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))`,
-    values: [JSON.stringify(marks)],
+    values: [localTable(name), JSON.stringify(marks)],
     db,
   });
-  return new Map(found.map(({ mark, tableID }) => [mark, tableID]));
 }
 
 /**
  * The office may have rows of this device whose answer was lost, or was no more than "TRUE". They come back as news,
  * and so do rows that were deleted here meanwhile. Each gets its row id again, and then counts as an answer: nothing
- * stands here twice, and nothing that was deleted returns.
+ * stands here twice, and nothing that was deleted returns. Answers the entries of the change log that this settles.
  */
-export async function recognise(run: Run, name: string, rows: readonly ReceivedRow[], deleted: Deleted): Promise<void> {
+export async function recognise(
+  run: Run,
+  name: string,
+  rows: readonly ReceivedRow[],
+  deleted: Deleted,
+): Promise<number[]> {
   const { unique = '', status } = syncTables[name]!;
   const table = localTable(name);
   const strangers = rows.filter((row) => !row.tableID && row[status] !== 'D');
   const marks = strangers.flatMap((row) => row[unique] || []);
   const unanswered = await readUnanswered(run, name, marks);
+  const own = new Map(unanswered.map((row) => [row.mark, row.tableID]));
   if (!unique) await recogniseWords(run, name, strangers);
   const find = (column: string, value: unknown) => (value ? deleted.get(trace(table, column, value)) : undefined);
   for (const row of strangers) {
     const mark = row[unique];
-    row.tableID ??= unanswered.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
+    row.tableID ??= own.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
   }
+  return unanswered.flatMap(({ entry }) => entry ?? []);
 }
