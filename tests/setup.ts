@@ -1,6 +1,6 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { createEngine, type Handlers } from '../scripts/device/sql/engine';
-import { sql } from '../scripts/device/sql/sql';
+import { type Channel, sql } from '../scripts/device/sql/sql';
 
 /** Logic is tested on the real database engine; only the files stand in memory. */
 const engine = sqlite3InitModule().then((sqlite3): Handlers => {
@@ -19,7 +19,10 @@ const engine = sqlite3InitModule().then((sqlite3): Handlers => {
   return handlers;
 });
 
-sql.connect(async (op, ...args) => {
+/** Also for a second app on the same files. */
+export const channel: Channel = async (op, ...args) => {
   const handler = (await engine)[op] as (...args: unknown[]) => Promise<never>;
   return structuredClone(await handler(...structuredClone(args)));
-});
+};
+
+sql.connect(channel);

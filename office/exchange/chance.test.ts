@@ -1,0 +1,178 @@
+import { expect, test, vi } from 'vitest';
+import type { TableName } from '../../scripts/database/database';
+import { syncTables } from '../../scripts/database/syncTables';
+import { channel } from '../../tests/setup';
+import { type App, diceOf, openOffice, pass, startApp, turns } from './phone';
+
+/*
+ * Whatever crews, the office and bad luck do, and in whatever order: each word that somebody has written stands in the
+ * office, once, and the device holds what the office holds. SEEDS=1000 lives more days than usual, from SEED=17 on.
+ */
+
+type Row = Record<string, string>;
+
+/** Of each table the text by which a row is known everywhere, and a column for each writer: none may undo another. */
+const tables: Record<string, string[]> = {
+  Removal: ['rlast', 'rfadd2', 'rtadd2', 'rsmcomments'],
+  Remcost: ['rcunique', 'rcdesc', 'rcsparec', 'rcto'],
+  Custcon: ['ccmobile', 'ccname', 'ccadd1', 'ccemail'],
+  Costs: ['cpdid', 'costsdesc', 'costsrate', 'gstcode'],
+};
+const names = Object.keys(tables) as TableName[];
+const writers = ['', 'JS', 'KB', 'OFFICE'];
+
+const nameOf = (table: string, row: Row) => `${table} ${row[tables[table]![0]!]}`;
+const jobColumn = (table: string) => (table === 'Removal' ? 'rnumber' : 'rpidnumber');
+const officeName = (table: string) => (table === 'Remcost' ? 'Reminvent' : table);
+const known = (table: string, rows: Row[]) =>
+  rows.filter((row) => table === 'Removal' || row[tables[table]![0]!]?.startsWith('#'));
+
+vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date('2026-05-12T08:00:00Z') });
+// Takes a time of its own otherwise, and no seed would show the same twice.
+vi.spyOn(crypto.subtle, 'digest').mockResolvedValue(new ArrayBuffer(4));
+
+async function live(seed: number) {
+  const dice = diceOf(seed);
+  const pick = <T>(list: readonly T[]): T | undefined => list[dice(list.length)];
+  const weather = { luck: 100 };
+  const office = openOffice(dice, weather);
+  for (const file of await channel('names')) await channel('remove', file);
+
+  let app!: App;
+  let user = 'JS';
+  let password = '';
+  let count = 0;
+  const words = new Map<string, { row: string; word: string }>();
+  const deleted = new Set<string>();
+  const requests = new Set<Promise<unknown>>();
+
+  const login = async (name: string) => {
+    app.setCurrentDefaults();
+    user = name;
+    await app.database.openUser(name);
+    app.current.user = { ...app.current.user, ccode: name };
+    app.current.sync = { username: name, password, salt: app.passphrase() };
+  };
+  const start = async (kept: Iterable<[string, string]>) => {
+    app = await startApp(dice, kept);
+    requests.clear();
+    await app.installation.setUp('lantern');
+    password ||= app.cipher.enc('practice');
+    await pass(app.database.open());
+    await pass(login(user));
+  };
+  const here = async (table: string) => {
+    const columns = ['tableID', jobColumn(table), ...tables[table]!];
+    return known(table, await app.database.qp<Row>({ query: `SELECT ${columns} FROM ${table} ORDER BY tableID` }));
+  };
+  const there = async (table: string) => known(table, await office.rows(officeName(table)));
+  const pickJob = async () => pick(await here('Removal'))?.rnumber ?? '';
+
+  /** Should the app die meanwhile, the new word may be there or the old one. */
+  const write = async (writer: string, table: string, row: Row, save: (cells: Row) => Promise<unknown>) => {
+    const column = tables[table]![writers.indexOf(writer)]!;
+    const word = `${writer} ${++count}`;
+    words.delete(`${nameOf(table, row)} ${column}`);
+    await save({ [column]: word });
+    words.set(`${nameOf(table, row)} ${column}`, { row: nameOf(table, row), word });
+  };
+  const edit = (table: TableName, row: Row) =>
+    write(user, table, row, (cells) => app.database.save(table, { tableID: row.tableID, ...cells }));
+  const editThere = (table: string, row: Row, cells: Row) => {
+    const key = syncTables[officeName(table)]!.pk.split(',')[0]!;
+    return office.edit(officeName(table), { [key]: row[key], ...cells });
+  };
+  const ask = (request: Promise<unknown>) => void requests.add(request.catch(() => {}));
+  const send = async (more = {}) => {
+    await app.sync.setManualSync(true, true);
+    return app.sync.get({ silent: true, userDriven: true, ...more });
+  };
+
+  const deeds: Record<string, () => unknown> = {
+    async edit(table = pick(names)!) {
+      const row = pick((await here(table)).slice(-3));
+      // Where the office has deleted the row a moment ago, its user is told that it can't be saved.
+      if (row) await edit(table, row).catch(({ message }) => expect(message).toContain('failed: Sync.sid'));
+    },
+    async add(table = pick(names)!) {
+      const last = Number((await app.removal.getNewJobs()).at(-1)?.rnum ?? 1_000_000);
+      const job = table === 'Removal' ? String(last - 1) : await pickJob();
+      const row = { [tables[table]![0]!]: `#${++count}`, [jobColumn(table)]: job, rnum: job, rcinvent: 'Y' };
+      if (job) await write(user, table, row, (cells) => app.database.save(table, { ...row, ...cells }));
+    },
+    async remove(table = pick(names.slice(1))!) {
+      const row = pick(await here(table));
+      if (row) deleted.add(nameOf(table, row));
+      await app.database.del(table, row?.tableID);
+    },
+    async takeOff() {
+      const job = pick((await here('Removal')).filter(({ rnumber }) => rnumber!.startsWith('R')))?.rnumber ?? '';
+      for (const table of names) {
+        for (const row of await here(table)) if (row[jobColumn(table)] === job) deleted.add(nameOf(table, row));
+      }
+      await app.removal.deleteJob(job);
+    },
+    async editThere(table = pick(names)!) {
+      const row = pick((await there(table)).slice(-3));
+      if (row) await write('OFFICE', table, row, (cells) => editThere(table, row, cells));
+    },
+    async removeThere(table = pick(names.slice(1))!) {
+      const row = pick(await there(table));
+      // What the office has not heard yet is sent all the same.
+      for (const [cell, { word }] of words) if (Object.values(row ?? {}).includes(word)) words.delete(cell);
+      if (row) await editThere(table, row, { deleted: 'Y' });
+    },
+    send: () => ask(send()),
+    receive: async () => ask(send({ rpidnumber: await pickJob(), receiveOnly: true })),
+    sendOneJob: async () => ask(app.sync.sendOneJob(await pickJob())),
+    background: () => ask(app.syncWorker('BackgroundSync', 'now')),
+    cancel: () => app.sync.syncCancel(),
+    later: () => void vi.advanceTimersByTime(dice(600_000)),
+    change: () => login(user === 'JS' ? 'KB' : 'JS'),
+    die: () => {
+      app.life.steps = dice(40);
+    },
+  };
+  const often = ['edit', 'edit', 'edit', 'add', 'add', 'editThere', 'send', 'background'];
+  const habits = [...often, ...often, ...Object.keys(deeds)];
+
+  await start([]);
+  await pass(send({ start: '2026-05-11', end: '2026-05-15' }));
+  weather.luck = pick([30, 60, 90])!;
+  for (let step = 0; step < 80; step++) {
+    const left = await pass(Promise.race([deeds[pick(habits)!]!(), app.death]));
+    if (Array.isArray(left)) await start(left);
+    await pass(turns(dice(20)));
+  }
+  weather.luck = 100;
+  app.life.steps = Number.POSITIVE_INFINITY;
+  const left = await pass(Promise.race([Promise.all(requests).then(() => false), app.death]));
+  if (Array.isArray(left)) await start(left);
+
+  const waiting = () => app.database.recordCount('Sync');
+  for (const name of ['JS', 'KB', 'JS', 'KB']) {
+    await pass(login(name));
+    // The news of a job come with the answer to a change.
+    for (const job of await pass(here('Removal'))) await pass(edit('Removal', job));
+    for (let i = 0; i < 9 && (await pass(waiting())); i++) {
+      await pass(app.syncWorker('BackgroundSync', 'now'));
+      await pass(send());
+    }
+    expect(await pass(waiting())).toBe(0);
+  }
+  for (const table of names) {
+    const mine = await pass(here(table));
+    const all = await there(table);
+    const jobs = new Set((await pass(here('Removal'))).map(({ rnumber }) => rnumber));
+    const textOf = (row: Row) => tables[table]!.map((column) => row[column] ?? '').join(' | ');
+    const ofJobs = all.filter((row) => jobs.has(row[jobColumn(table)]!));
+    expect(mine.map(textOf).sort()).toEqual(ofJobs.map(textOf).sort());
+    const texts = all.flatMap((row) => Object.values(row));
+    const own = [...words.values()].filter(({ row }) => row.startsWith(table) && !deleted.has(row));
+    expect(own.filter(({ word }) => texts.filter((text) => text === word).length !== 1)).toEqual([]);
+  }
+}
+
+const first = Number(process.env.SEED ?? 1);
+const seeds = Array.from({ length: Number(process.env.SEEDS ?? 10) }, (_, place) => first + place);
+test.each(seeds)('day %i', { timeout: 60_000 }, live);
