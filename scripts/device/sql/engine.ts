@@ -72,11 +72,25 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return statement;
   }
 
+  const { sqlite3_column_type: typeOf, sqlite3_column_bytes: sizeOf } = sqlite3.wasm.exports;
+
+  /** Most columns of most rows are blank: to have the package fetch each of them would take most of the time. */
+  function rowOf(statement: PreparedStatement, width: number): SqlValue[] {
+    const { pointer } = statement;
+    const row: SqlValue[] = [];
+    for (let i = 0; i < width; i++) {
+      const isBlank = typeOf(pointer, i) === capi.SQLITE_TEXT && !sizeOf(pointer, i);
+      row.push(isBlank ? '' : (statement.get(i) as SqlValue));
+    }
+    return row;
+  }
+
   function step(file: OpenFile, statement: PreparedStatement, values: readonly SqlValue[] | undefined): PackedResult {
     try {
       if (values?.length) statement.bind(values as SqlValue[]);
       const rows: SqlValue[][] = [];
-      while (statement.step()) rows.push(statement.get([]) as SqlValue[]);
+      // The first step may learn of a column that the table got since the statement was prepared.
+      for (let width = 0; statement.step(); rows.push(rowOf(statement, width))) width ||= statement.columnCount;
       if (statement.columnCount > 0) {
         return { columns: statement.getColumnNames([]), rows, insertId: 0, changes: 0 };
       }
