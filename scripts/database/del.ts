@@ -56,7 +56,7 @@ export async function del<T extends TableName>(
   const write = delq(table, id, column);
   if (!write) return 0;
   await admit();
-  const target = db ?? homeOf(table);
+  const target = homeOf(table, db);
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
   const params = isOneRow && !bypass ? paramsOf(table) : undefined;
   const [result] = params

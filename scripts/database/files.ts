@@ -35,8 +35,8 @@ export function getDb(name?: string): Db {
 
 export const isCode = (table: string): boolean => table === 'Code' || table === 'Language';
 
-/** Where the rows of a table are when nobody says otherwise. */
-export const homeOf = (table: string): Db => (isCode(table) ? codes : getDb());
+/** Where the rows of a table are, for whoever works on the data of `db`. */
+export const homeOf = (table: string, db = getDb()): Db => (isCode(table) ? codes : db);
 
 export async function run({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);

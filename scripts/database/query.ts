@@ -32,7 +32,7 @@ export interface QuerySpec<T extends TableName> {
   limit?: number;
   /** Comes back as the number `intSort`, for sorting texts that hold numbers. */
   intSort?: Column<T>;
-  /** The table's own database when left out. */
+  /** Whose data: the current database when left out. Codes and languages always lie in their own. */
   db?: Db;
   /** May run while a database is being opened. */
   force?: boolean;

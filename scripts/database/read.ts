@@ -33,7 +33,7 @@ export async function qp<R = SqlRow>({ query, values, db, ...entry }: StatementS
 
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
   await admit(spec);
-  const [result] = await attempt(spec.db ?? homeOf(spec.table), [select(spec)]);
+  const [result] = await attempt(homeOf(spec.table, spec.db), [select(spec)]);
   return (result?.rows ?? []) as unknown as RowList<T>;
 }
 
@@ -53,7 +53,7 @@ type Answers<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: Row
 /** Many reads, one transaction for each database: answers their rows in the order asked. */
 export async function many<Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> {
   await admit();
-  const asked = specs.map((spec) => ({ db: spec.db ?? homeOf(spec.table), statement: select(spec) }));
+  const asked = specs.map((spec) => ({ db: homeOf(spec.table, spec.db), statement: select(spec) }));
   const answers = new Map<Statement, unknown[]>();
   for (const db of new Set(asked.map((one) => one.db))) {
     const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
@@ -75,7 +75,7 @@ export async function twins<T extends TableName>(
 ): Promise<Map<string, number>> {
   await admit();
   const name = columnOf(table, column);
-  const [result] = await attempt(db ?? homeOf(table), [
+  const [result] = await attempt(homeOf(table, db), [
     {
       // The first copy counts, so it is put in last.
       sql: `SELECT ${name} AS twin, tableID FROM ${table}

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '../device/sql/sql';
 import { added, changed, paramsOf } from './changeLog';
-import { codes, type Db, getDb, homeOf, isCode, run } from './files';
+import { codes, type Db, getDb, homeOf, run } from './files';
 import { admit } from './gate';
 import { underPresentNumber } from './jobNumbers';
 import type { Column } from './query';
@@ -18,7 +18,7 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
 
 export interface WriteOptions {
-  /** The table's own database when left out. */
+  /** Whose data: the current database when left out. Codes and languages always lie in their own. */
   db?: Db;
   /** Leaves no trace in the change log: the office is not told. */
   bypass?: boolean;
@@ -82,7 +82,7 @@ export async function save<T extends TableName>(
     table,
     [rows].flat().map((row) => Object.assign({}, underPresentNumber(row as object), { lastupdated })),
   );
-  const target = db ?? homeOf(table);
+  const target = homeOf(table, db);
   const changes = await changesOf(target, sheet, bypass);
   const written = await writeAll(target, [...changes, ...also.map((write) => ({ write }))]);
   const results = written.slice(0, changes.length);
@@ -100,7 +100,7 @@ export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptio
   const sheets = sheetsOf(set);
   const target = db ?? getDb();
   for (const to of [codes, target]) {
-    const own = sheets.filter(({ table }) => (isCode(table) ? codes : target) === to);
+    const own = sheets.filter(({ table }) => homeOf(table, target) === to);
     const changes = await Promise.all(own.map((sheet) => changesOf(to, sheet, bypass)));
     await writeAll(to, changes.flat());
   }

@@ -35,9 +35,8 @@ const wanted = (run: Run, name: string, rows: ReceivedRow[]): ReceivedRow[] =>
 async function match(run: Run, name: string, rows: ReceivedRow[]): Promise<ReceivedRow[]> {
   const table = localTable(name) as TableName;
   const keys = rows.flatMap((row) => (!row.tableID && keyOf(name, row)) || []);
-  const db = table === 'Code' || table === 'Language' ? undefined : run.db;
   const copies = keys.length
-    ? await database.twins(table, keyColumn(name) as never, keys, db)
+    ? await database.twins(table, keyColumn(name) as never, keys, run.db)
     : new Map<string, number>();
   const known = new Map<string, ReceivedRow>();
   for (const row of rows.toSorted((one, other) => Number(!!other.tableID) - Number(!!one.tableID))) {

@@ -85,7 +85,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
   const found = await database.q({
     table: table as TableName,
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
-    db: table === 'Code' || table === 'Language' ? undefined : run.db,
+    db: run.db,
   });
   const rows = found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
   const added = rows.filter((row) => kept.get(String(row.tableID))!.status === 'A');
