@@ -105,16 +105,20 @@ export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promis
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
   const last = rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
   const jobs = new Set<string>();
-  const texts: Blob[] = [];
+  const texts: Promise<Blob>[] = [];
   for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
     const own = changes.filter((change) => change.table === table);
     const { fk } = syncTables[table]!;
     for (const batch of inBatches(own, table === 'File' ? FILE_BATCH : BATCH)) {
       const records = await readRows(run, table, batch, last);
       for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
-      texts.push(await addWorker('writeRows', byWireName(table, records), run.signal));
+      // One batch is written while the next is read. Whoever waits for it hears of its failure.
+      await texts.at(-1);
+      const text = addWorker('writeRows', byWireName(table, records), run.signal);
+      text.catch(() => {});
+      texts.push(text);
       check(run);
     }
   }
-  return { texts, jobs: [...jobs] };
+  return { texts: await Promise.all(texts), jobs: [...jobs] };
 }
