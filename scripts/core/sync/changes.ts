@@ -58,36 +58,6 @@ const groups = {
   Remcost: (row: ChangeRow) => isOfDay(row) && row.stable === 'Remcost',
 };
 
-/** Holds for as long as the app runs, once the office has set it. */
-let burst = 0;
-
-const recordOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
-
-/** A new row that was sent before goes again in the same words; what was done to it since waits for its key. */
-function withoutLater(rows: ChangeRow[]): ChangeRow[] {
-  const repeated = new Set(rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(recordOf));
-  return rows.filter((row) => row.sstatus === 'A' || !repeated.has(recordOf(row)));
-}
-
-/** A user who waits sees a large send go in parts. A new job goes first: its items need its number. */
-function cut({ request, isAwaited }: Run, all: ChangeRow[]): ChangeRow[] {
-  burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
-  const rows = withoutLater(all);
-  const isCut = !!request.userDriven && burst > 0 && rows.length >= burst;
-  const isPart = isCut || (!!request.userDriven && rows.length < all.length);
-  if (isAwaited) results.set({ repeat: isPart, sent: isCut ? burst : rows.length });
-  if (!isCut) return rows;
-  const jobs = rows.filter(({ stable }) => stable === 'Removal');
-  return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);
-}
-
-/** One file at a time: a photo is large. The series ends when none is left. */
-function firstFile(rows: ChangeRow[]): ChangeRow[] {
-  if (rows.length) bb.set('SyncingFiles', true);
-  else bb.del('SyncingFiles');
-  return rows.filter(({ sid }) => sid === rows[0]?.sid);
-}
-
 async function readChanges(run: Run): Promise<ChangeRow[]> {
   const { request, username, db } = run;
   // Without a user there is nobody in whose name the office would keep them.
@@ -100,12 +70,42 @@ async function readChanges(run: Run): Promise<ChangeRow[]> {
     .filter(request.syncOnly ? groups[request.syncOnly] : () => true);
 }
 
-/** The changes that this run sends. */
+/** One file at a time: a photo is large. The series ends when none is left. */
+function firstFile(rows: ChangeRow[]): ChangeRow[] {
+  if (rows.length) bb.set('SyncingFiles', true);
+  else bb.del('SyncingFiles');
+  return rows.filter(({ sid }) => sid === rows[0]?.sid);
+}
+
+const recordOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
+
+/** A new row that was sent before goes again in the same words; what was done to it since waits for its key. */
+function withoutLater(rows: ChangeRow[]): ChangeRow[] {
+  const repeated = new Set(rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(recordOf));
+  return rows.filter((row) => row.sstatus === 'A' || !repeated.has(recordOf(row)));
+}
+
+/** Holds for as long as the app runs, once the office has set it. */
+let burst = 0;
+
+/** A user who waits sees a large send go in parts. A new job goes first: its items need its number. */
+function cut(rows: ChangeRow[]): ChangeRow[] {
+  const jobs = rows.filter(({ stable }) => stable === 'Removal');
+  return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);
+}
+
+/** The changes that this run sends. Whoever waits for it hears whether he should ask again for the rest. */
 export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
-  const { kind } = run;
-  const chosen = await readChanges(run);
-  if (chosen.length) events.emit('syncSending', { rows: chosen, kind });
-  if (kind !== 'FileSync') return cut(run, chosen);
-  const file = firstFile(chosen);
-  return file.length ? cut(run, file) : file;
+  const { kind, isAwaited } = run;
+  const isUsers = !!run.request.userDriven;
+  const waiting = await readChanges(run);
+  if (waiting.length) events.emit('syncSending', { rows: waiting, kind });
+  const chosen = kind === 'FileSync' ? firstFile(waiting) : waiting;
+  if (kind === 'FileSync' && !chosen.length) return [];
+  burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
+  const ready = withoutLater(chosen);
+  const isCut = isUsers && burst > 0 && ready.length >= burst;
+  const rows = isCut ? cut(ready) : ready;
+  if (isAwaited) results.set({ repeat: isCut || (isUsers && ready.length < chosen.length), sent: rows.length });
+  return rows;
 }
