@@ -1,18 +1,18 @@
 import { type ChangeSet, database } from '../../database/database';
-import type { Statement } from '../../device/sql/sql';
 import { events } from '../session/events';
 import { settleAnswers } from './answers';
-import { addUserCodes, dropOthers, refreshBuffer } from './codeNews';
+import { addUserCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { joinFiles, keepLogos, newFiles } from './files';
+import { dropOtherCodes, dropOtherMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
+import { jobRows } from './jobRows';
 import type { JobsEntry } from './kindEntries';
 import { findNews } from './notices';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
-import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
+import type { ReceivedTables, Stamps } from './reply';
 import { check, isHere, type Run } from './run';
-import { jobRows } from './tokens';
 
 declare module '../session/events' {
   interface AppEvents {
@@ -38,26 +38,6 @@ async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): P
   if (!files.length) return;
   set.File = [...(set.File ?? []), ...(await newFiles(run, files))];
   updates.File = [...(updates.File ?? []), ...files];
-}
-
-/** A full download of the messages takes the place of all that the office knows; what only stands here stays. */
-function dropOtherMessages({ kind }: Run, rows: ReceivedRow[] = []): Statement[] {
-  if (kind !== 'ChatSync_ALL') return [];
-  return [
-    {
-      sql: `DELETE FROM Chat WHERE mid != '' AND mid NOT IN (SELECT value FROM json_each(?))
-        AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
-      values: [JSON.stringify(rows.map(({ mid }) => mid))],
-    },
-  ];
-}
-
-async function dropOtherCodes(run: Run, { set }: Incoming): Promise<Statement[]> {
-  if (run.kind !== 'CodeSync_ALL') return [];
-  return [
-    ...(await dropOthers(run, 'Code', set.Code ?? [])),
-    ...(await dropOthers(run, 'Language', set.Language ?? [])),
-  ];
 }
 
 interface Stored {
@@ -87,7 +67,7 @@ async function store({ run, asked, sent, updates, stamps }: Answered): Promise<S
       ...renumbered.flatMap(moveItems),
       ...settleAnswers(incoming.answers),
       ...deletions(incoming),
-      ...dropOtherMessages(run, incoming.set.Chat),
+      ...dropOtherMessages(run, incoming),
     ],
     codesAlso,
   });

@@ -1,6 +1,5 @@
 import { database } from '../../database/database';
 import { loadCodes, loadCodesAll } from '../../database/records/loadCodes';
-import type { Statement } from '../../device/sql/sql';
 import { bb } from '../session/bb';
 import type { Incoming } from './incoming';
 import { userOf } from './kinds';
@@ -21,23 +20,6 @@ export function hasCodes({ kind }: Run, { Code = [] }: ReceivedTables): boolean 
   if (kind !== 'CodeSync_ALL' || Code.length) return true;
   bb.set('Sync', 'failed');
   return false;
-}
-
-/**
- * What a full download leaves out is gone in the office, unless it waits to be sent. What has no key yet does so too,
- * perhaps in the log of another user.
- */
-export async function dropOthers({ db }: Run, table: 'Code' | 'Language', rows: ReceivedRow[]): Promise<Statement[]> {
-  if (!rows.length) return [];
-  const query = 'SELECT sid FROM Sync WHERE stable = ?';
-  const waiting = await database.qp<{ sid: string }>({ query, values: [table], db });
-  return [
-    {
-      sql: `DELETE FROM ${table} WHERE rowid != '' AND rowid NOT IN (SELECT value FROM json_each(?))
-        AND tableID NOT IN (SELECT value FROM json_each(?))`,
-      values: [JSON.stringify(rows.map(({ rowid }) => rowid)), JSON.stringify(waiting.map(({ sid }) => Number(sid)))],
-    },
-  ];
 }
 
 /** Brings the code buffer up to date; a received row may hold no more than the columns that changed. */

@@ -7,10 +7,10 @@ import type { ReceivedRow, Stamps } from './reply';
 import { mayDo, type Run } from './run';
 
 /** The jobs that the message asked for by number, under their present numbers. */
-function askedJobs(jobs: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
-  const asked = new Set(jobs.map(({ Rpid }) => Rpid));
-  for (const { from, to } of renumbered) if (asked.has(from)) asked.add(to);
-  return asked;
+function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
+  const numbers = new Set(asked.map(({ Rpid }) => Rpid));
+  for (const { from, to } of renumbered) if (numbers.has(from)) numbers.add(to);
+  return numbers;
 }
 
 /**
@@ -19,14 +19,14 @@ function askedJobs(jobs: readonly JobsEntry[], renumbered: readonly Renumbering[
  */
 export async function jobRows(
   run: Run,
-  jobs: readonly JobsEntry[],
-  { set, gone, answers, jobs: numbers }: Incoming,
+  asked: readonly JobsEntry[],
+  { set, gone, answers, jobs }: Incoming,
   renumbered: readonly Renumbering[],
   { date, time, token }: Stamps,
 ): Promise<ReceivedRow[]> {
   const received = set.Removal ?? [];
   const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
-  const untold = numbers.filter((number) => !told.has(number));
+  const untold = jobs.filter((number) => !told.has(number));
   const stored = await database.twins('Removal', 'rnumber', untold, run.db);
   const isNews = ({ tableID }: ReceivedRow) => !tableID;
   const ofJobs = Object.entries(set).filter(([table]) => syncTables[table]?.fk);
@@ -34,14 +34,14 @@ export async function jobRows(
   // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
   const others = untold.filter((number) => stored.has(number) || withNews.has(number));
   // A device that only sends has left the news of its jobs out: they must come with the next receive.
-  const heard = mayDo(run, 'Receive') ? jobs : [];
-  const asked = askedJobs(heard, renumbered);
+  const heard = mayDo(run, 'Receive') ? asked : [];
+  const upToDate = numbersOf(heard, renumbered);
   const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
   const stamped = ({ rsynctoken: _, ...job }: ReceivedRow, isWhole: boolean): ReceivedRow => ({
     ...job,
     rsyncdate: date,
     rsynctime: time,
-    ...((isWhole || asked.has(job.rnumber)) && { rsynctoken: token }),
+    ...((isWhole || upToDate.has(job.rnumber)) && { rsynctoken: token }),
   });
   return [
     ...received.map((job) => stamped(job, wantsWork && !answers.Removal?.includes(job))),
