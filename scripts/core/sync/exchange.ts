@@ -3,17 +3,17 @@ import { wrapXml, writeMembers } from '../../libs/xml';
 import { current } from '../session/current';
 import { dates } from '../values/dates';
 import { addWorker } from './addWorker';
-import { applyReply } from './apply';
-import { type ChangeRow, chooseChanges } from './changes';
-import { hasCodes } from './codeNews';
 import { deviceDetails, userInit } from './header';
-import { jobsList } from './jobsList';
-import type { JobsEntry } from './kindEntries';
-import { writeRecords } from './records';
+import { applyReply } from './receiving/apply';
+import { hasCodes } from './receiving/codeNews';
+import { type ReceivedTables, readPieces, type Stamps } from './receiving/reply';
 import { explainRefusal } from './refusals';
-import { type ReceivedTables, readPieces, type Stamps } from './reply';
+import type { JobsEntry } from './request';
 import { results, type SyncResponse, type Updates } from './results';
 import { check, log, type Run } from './run';
+import { type ChangeRow, chooseChanges } from './sending/changes';
+import { jobsList } from './sending/jobsList';
+import { writeRecords } from './sending/records';
 import { LONGEST_REQUEST, web } from './web';
 
 export interface Outcome {

@@ -1,5 +1,5 @@
 import { syncTables } from '../../database/syncTables';
-import type { ReceivedRow } from './reply';
+import type { ReceivedRow } from './receiving/reply';
 
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
 export const localTable = (name: string): string => (name === 'Reminvent' ? 'Remcost' : name);

@@ -9,7 +9,7 @@ import { openSyncID } from './action';
 import { checkConnection } from './connection';
 import { LOCK } from './get';
 import { deviceDetails, userInit } from './header';
-import { readTables } from './reply';
+import { readTables } from './receiving/reply';
 import { results } from './results';
 import { send } from './send';
 

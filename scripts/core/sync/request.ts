@@ -84,6 +84,9 @@ export interface SyncRequest {
   param10?: string;
 }
 
+/** One entry of what a message asks for, in the order in which the office reads it. */
+export type JobsEntry = Record<string, unknown>;
+
 const defaults = {
   process: 'getsync',
   username: '',

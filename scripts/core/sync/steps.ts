@@ -2,7 +2,7 @@ import source from '../../../xml/datamap.xml?raw';
 import { type ChangeSet, readChanges } from '../../database/changeSet';
 import { type DataMap, readDataMap, withRowIds } from '../../database/dataMap';
 import { writeRecords } from '../../database/syncMessage';
-import { type Reply, readReply, type Stamps } from './reply';
+import { type Reply, readReply, type Stamps } from './receiving/reply';
 
 let map: DataMap | undefined;
 

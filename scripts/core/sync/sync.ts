@@ -1,6 +1,5 @@
 import { forceDetails } from '../session/messageHeader';
 import { newSyncID, setManualSync } from './action';
-import { sortData } from './changes';
 import { getCodes, getImage } from './codeRefresh';
 import { collapseSyncList } from './collapse';
 import { sendFile } from './fileSeries';
@@ -12,12 +11,13 @@ import { runningKind } from './queue';
 import { wrapper } from './request';
 import { results, type SyncResponse } from './results';
 import { connect, send } from './send';
+import { sortData } from './sending/changes';
 import { type CodeReply, codeRequests } from './syncCode';
 
 export { addWorker } from './addWorker';
-export type { ChangeRow } from './changes';
 export type { SyncRequest, SyncWrapper } from './request';
 export type { OfficeError, SyncResponse, Updates } from './results';
+export type { ChangeRow } from './sending/changes';
 export { resetSyncWorkers, syncWorker } from './timers';
 
 /** The codes of one kind, from the office; false when it did not answer, and its own words when it refused. */

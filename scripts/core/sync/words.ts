@@ -1,7 +1,7 @@
 import { database } from '../../database/database';
 import { syncTables } from '../../database/syncTables';
 import { localTable } from './keys';
-import type { ReceivedRow } from './reply';
+import type { ReceivedRow } from './receiving/reply';
 import type { Run } from './run';
 
 /*

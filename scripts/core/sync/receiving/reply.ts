@@ -1,7 +1,7 @@
-import type { DataMap } from '../../database/dataMap';
-import { syncTables, translate } from '../../database/syncTables';
-import { breathe } from '../../device/breathe';
-import { json } from '../../libs/json';
+import type { DataMap } from '../../../database/dataMap';
+import { syncTables, translate } from '../../../database/syncTables';
+import { breathe } from '../../../device/breathe';
+import { json } from '../../../libs/json';
 
 export type ReceivedRow = Record<string, string | number | null>;
 

@@ -1,10 +1,10 @@
-import { database, type TableName } from '../../database/database';
-import { syncTables } from '../../database/syncTables';
-import { addWorker } from './addWorker';
+import { database, type TableName } from '../../../database/database';
+import { syncTables } from '../../../database/syncTables';
+import { addWorker } from '../addWorker';
+import { isBlank } from '../keys';
+import { check, type Run } from '../run';
+import { keepWords, needsWords } from '../words';
 import type { ChangeRow } from './changes';
-import { isBlank } from './keys';
-import { check, type Run } from './run';
-import { keepWords, needsWords } from './words';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {

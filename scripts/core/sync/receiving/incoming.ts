@@ -1,10 +1,10 @@
-import { database, type TableName } from '../../database/database';
-import { syncTables } from '../../database/syncTables';
-import { isBlank, keyColumn, keyOf, localTable } from './keys';
-import type { JobsEntry } from './kindEntries';
+import { database, type TableName } from '../../../database/database';
+import { syncTables } from '../../../database/syncTables';
+import { isBlank, keyColumn, keyOf, localTable } from '../keys';
+import type { JobsEntry } from '../request';
+import { mayDo, type Run } from '../run';
 import { readDeleted, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
-import { mayDo, type Run } from './run';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface Incoming {

@@ -1,14 +1,14 @@
 import { beforeAll, expect, it } from 'vitest';
-import { database } from '../../database/database';
-import { storage } from '../../device/storage';
-import { fillCodes } from '../session/codes';
-import { current } from '../session/current';
-import { blankRow, type CodeRow } from '../session/rows';
-import { dates } from '../values/dates';
+import { database } from '../../../database/database';
+import { storage } from '../../../device/storage';
+import { fillCodes } from '../../session/codes';
+import { current } from '../../session/current';
+import { blankRow, type CodeRow } from '../../session/rows';
+import { dates } from '../../values/dates';
+import { kindOf } from '../kinds';
+import { type SyncRequest, wrapper } from '../request';
+import { createRun } from '../run';
 import { kindEntries } from './kindEntries';
-import { kindOf } from './kinds';
-import { type SyncRequest, wrapper } from './request';
-import { createRun } from './run';
 
 const TOKEN = '261226080000000';
 const day = (shift: number) => dates.toIso(new Date(Date.now() + shift * 86_400_000));

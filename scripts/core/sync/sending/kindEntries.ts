@@ -1,12 +1,9 @@
-import { getSetting } from '../session/codes';
-import { dates } from '../values/dates';
-import { type SyncType, userOf } from './kinds';
-import { lastOfUser, lastRun, messagesSince } from './positions';
-import type { SyncRequest } from './request';
-import type { Run } from './run';
-
-/** One entry of what a message asks for, in the order in which the office reads it. */
-export type JobsEntry = Record<string, unknown>;
+import { getSetting } from '../../session/codes';
+import { dates } from '../../values/dates';
+import { type SyncType, userOf } from '../kinds';
+import { lastOfUser, lastRun, messagesSince } from '../positions';
+import type { JobsEntry, SyncRequest } from '../request';
+import type { Run } from '../run';
 
 /** Older than any token: all there is of what the request names. */
 const EVERYTHING = '1';

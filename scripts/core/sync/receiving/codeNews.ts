@@ -1,11 +1,11 @@
-import { database } from '../../database/database';
-import { loadCodes, loadCodesAll } from '../../database/records/loadCodes';
-import { bb } from '../session/bb';
+import { database } from '../../../database/database';
+import { loadCodes, loadCodesAll } from '../../../database/records/loadCodes';
+import { bb } from '../../session/bb';
+import { userOf } from '../kinds';
+import type { Run } from '../run';
+import { forgetUsers, getUserCodes } from '../userData';
 import type { Incoming } from './incoming';
-import { userOf } from './kinds';
 import type { ReceivedRow, ReceivedTables } from './reply';
-import type { Run } from './run';
-import { forgetUsers, getUserCodes } from './userData';
 
 /** The user's own settings that the office did not send come back with the others. */
 export function addUserCodes({ kind }: Run, updates: ReceivedTables): void {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parse } from '../../database/parse';
+import { parse } from '../../../database/parse';
 import { readPieces, readReply } from './reply';
 
 const stamps = { date: '26/12/26', time: '08:00:00', token: '261226080000000' };

@@ -1,7 +1,7 @@
-import { logged, removed } from '../../database/changeLog';
-import { database } from '../../database/database';
-import { syncTables } from '../../database/syncTables';
-import type { Statement } from '../../device/sql/sql';
+import { logged, removed } from '../../../database/changeLog';
+import { database } from '../../../database/database';
+import { syncTables } from '../../../database/syncTables';
+import type { Statement } from '../../../device/sql/sql';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 

@@ -1,5 +1,7 @@
-import { type ChangeSet, database } from '../../database/database';
-import { events } from '../session/events';
+import { type ChangeSet, database } from '../../../database/database';
+import { events } from '../../session/events';
+import type { JobsEntry } from '../request';
+import { check, isHere, type Run } from '../run';
 import { settleAnswers } from './answers';
 import { addUserCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
@@ -7,14 +9,12 @@ import { joinFiles, keepLogos, newFiles } from './files';
 import { dropOtherCodes, dropOtherMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows } from './jobRows';
-import type { JobsEntry } from './kindEntries';
 import { findNews } from './notices';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
-import { check, isHere, type Run } from './run';
 
-declare module '../session/events' {
+declare module '../../session/events' {
   interface AppEvents {
     /** Rows from the office are stored: how many for each job, by the office's names of the tables. */
     syncReceived: { counts: Record<string, Record<string, number>> };

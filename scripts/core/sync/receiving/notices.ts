@@ -1,13 +1,13 @@
-import { database } from '../../database/database';
-import { current } from '../session/current';
-import { events } from '../session/events';
-import { dates } from '../values/dates';
+import { database } from '../../../database/database';
+import { current } from '../../session/current';
+import { events } from '../../session/events';
+import { dates } from '../../values/dates';
+import { hasHeard } from '../positions';
+import type { Run } from '../run';
 import type { Incoming } from './incoming';
-import { hasHeard } from './positions';
 import type { ReceivedRow } from './reply';
-import type { Run } from './run';
 
-declare module '../session/events' {
+declare module '../../session/events' {
   interface AppEvents {
     /** The office gave the user other jobs than before: "Your job assignments have changed." */
     assignmentsChanged: undefined;

@@ -1,8 +1,8 @@
-import { database } from '../../database/database';
-import type { Statement } from '../../device/sql/sql';
+import { database } from '../../../database/database';
+import type { Statement } from '../../../device/sql/sql';
+import type { Run } from '../run';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
-import type { Run } from './run';
 
 /*
  * A full download takes the place of all that the office knows: what it leaves out is gone there, and goes here too,

@@ -1,10 +1,10 @@
-import { database } from '../../database/database';
-import { syncTables } from '../../database/syncTables';
+import { database } from '../../../database/database';
+import { syncTables } from '../../../database/syncTables';
+import type { JobsEntry } from '../request';
+import { mayDo, type Run } from '../run';
 import type { Incoming } from './incoming';
-import type { JobsEntry } from './kindEntries';
 import type { Renumbering } from './renumber';
 import type { ReceivedRow, Stamps } from './reply';
-import { mayDo, type Run } from './run';
 
 /** The jobs that the message asked for by number, under their present numbers. */
 function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {

@@ -1,9 +1,9 @@
-import { localTables } from '../../database/columns';
-import { database } from '../../database/database';
-import { renumberJob } from '../../database/jobNumbers';
-import type { Statement } from '../../device/sql/sql';
+import { localTables } from '../../../database/columns';
+import { database } from '../../../database/database';
+import { renumberJob } from '../../../database/jobNumbers';
+import type { Statement } from '../../../device/sql/sql';
+import type { Run } from '../run';
 import type { ReceivedRow } from './reply';
-import type { Run } from './run';
 
 export interface Renumbering {
   from: string;

@@ -1,11 +1,12 @@
-import { database } from '../../database/database';
-import { diary } from '../../database/records/diary';
-import { removal } from '../../database/records/removal';
-import type { Removal } from '../../database/rows';
-import { isBlank } from './keys';
-import { dateRange, type JobsEntry, jobsCheck, kindEntries } from './kindEntries';
-import { believable } from './positions';
-import type { Run } from './run';
+import { database } from '../../../database/database';
+import { diary } from '../../../database/records/diary';
+import { removal } from '../../../database/records/removal';
+import type { Removal } from '../../../database/rows';
+import { isBlank } from '../keys';
+import { believable } from '../positions';
+import type { JobsEntry } from '../request';
+import type { Run } from '../run';
+import { dateRange, jobsCheck, kindEntries } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 

@@ -1,6 +1,6 @@
-import { syncTables } from '../../database/syncTables';
-import type { Statement } from '../../device/sql/sql';
-import { isBlank, keyOf, localTable } from './keys';
+import { syncTables } from '../../../database/syncTables';
+import type { Statement } from '../../../device/sql/sql';
+import { isBlank, keyOf, localTable } from '../keys';
 import type { ReceivedRow } from './reply';
 
 /**

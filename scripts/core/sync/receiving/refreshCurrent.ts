@@ -1,8 +1,8 @@
 import { batch } from '@preact/signals-core';
-import { database } from '../../database/database';
-import { current } from '../session/current';
+import { database } from '../../../database/database';
+import { current } from '../../session/current';
+import type { Run } from '../run';
 import type { Incoming } from './incoming';
-import type { Run } from './run';
 
 /**
  * The session's copies of the current job and diary entry follow what the office sent: a form that is filled from an
