@@ -4,7 +4,7 @@ import { bb } from '../core/session/bb';
 import { blankUser, current } from '../core/session/current';
 import { mapPairs, readDataMap, withRowIds } from './dataMap';
 import { parse } from './parse';
-import { createMessage, readMessage, writeRecords } from './syncMessage';
+import { createMessage, readMessage, writeRows } from './syncMessage';
 import { canSync, syncTables, translate } from './syncTables';
 
 const map = readDataMap(readFileSync('xml/datamap.xml', 'utf8'));
@@ -70,7 +70,7 @@ test('a row is written under the names of the office, in the order of its column
   expect(create(records, { User: 104, Jobs: { Type: 'x' } })).toContain(
     `${open}<User>104</User><Jobs><Type>x</Type></Jobs><Geo></Geo><Vehicle></Vehicle><Records><Removal>${removal}</Removal><Reminvent>${line}`,
   );
-  expect(writeRecords(withRowIds(map), records)).toContain('<Reminvent><tableID>40</tableID><Number>7');
+  expect(writeRows(withRowIds(map), records)).toContain('<Reminvent><tableID>40</tableID><Number>7');
 });
 
 test('every request says who asks, from where, unless its caller does', () => {

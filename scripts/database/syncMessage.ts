@@ -26,7 +26,7 @@ function rowWriter(map: DataMap, table: string): (row: object) => string {
 }
 
 /** The rows of a request under the names that the office knows them by; columns that no element names stay here. */
-export const writeRecords = (map: DataMap, records: RecordSet): string =>
+export const writeRows = (map: DataMap, records: RecordSet): string =>
   Object.entries(records)
     .map(([table, rows]) => [rows].flat().map(rowWriter(map, table)).join(''))
     .join('');
@@ -36,7 +36,7 @@ export const writeRecords = (map: DataMap, records: RecordSet): string =>
  * The header must be complete; without a record set there is no `Records` element.
  */
 export const createMessage = (map: DataMap, records: RecordSet | undefined, header: object): string =>
-  inEnvelope(writeMembers(header) + (records ? wrapXml('Records', writeRecords(map, records)) : ''));
+  inEnvelope(writeMembers(header) + (records ? wrapXml('Records', writeRows(map, records)) : ''));
 
 /** The element that holds the body of a message from either side. */
 export function openEnvelope(text: string): XmlElement {

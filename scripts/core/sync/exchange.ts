@@ -1,9 +1,6 @@
-import { inEnvelope } from '../../database/syncMessage';
-import { wrapXml, writeMembers } from '../../libs/xml';
 import { current } from '../session/current';
 import { dates } from '../values/dates';
 import { addWorker } from './addWorker';
-import { deviceDetails, userInit } from './header';
 import { applyReply } from './receiving/apply';
 import { hasCodes } from './receiving/codeNews';
 import { type ReceivedTables, readPieces, type Stamps } from './receiving/reply';
@@ -11,9 +8,8 @@ import { explainRefusal } from './refusals';
 import type { JobsEntry } from './request';
 import { results, type SyncResponse, type Updates } from './results';
 import { check, log, type Run } from './run';
-import { type ChangeRow, chooseChanges } from './sending/changes';
-import { jobsList } from './sending/jobsList';
-import { writeRecords } from './sending/records';
+import { chooseChanges } from './sending/changes';
+import { writeMessage } from './sending/message';
 import { LONGEST_REQUEST, web } from './web';
 
 export interface Outcome {
@@ -24,46 +20,13 @@ export interface Outcome {
   asked?: readonly JobsEntry[];
 }
 
-const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
-
-function header({ user, syncID, request }: Run, size: number, jobs: readonly JobsEntry[]) {
-  const { version, platform, connectType } = deviceDetails();
-  return {
-    User: user.payid,
-    userInit: userInit(user.ccode),
-    syncID,
-    userDriven: yesOrNo(request.userDriven),
-    sendOnly: request.sendOnly || 'No',
-    refreshCharges: yesOrNo(request.refreshCharges),
-    version,
-    platform,
-    connectType,
-    size,
-    Jobs: jobs,
-    Geo: '',
-    Vehicle: '',
-  };
-}
-
-/** Where the rows go into the message; no text that is sent can hold it. */
-const PLACE = '\0';
-
-async function write(run: Run, rows: readonly ChangeRow[]): Promise<{ body: Blob; jobs: JobsEntry[] }> {
-  const records = await writeRecords(run, rows);
-  const jobs = await jobsList(run, records.jobs);
-  check(run);
-  const around = inEnvelope(writeMembers(header(run, rows.length, jobs)) + wrapXml('Records', PLACE));
-  const [before = '', after = ''] = around.split(PLACE);
-  return { body: new Blob([before, ...records.texts, after]), jobs };
-}
-
 function post({ login, signal }: Run, body: Blob): Promise<string> {
   const url = web.getSyncURL({ process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' });
   return web.post(url, body, LONGEST_REQUEST, signal);
 }
 
 /** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
-const stamps = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
+const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
 
 /** The office's own errors beside its rows are remarks: what was sent is there all the same. */
 function keepErrors({ Tavu_Error: errors = [] }: ReceivedTables): void {
@@ -96,15 +59,15 @@ export async function exchange(run: Run): Promise<Outcome> {
   const rows = await chooseChanges(run);
   if (run.kind === 'FileSync' && !rows.length) return { result: true, jobs: [] };
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
-  const { body, jobs: asked } = await write(run, rows);
+  const { body, asked } = await writeMessage(run, rows);
   log(run, 'Send request');
   const text = await post(run, body);
   check(run);
-  const received = stamps(run);
-  const updates = await read(run, text, received);
+  const stamps = stampsOf(run);
+  const updates = await read(run, text, stamps);
   if (!updates) return { result: false, jobs: [], asked };
   const sent = rows.map(({ tableID }) => tableID);
-  const jobs = await applyReply({ run, asked, sent, updates, stamps: received });
+  const jobs = await applyReply({ run, asked, sent, updates, stamps });
   if (run.isAwaited) results.set({ data: responseOf(updates, sent) });
   return { result: true, jobs, asked };
 }

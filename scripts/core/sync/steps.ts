@@ -1,7 +1,7 @@
 import source from '../../../xml/datamap.xml?raw';
 import { type ChangeSet, readChanges } from '../../database/changeSet';
 import { type DataMap, readDataMap, withRowIds } from '../../database/dataMap';
-import { writeRecords } from '../../database/syncMessage';
+import { writeRows } from '../../database/syncMessage';
 import { type Reply, readReply, type Stamps } from './receiving/reply';
 
 let map: DataMap | undefined;
@@ -15,7 +15,7 @@ function wireMap(): DataMap {
 /** The heavy work on messages, for either thread: it knows nothing of the session, the database or the screen. */
 export const steps = {
   /** Rows by map table, as the office reads them. */
-  writeRows: (records: Record<string, object[]>): Blob => new Blob([writeRecords(wireMap(), records)]),
+  writeRows: (records: Record<string, object[]>): Blob => new Blob([writeRows(wireMap(), records)]),
   readReply: ({ text, stamps }: { text: string; stamps: Stamps }): Reply => readReply(wireMap(), text, stamps),
   xmlToJson: ({ xml, blank }: { xml: string; blank: ChangeSet }): ChangeSet => readChanges(wireMap(), xml, blank),
 };

@@ -1,0 +1,42 @@
+import { inEnvelope } from '../../../database/syncMessage';
+import { wrapXml, writeMembers } from '../../../libs/xml';
+import { deviceDetails, userInit } from '../header';
+import type { JobsEntry } from '../request';
+import { check, type Run } from '../run';
+import type { ChangeRow } from './changes';
+import { jobsList } from './jobsList';
+import { writeRecords } from './records';
+
+const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
+
+function header({ user, syncID, request }: Run, size: number, jobs: readonly JobsEntry[]) {
+  const { version, platform, connectType } = deviceDetails();
+  return {
+    User: user.payid,
+    userInit: userInit(user.ccode),
+    syncID,
+    userDriven: yesOrNo(request.userDriven),
+    sendOnly: request.sendOnly || 'No',
+    refreshCharges: yesOrNo(request.refreshCharges),
+    version,
+    platform,
+    connectType,
+    size,
+    Jobs: jobs,
+    Geo: '',
+    Vehicle: '',
+  };
+}
+
+/** Where the rows go into the message; no text that is sent can hold it. */
+const PLACE = '\0';
+
+/** The message with these changes, and what it asks the office for. */
+export async function writeMessage(run: Run, rows: readonly ChangeRow[]): Promise<{ body: Blob; asked: JobsEntry[] }> {
+  const records = await writeRecords(run, rows);
+  const asked = await jobsList(run, records.jobs);
+  check(run);
+  const around = inEnvelope(writeMembers(header(run, rows.length, asked)) + wrapXml('Records', PLACE));
+  const [before = '', after = ''] = around.split(PLACE);
+  return { body: new Blob([before, ...records.texts, after]), asked };
+}
