@@ -1,5 +1,5 @@
 import { json, type XmlRecord } from '../libs/json';
-import { canSync } from './syncTables';
+import { canSync, translate } from './syncTables';
 
 /** An index of a local table; its name in the database is `Table_Id`. */
 export interface MapIndex {
@@ -60,6 +60,16 @@ export function readDataMap(xml: string): DataMap {
  */
 export const mapPairs = (map: DataMap, table: string): [element: string, column: string][] =>
   columnPairs(child(mapTables(map.json), table));
+
+/** Takes out of a received row what is no column of the map table it came under; codes and messages stay whole. */
+export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
+  const columns = tables[translate(table)];
+  if (!columns) return row;
+  for (const key of Object.keys(row)) {
+    if (key !== 'tableID' && !Object.hasOwn(columns, key)) delete row[key as keyof R];
+  }
+  return row;
+}
 
 /** The same map, in which the row id of the device is among the columns that travel. */
 export function withRowIds(map: DataMap): DataMap {

@@ -1,8 +1,9 @@
-import { checkFields } from './checkFields';
 import { localTables } from './columns';
+import { checkFields } from './dataMap';
 import { del, delm, delq } from './del';
 import { getDb, open } from './files';
 import { err, handleReturn, logError, logMessage, setLogFunction } from './log';
+import { parse } from './parse';
 import { select } from './query';
 import { getLast, many, q, qc, qp, recordCount, twins } from './read';
 import { saveReceived } from './received';
@@ -62,7 +63,7 @@ export const database = {
   canSync,
   hasTable,
   translate,
-  checkFields,
+  checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
   resetSyncCount,
   clearSyncTable,
   removeFromSyncTable,

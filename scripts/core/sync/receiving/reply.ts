@@ -1,5 +1,5 @@
-import type { DataMap } from '../../../database/dataMap';
-import { syncTables, translate } from '../../../database/syncTables';
+import { checkFields, type DataMap } from '../../../database/dataMap';
+import { syncTables } from '../../../database/syncTables';
 import { breathe } from '../../../device/breathe';
 import { json } from '../../../libs/json';
 
@@ -64,14 +64,9 @@ export function readTables(text: string): ReceivedTables | undefined {
 /** Leaves in a row what is a column of its map table, and says when it came. "D" marks a row that the office deleted. */
 function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRow) => void {
   const { status, date, time, token } = syncTables[name]!;
-  const columns = map.tables[translate(name)];
   const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
   return (row) => {
-    if (columns) {
-      for (const column of Object.keys(row)) {
-        if (column !== 'tableID' && !Object.hasOwn(columns, column)) delete row[column];
-      }
-    }
+    checkFields(map, row, name);
     Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });
   };
 }
