@@ -77,6 +77,11 @@ export const logged = ({ sql, values }: LogEntry): Statement => ({
 export const copied = ({ stable, sid, sfk, sstatus, sdata }: SqlRow): Statement =>
   logged({ sql: 'SELECT ?, ?, ?, ?, ?', values: [stable, sid, sfk, sstatus, sdata] as SqlValue[] });
 
+export const deleteEntries = (ids: readonly SqlValue[]): Statement => ({
+  sql: 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))',
+  values: [JSON.stringify(ids)],
+});
+
 /** Keeps the number of pending changes right without reading the log again. */
 export function addToCount(db: Db, results: readonly SqlResult[]): void {
   const more = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);

@@ -1,11 +1,11 @@
 import { inPieces } from '../device/breathe';
 import type { Statement } from '../device/sql/sql';
-import { paramsOf, runAndCount } from './changeLog';
+import { deleteEntries, paramsOf, runAndCount } from './changeLog';
 import { codes, type Db, getDb, isCode, run } from './files';
 import { admit } from './gate';
 import type { ChangeSet } from './save';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from './sheet';
-import { attempt, deleteEntries, writeAll } from './write';
+import { attempt, writeAll } from './write';
 
 export interface ReceivedOptions {
   /** Where all rows but codes and languages go; the current database when left out. */

@@ -1,5 +1,5 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '../device/sql/sql';
-import { addToCount, copied, type LogEntry, logged, runAndCount } from './changeLog';
+import { addToCount, copied, deleteEntries, type LogEntry, logged, runAndCount } from './changeLog';
 import { codes, type Db, getDb, run } from './files';
 import { admit } from './gate';
 import { logError } from './log';
@@ -82,11 +82,6 @@ async function writeApart(db: Db, changes: readonly Change[]): Promise<SqlResult
     throw error;
   }
 }
-
-export const deleteEntries = (ids: readonly SqlValue[]): Statement => ({
-  sql: 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))',
-  values: [JSON.stringify(ids)],
-});
 
 /** Writes the changes, all or none. Answers the result of each. */
 export async function writeAll(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {

@@ -1,3 +1,4 @@
+import { isCode } from '../../../database/files';
 import { syncTables } from '../../../database/syncTables';
 import type { Statement } from '../../../device/sql/sql';
 import { isBlank, keyOf, localTable } from '../keys';
@@ -45,9 +46,10 @@ function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {
   };
 }
 
-const isAnswered = ([name]: [string, unknown]): boolean => !['Code', 'Language', 'Event'].includes(name);
+/** Codes lie in a file of their own, and the events of a job share its number. */
+const hasOwnKey = ([name]: [string, unknown]): boolean => !isCode(name) && name !== 'Event';
 
 export const settleAnswers = (answers: Record<string, ReceivedRow[]>): Statement[] =>
   Object.entries(answers)
-    .filter(isAnswered)
+    .filter(hasOwnKey)
     .flatMap(([name, rows]) => [keysForDeleted(name, rows), dropCopies(name, rows)]);

@@ -1,5 +1,6 @@
 import { logged, removed } from '../../../database/changeLog';
 import { database } from '../../../database/database';
+import { isCode } from '../../../database/files';
 import { syncTables } from '../../../database/syncTables';
 import type { Statement } from '../../../device/sql/sql';
 import type { Incoming } from './incoming';
@@ -40,7 +41,7 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
 export function deletions({ gone, answers }: Incoming): Statement[] {
   const answered = new Set(Object.values(answers).flat());
   return Object.entries(gone)
-    .filter(([table]) => table !== 'Code' && table !== 'Language')
+    .filter(([table]) => !isCode(table))
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
       ...deleteRows(table, rows),

@@ -1,4 +1,5 @@
 import { database, type TableName } from '../../../database/database';
+import { isCode } from '../../../database/files';
 import { syncTables } from '../../../database/syncTables';
 import { isBlank, keyColumn, keyOf, localTable } from '../keys';
 import type { JobsEntry } from '../request';
@@ -20,16 +21,17 @@ export interface Incoming {
   settled: number[];
 }
 
-const isOwn = (name: string): boolean => ['Code', 'Chat', 'Language'].includes(name);
-
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
 const isJob = (number: unknown): number is string => !isBlank(number) && String(number).indexOf('-') < 1;
 
 const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
 
-/** Answers to sent rows always count: without the office's key the next edit would make a second record there. */
+/**
+ * A device that only sends takes codes and messages, but no news of jobs. Answers to sent rows always count: without
+ * the office's key the next edit would make a second record there.
+ */
 const wanted = (run: Run, name: string, rows: ReceivedRow[]): ReceivedRow[] =>
-  mayDo(run, 'Receive') || isOwn(name) ? rows : rows.filter(({ tableID }) => tableID);
+  mayDo(run, 'Receive') || isCode(name) || name === 'Chat' ? rows : rows.filter(({ tableID }) => tableID);
 
 /** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the news of its job. */
 async function match(run: Run, name: string, rows: ReceivedRow[]): Promise<ReceivedRow[]> {
