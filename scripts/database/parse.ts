@@ -1,8 +1,8 @@
 import source from '../../xml/datamap.xml?raw';
 import { forceDetails } from '../core/session/messageHeader';
 import { message } from '../core/view/message';
-import { type ChangeSet, readChanges } from './changeSet';
 import { type DataMap, readDataMap } from './dataMap';
+import { type RowLists, readOfficeMessage } from './officeMessage';
 import { createRemovalMessage } from './removalMessage';
 import { createMessage, type RecordSet } from './syncMessage';
 
@@ -33,6 +33,6 @@ export const parse = {
   createRemoval: (records: Record<string, Record<string, unknown>[]>): string => createRemovalMessage(map, records),
 
   /** Fills `blank` with the rows of a message from the office. */
-  xmlToJson: async ({ xml, blank }: { xml: string; blank: ChangeSet }): Promise<ChangeSet> =>
-    readChanges(map, xml, blank),
+  xmlToJson: async ({ xml, blank }: { xml: string; blank: RowLists }): Promise<RowLists> =>
+    readOfficeMessage(map, xml, blank),
 };

@@ -1,6 +1,6 @@
 import source from '../../../xml/datamap.xml?raw';
-import { type ChangeSet, readChanges } from '../../database/changeSet';
 import { type DataMap, readDataMap, withRowIds } from '../../database/dataMap';
+import { type RowLists, readOfficeMessage } from '../../database/officeMessage';
 import { writeRows } from '../../database/syncMessage';
 import { type Reply, readReply, type Stamps } from './receiving/reply';
 
@@ -17,7 +17,7 @@ export const steps = {
   /** Rows by map table, as the office reads them. */
   writeRows: (records: Record<string, object[]>): Blob => new Blob([writeRows(wireMap(), records)]),
   readReply: ({ text, stamps }: { text: string; stamps: Stamps }): Reply => readReply(wireMap(), text, stamps),
-  xmlToJson: ({ xml, blank }: { xml: string; blank: ChangeSet }): ChangeSet => readChanges(wireMap(), xml, blank),
+  xmlToJson: ({ xml, blank }: { xml: string; blank: RowLists }): RowLists => readOfficeMessage(wireMap(), xml, blank),
 };
 
 export type Steps = typeof steps;

@@ -4,7 +4,7 @@ import { openEnvelope } from './syncMessage';
 import { hasTable, translate } from './syncTables';
 
 /** Rows by local table; a table without a list takes none. */
-export type ChangeSet = Record<string, Record<string, unknown>[]>;
+export type RowLists = Record<string, Record<string, unknown>[]>;
 
 /** Where the reader stands: the table it fills, and the map table in which it looks elements up. */
 interface Place {
@@ -14,8 +14,8 @@ interface Place {
   nested: boolean;
 }
 
-/** Fills the lists of `changes` with the rows of a message that the office wrote. */
-export function readChanges(map: DataMap, xml: string, changes: ChangeSet): ChangeSet {
+/** Fills the lists with the rows of a message that the office wrote. */
+export function readOfficeMessage(map: DataMap, xml: string, lists: RowLists): RowLists {
   const columns = new Map<string, Map<string, string>>();
   const columnOf = (table: string, element: string): string | undefined => {
     if (!columns.has(table)) columns.set(table, new Map(mapPairs(map, table)));
@@ -24,7 +24,7 @@ export function readChanges(map: DataMap, xml: string, changes: ChangeSet): Chan
 
   const addRow = (table: string, element: XmlElement, place: Place): void => {
     const row = {};
-    changes[table]?.push(row);
+    lists[table]?.push(row);
     fill(row, element, place);
   };
 
@@ -32,7 +32,7 @@ export function readChanges(map: DataMap, xml: string, changes: ChangeSet): Chan
     const lookup = table === 'Removal' || table === group.name ? group.name : table + group.name;
     const target = hasTable(lookup) ? lookup : translate(lookup);
     const place = { table: target, lookup, nested: true };
-    if (changes[target] && target !== 'Removal') addRow(target, group, place);
+    if (lists[target] && target !== 'Removal') addRow(target, group, place);
     else fill(row, group, place);
   };
 
@@ -40,8 +40,8 @@ export function readChanges(map: DataMap, xml: string, changes: ChangeSet): Chan
     for (const [name, found] of childrenByName(element)) {
       const child = found[0]!;
       if (found.length > 1) {
-        const list = !place.nested && changes[name] ? name : translate(name);
-        if (changes[list]) for (const each of found) addRow(list, each, { table: name, lookup: name, nested: true });
+        const list = !place.nested && lists[name] ? name : translate(name);
+        if (lists[list]) for (const each of found) addRow(list, each, { table: name, lookup: name, nested: true });
       } else if (child.children.length) {
         addGroup(row, child, place);
       } else {
@@ -53,10 +53,10 @@ export function readChanges(map: DataMap, xml: string, changes: ChangeSet): Chan
 
   for (const element of openEnvelope(xml).children) {
     const table = translate(element.name);
-    if (!changes[table]) throw new Error(`no table for ${element.name}`);
+    if (!lists[table]) throw new Error(`no table for ${element.name}`);
     // Inventory lines share their table with other job items, but not the names of its columns.
     const lookup = Object.hasOwn(map.tables, element.name) ? element.name : table;
     addRow(table, element, { table, lookup, nested: false });
   }
-  return changes;
+  return lists;
 }
