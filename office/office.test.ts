@@ -108,7 +108,7 @@ describe('what a device sends', () => {
     await office.post('Reminvent.json', { riid, rcroom: 'Study' });
     const [again] = (await send({ Inventory: [{ ...added, rcdesc: 'Chair, red' }] })).Reminvent!;
     expect(again).toMatchObject({ riid, rcroom: 'Study', rcdesc: 'Chair, red' });
-    const stub = { tableID: 12, riid: '', rcid: '', rcinvent: 'Y', rpidnumber: 'R10251', rcsyncstatus: 'D' };
+    const stub = { tableID: 12, riid: '', rcinvent: 'Y', rcunique: 'u-1', rpidnumber: 'R10251', rcsyncstatus: 'D' };
     await send({ Inventory: [stub] });
     expect(await countOf('Reminvent', 'riid', riid!)).toBe(0);
   });

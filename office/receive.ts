@@ -141,12 +141,13 @@ export class Reception {
     return { ...cells, [column]: this.jobNumber(user, cells[column]!) };
   }
 
-  /** A row that was deleted before the device heard of its key is known by its mark, or else by its number there. */
+  /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */
   #keyOfDeleted({ table, user, tableID, cells }: Omit<Arrival, 'key'>): string | undefined {
     if (!isNew(table, cells)) return cells[keyColumn(table)];
     const unique = uniqueColumns[table] ?? '';
-    const isIt = ({ tableID: number, cells: before }: Arrival) =>
-      cells[unique] ? before[unique] === cells[unique] : number === tableID && before.rpidnumber === cells.rpidnumber;
+    const isSameFile = ({ tableID: number, cells: before }: Arrival) =>
+      table === 'File' && number === tableID && before.rpidnumber === cells.rpidnumber;
+    const isIt = (earlier: Arrival) => (cells[unique] ? earlier.cells[unique] === cells[unique] : isSameFile(earlier));
     return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier))?.key;
   }
 

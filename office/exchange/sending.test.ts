@@ -90,13 +90,19 @@ test('a row without a mark of its own is there once too, whatever is done to it 
   ]);
 });
 
-test('a line made and deleted on one device takes nothing from another one of the same user', async () => {
+test('what was made and deleted on one device takes nothing from another one of the same user', async () => {
   const other = device.device('JS');
-  const tableID = (await addChair('u-3')) + 1;
-  await other.sync([], { Inventory: [{ tableID, rpidnumber: JOB, rcinvent: 'Y', rcdesc: 'Lamp', rcunique: 'u-4' }] });
-  expect(await database.del('Remcost', await addChair('u-5'))).toBe(1);
+  const line = await addChair('u-3');
+  const [contact] = await database.save('Custcon', { rpidnumber: JOB });
+  await other.sync([], {
+    Inventory: [{ tableID: line, rpidnumber: JOB, rcinvent: 'Y', rcdesc: 'Lamp', rcunique: 'u-4' }],
+    Custcon: [{ tableID: contact, rpidnumber: JOB, ccname: 'Neighbour' }],
+  });
+  await database.del('Remcost', line);
+  await database.del('Custcon', contact);
   await device.send();
   expect(await device.rows('Reminvent', { rcunique: 'u-4' })).toHaveLength(1);
+  expect(await device.rows('Custcon', { ccname: 'Neighbour' })).toHaveLength(1);
 });
 
 test('an answer takes nothing away from lines that share a blank key', async () => {
