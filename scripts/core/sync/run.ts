@@ -39,7 +39,7 @@ export class AbandonedError extends Error {
   override readonly name = 'AbandonedError';
 }
 
-export const timedFlags: RunFlags = { manual: false, jobSync: true, syncID: '', isAwaited: false };
+const timedFlags: RunFlags = { manual: false, jobSync: true, syncID: '', isAwaited: false };
 
 export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunFlags = timedFlags): Run {
   const session = { ...current.sync };

@@ -27,7 +27,7 @@ function markOf({ dddiary, dddateiso, ddassigned, ddlabact }: ReceivedRow, user:
  * Marks the received diary entries with what the user knows of them; answers whether any of it is news to him.
  * The mark is stored with its row, so that the same entry is never news twice.
  */
-export async function markAssignments(run: Run, { set: { Diary = [] }, answers }: Incoming): Promise<boolean> {
+async function markAssignments(run: Run, { set: { Diary = [] }, answers }: Incoming): Promise<boolean> {
   const stored = await database.q({
     table: 'Diary',
     fields: ['tableID', 'ddnotified'],
