@@ -32,6 +32,9 @@ export async function keepWords({ db }: Run, table: string, rows: readonly Words
 const isSaid = (words: Words, row: ReceivedRow, ignored: readonly string[]): boolean =>
   Object.entries(words).every(([column, text]) => !text || ignored.includes(column) || row[column] === text);
 
+/** A job made here counts down from 999999 until the office gives it another number. */
+const isOwnNumber = (job: unknown): boolean => /^9\d{5}$/.test(String(job));
+
 /** Gives rows whose answer was lost, and that now come as news, their row id again. */
 export async function recogniseWords({ db }: Run, name: string, strangers: readonly ReceivedRow[]): Promise<void> {
   if (!strangers.length) return;
@@ -44,7 +47,7 @@ export async function recogniseWords({ db }: Run, name: string, strangers: reado
   const ignored = [...ignore, 'lastupdated', 'rnum'];
   for (const { sid, sdata } of unanswered) {
     const words: Words = JSON.parse(sdata);
-    const isOfJob = (row: ReceivedRow) => !fk || row[fk] === words[fk] || /^9\d{5}$/.test(String(words[fk]));
+    const isOfJob = (row: ReceivedRow) => !fk || row[fk] === words[fk] || isOwnNumber(words[fk]);
     const row = strangers.find((one) => !one.tableID && isOfJob(one) && isSaid(words, one, ignored));
     if (row) row.tableID = sid;
   }
