@@ -10,9 +10,13 @@ import { resetSyncWorkers, syncWorker } from './timers';
 const settings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
 
+const connect = (connected: boolean) => {
+  (network.state as Signal<NetworkState>).value = { connected, type: connected ? 'wifi' : 'none' };
+};
+
 beforeEach(() => {
   vi.useFakeTimers();
-  (network.state as Signal<NetworkState>).value = { connected: false, type: 'none' };
+  connect(false);
   current.loginDate = dates.toLong();
 });
 afterEach(() => {
@@ -49,4 +53,16 @@ it('the check for messages goes on through a day without a network, and ends wit
   expect(vi.getTimerCount()).toBe(1);
   setCurrentDefaults();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it.each([
+  ['5', 10_000],
+  ['Disabled', undefined],
+])('a network that comes back brings the next check forward, if the office wants any: %s', (minutes, delay) => {
+  settings({ MessageCheckInterval: minutes });
+  resetSyncWorkers();
+  connect(true);
+  const start = Date.now();
+  vi.advanceTimersToNextTimer();
+  expect(Date.now() - start || undefined).toBe(delay);
 });

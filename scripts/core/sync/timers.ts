@@ -1,3 +1,4 @@
+import { network } from '../../device/network';
 import { bb } from '../session/bb';
 import { getSetting } from '../session/codes';
 import { current } from '../session/current';
@@ -102,3 +103,12 @@ export function resetSyncWorkers(): void {
 
 events.on('codesLoaded', resetSyncWorkers);
 events.on('sessionReset', stopAll);
+
+let wasConnected = true;
+
+/** What was done without a network need not wait for the next regular check; one that flickers is given some seconds. */
+network.state.subscribe(({ connected }) => {
+  const isBack = connected && !wasConnected;
+  wasConnected = connected;
+  if (isBack && timers.has('ChatSync')) void syncWorker('ChatSync', 'delay');
+});
