@@ -154,15 +154,17 @@ test('closed and opened: the same day goes straight on, the next one begins with
   await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
 });
 
-test('opened again, the app has what the office changed, also where devices may do nothing by themselves', async ({
-  page,
-  phone,
-  office,
-}) => {
+test('opened again, the app has what the office changed, as soon as there is a network', async ({ device, office }) => {
+  // The user's own work comes also where devices may do nothing by themselves.
   await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
-  await phone.startWork('JS', { remember: true });
+  const evening = new Phone(await device.start());
+  await evening.startWork('JS', { remember: true });
+  await device.stop();
   const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
   await office.change('Removal', { ...job, rlast: 'Adeyemi' });
-  await page.reload();
-  await expect(page.getByText('Adeyemi')).toBeVisible();
+
+  const morning = new Phone(await device.start({ offline: true }));
+  await morning.seeTodaysWork();
+  await morning.offline(false);
+  await expect(morning.page.getByText('Adeyemi')).toBeVisible();
 });

@@ -1,4 +1,6 @@
+import { network } from '../../device/network';
 import { current } from '../session/current';
+import { events } from '../session/events';
 import { sync } from '../sync/sync';
 import { syncWorker } from '../sync/timers';
 import { getUserCodes } from '../sync/userData';
@@ -27,12 +29,37 @@ async function takeSettings(username: string, password: string): Promise<boolean
 export const receiveSettings = (username: string, password: string): Promise<boolean> =>
   inGoodTime(takeSettings(username, password), getUserCodes(username).length ? PATIENCE.known : PATIENCE.newSettings);
 
+/** Whether the user came in without a network, and has not heard of the office since. */
+let isBehind = false;
+
 /** Receives the user's jobs of these days. Answers whether that was done in good time. */
 export async function receiveJobs(): Promise<boolean> {
-  if (isOffline()) return false;
+  isBehind = isOffline();
+  if (isBehind) return false;
   await sync.setManualSync(true);
   const run = sync.get(sync.wrapper({ type: 'BackgroundSync', silent: true }));
   // From now on the engine looks for messages by itself, as often as the office wants.
   void syncWorker('ChatSync', 'now');
   return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);
 }
+
+/**
+ * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
+ * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
+ */
+export function catchUp(): void {
+  isBehind = isOffline();
+  if (isBehind) return;
+  const { username, password } = current.sync;
+  if (!getUserCodes(username).length) void receiveSettings(username, password);
+  void sync.setManualSync(true);
+  void syncWorker('BackgroundSync', 'now');
+  void syncWorker('ChatSync', 'now');
+}
+
+network.state.subscribe(() => {
+  if (isBehind) catchUp();
+});
+events.on('sessionReset', () => {
+  isBehind = false;
+});

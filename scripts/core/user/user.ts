@@ -8,24 +8,10 @@ import { blankUser } from '../session/current';
 import { isLoggedIn } from '../session/login';
 import { cancelRuns } from '../sync/queue';
 import { sync } from '../sync/sync';
-import { syncWorker } from '../sync/timers';
 import { getUser, getUserCodes, setUser, setUserCodes } from '../sync/userData';
-import { isOffline } from '../view/networkCheck';
-import { receiveSettings } from './receive';
+import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
 import { type LoginFields, login } from './signIn';
-
-/**
- * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
- * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
- */
-function catchUp(name: string, password: string): void {
-  if (isOffline()) return;
-  if (!getUserCodes(name).length) void receiveSettings(name, password);
-  void sync.setManualSync(true);
-  void syncWorker('BackgroundSync', 'now');
-  void syncWorker('ChatSync', 'now');
-}
 
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
 const isRemembered = (): boolean =>
@@ -42,7 +28,7 @@ export async function restoreSession(): Promise<void> {
   await database.openUser(name);
   await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
   await settle();
-  catchUp(name, password);
+  catchUp();
 }
 
 /** What the login page offers: the last login, if its user wanted it remembered. A customer gets no password. */
