@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { sync, syncWorker } from '../../scripts/core/sync/sync';
 import { message } from '../../scripts/core/view/message';
 import { database } from '../../scripts/database/database';
+import { removal } from '../../scripts/database/records/removal';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const OTHER = 'R10251';
@@ -67,4 +68,29 @@ test('a message sent at once stands in its folder once, also after all messages 
     conditions: [{ name: 'chsubject', op: 'eq', val: 'Gate code' }],
   });
   expect([sent?.mid, others]).toEqual([expect.stringMatching(/\d/), []]);
+});
+
+test('a job sent whole leaves the office with the same items under the same names', async () => {
+  const keysOf = async (table: string) => (await device.rows(table, { rpidnumber: JOB })).map(({ rcid }) => rcid);
+  const before = [await keysOf('Reminvent'), await keysOf('Remcost')];
+  expect(await sync.sendRemoval(true, JOB)).toBe(true);
+  expect([await keysOf('Reminvent'), await keysOf('Remcost')]).toEqual(before);
+});
+
+test('what is new in a job sent whole is there once, also when it is edited before the next send', async () => {
+  const [job] = await removal.save({ rnumber: '999999', rlast: 'Moreau' });
+  const [contact] = await database.save('Custcon', {
+    rpidnumber: '999999',
+    ccname: 'Neighbour',
+    ccmobile: '07700 900999',
+  });
+  await withSetting('SyncBurstCount', '1', async () => expect(await sync.sendRemoval(true, '999999')).toBe(true));
+  await database.save('Removal', { tableID: job, rfadd1: '9 Quay' });
+  await database.save('Custcon', { tableID: contact, ccname: 'Hale' });
+  expect(await device.send()).toBe(true);
+  const [{ rnumber } = {}, ...others] = await device.rows('Removal', { rlast: 'Moreau' });
+  expect(others).toEqual([]);
+  expect(await device.rows('Custcon', { ccmobile: '07700 900999' })).toMatchObject([
+    { rpidnumber: rnumber, ccname: 'Hale' },
+  ]);
 });

@@ -5,19 +5,20 @@ import { remcost } from '../../database/records/remcost';
 import { syncTables } from '../../database/syncTables';
 import { current } from '../session/current';
 import { spinner } from '../view/spinner';
-import { openSyncID } from './action';
+import { openSyncID, setManualSync } from './action';
 import { checkConnection } from './connection';
-import { LOCK } from './get';
+import { get, LOCK } from './get';
 import { deviceDetails, userInit } from './header';
 import { readTables } from './receiving/reply';
 import { results } from './results';
 import { send } from './send';
+import { byWireName } from './sending/records';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
 export type SentTables = Record<string, readonly object[] | undefined>;
 
 /** A row keeps its own mark; else one without the office's key is new to it. */
-function marked(table: string, row: object): object {
+function marked(table: string, row: object): Record<string, unknown> {
   const { status, pk } = syncTables[table]!;
   const cells = row as Record<string, unknown>;
   const key = pk.split(',')[0] ?? '';
@@ -65,25 +66,47 @@ export async function sendManual(silent: boolean, tables: SentTables): Promise<b
 
 const answer = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
+/**
+ * New rows of a job go by way of the change log and get their keys: the log would send them as new once more, and after
+ * an edit the office could not tell that it has them.
+ */
+async function sendNewRows(silent: boolean, rp: string): Promise<void> {
+  const waiting = await database.q({
+    table: 'Sync',
+    fields: ['tableID'],
+    conditions: [
+      { name: 'sfk', op: 'key', val: rp },
+      { name: 'sstatus', op: 'eq', val: 'A' },
+      { name: 'stable', op: 'neq', val: 'File' },
+    ],
+    limit: 1,
+  });
+  if (!waiting.length) return;
+  do {
+    await setManualSync(true, true);
+    if (!(await get({ silent, userDriven: true, rp }))) throw new Error('The new rows were not taken.');
+  } while (results.getVRepeatSync());
+}
+
 /** Sends one whole job. */
 export async function sendRemoval(silent: boolean, rp: string): Promise<boolean> {
   const read = (table: TableName, column = 'rpidnumber') =>
     database.q({ table, conditions: [{ name: column as never, op: 'key', val: rp }] });
-  const lines = (type: string) => remcost.get({ rp: rp || '-', type, autocreate: 'N' });
   try {
-    const [Removal, Custcon, Diary, Rating, Inventory, Remcost, File, Costsh, Costs] = await Promise.all([
+    await sendNewRows(silent, rp);
+    const [Removal, Custcon, Diary, Rating, items, File, Costsh, Costs] = await Promise.all([
       read('Removal', 'rnumber'),
       read('Custcon'),
       read('Diary'),
       read('Rating'),
-      lines('Furniture'),
-      lines('Packing'),
+      remcost.get({ rp: rp || '-', type: 'Furniture,Packing', autocreate: 'N' }),
       read('File'),
       read('Costsh'),
       read('Costs'),
     ]);
     database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
-    const tables = { Removal, Custcon, Diary, Rating, Inventory, Remcost, File, Costsh, Costs };
+    const lines = items.map((item) => marked('Remcost', item));
+    const tables = { Removal, Custcon, Diary, Rating, ...byWireName('Remcost', lines), File, Costsh, Costs };
     const isSent = await sendManual(silent, tables);
     database.logMessage(`Sync request received (${answer(isSent)})`);
     return isSent;

@@ -67,7 +67,7 @@ const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
 const isLogged = ({ status, data }: RecordChange): boolean => status === 'D' || !!data;
 
 /** Job items that are inventory lines travel under a name of their own. */
-function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
+export function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
   if (table !== 'Remcost') return { [table]: rows };
   const isLine = ({ rcinvent }: Row) => rcinvent === 'Y';
   return { Remcost: rows.filter((row) => !isLine(row)), Inventory: rows.filter(isLine) };
