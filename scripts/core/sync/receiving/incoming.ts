@@ -106,14 +106,15 @@ export async function sortIncoming(
 
 /** How many rows came for each job, by the office's names of the tables. */
 export function countRows(updates: ReceivedTables): Record<string, Record<string, number>> {
-  const counts: Record<string, Record<string, number>> = {};
+  const counts = new Map<string, Record<string, number>>();
   for (const [name, rows] of Object.entries(updates)) {
     if (!Object.hasOwn(syncTables, name)) continue;
     for (const { rpidnumber } of rows) {
       if (!rpidnumber) continue;
-      counts[rpidnumber] ??= {};
-      counts[rpidnumber][name] = (counts[rpidnumber][name] ?? 0) + 1;
+      const ofJob = counts.get(String(rpidnumber)) ?? {};
+      ofJob[name] = (ofJob[name] ?? 0) + 1;
+      counts.set(String(rpidnumber), ofJob);
     }
   }
-  return counts;
+  return Object.fromEntries(counts);
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { parse } from '../../../database/parse';
+import { countRows } from './incoming';
 import { readPieces, readReply } from './reply';
 
 const stamps = { date: '26/12/26', time: '08:00:00', token: '261226080000000' };
@@ -26,6 +27,13 @@ it.each([
   ['null', ''],
 ])('only a clear yes counts: %s', async (text, result) => {
   expect((await read(text)).result).toBe(result);
+});
+
+it('a table or a job may have a name that every object knows', async () => {
+  const { updates } = await read('{"__proto__":[{"a":1}],"Remcost":[{"rpidnumber":"__proto__"}]}');
+  expect(Object.keys(updates)).toEqual(['__proto__', 'Remcost']);
+  countRows(updates);
+  expect({}).not.toHaveProperty('Remcost');
 });
 
 it('a received row keeps the columns of its own table, its row id and the mark of a deletion', async () => {

@@ -36,14 +36,15 @@ function inPieces(name: string, rows: readonly ReceivedRow[]): Reply['pieces'] {
 }
 
 export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
-  const updates: ReceivedTables = {};
+  const updates = new Map<string, ReceivedRow[]>();
   for (const [name, text] of pieces) {
-    updates[name] ??= [];
+    const table = updates.get(name) ?? [];
     const rows: ReceivedRow[] = JSON.parse(text);
-    for (const row of rows) updates[name].push(row);
+    for (const row of rows) table.push(row);
+    updates.set(name, table);
     if (rows.length === PIECE) await breathe();
   }
-  return updates;
+  return Object.fromEntries(updates);
 }
 
 /** Rows come in lists: a login page that answers in JSON has none. */
