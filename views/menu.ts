@@ -19,8 +19,14 @@ const colours = [
   ['--locked-ground', 'MenuTileDisabled', 'lemonchiffon'],
 ] as const;
 
+/** What is no colour must not reach the style: more than a colour could follow in it. */
+function colourOf(setting: string, usual: string): string {
+  const { value } = getSetting(setting);
+  return CSS.supports('color', value) ? value : usual;
+}
+
 const style = () =>
-  styleMap(Object.fromEntries(colours.map(([name, setting, usual]) => [name, getSetting(setting).value || usual])));
+  styleMap(Object.fromEntries(colours.map(([name, setting, usual]) => [name, colourOf(setting, usual)])));
 
 const parts = {
   task,
