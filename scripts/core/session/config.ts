@@ -23,8 +23,10 @@ export type Config = typeof defaults;
 function read(text: string | null): Partial<Config> | undefined {
   const found = varcheck.isJSON(text);
   if (!found || Array.isArray(found)) return undefined;
-  const known = Object.entries(found).filter(([name, value]) => name in defaults && typeof value === 'string');
-  return Object.fromEntries(known);
+  const known = Object.entries(found).filter(
+    ([name, value]) => Object.hasOwn(defaults, name) && typeof value === 'string',
+  );
+  return known.length ? Object.fromEntries(known) : undefined;
 }
 
 /** What belongs to this installation, not to the app: it stands in `config.json` beside the app. */

@@ -1,0 +1,16 @@
+import { expect, it, vi } from 'vitest';
+import { config } from './config';
+
+const answer = (text: string) => vi.stubGlobal('fetch', async () => new Response(text));
+
+it.each([
+  '<!DOCTYPE html><html>Welcome to Hotel Seaview</html>',
+  '{"serviceUrl":"https://off',
+  '{"status":"maintenance","constructor":"x"}',
+])('what comes in place of the settings leaves the last good ones alone: %s', async (text) => {
+  answer('{"serviceUrl":"https://office.example/","companyCode":"lantern"}');
+  await config.load();
+  answer(text);
+  await config.load();
+  expect(config).toMatchObject({ serviceUrl: 'https://office.example', companyCode: 'lantern' });
+});
