@@ -22,6 +22,7 @@ it.each([
   ['locked', ''],
   ['<!DOCTYPE html><html>TRUE</html>', ''],
   ['{"error":"Please sign in to Hotel Seaview"}', ''],
+  ['{"errors":[{"message":"The gateway got no answer."}]}', ''],
   ['{"Removal":[{"rnumber":"R10', ''],
   ['[]', ''],
   ['null', ''],

@@ -1,5 +1,5 @@
 import { checkFields, type DataMap } from '../../../database/dataMap';
-import { syncTables } from '../../../database/syncTables';
+import { canSync, syncTables } from '../../../database/syncTables';
 import { breathe } from '../../../device/breathe';
 import { json } from '../../../libs/json';
 
@@ -47,7 +47,9 @@ export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
   return Object.fromEntries(updates);
 }
 
-/** Rows come in lists: a login page that answers in JSON has none. */
+const isOffices = (list: string): boolean => canSync(list) || ['GetFile', 'Report', 'Tavu_Error'].includes(list);
+
+/** A login page or a gateway may answer in JSON too, even in lists, but none that the office sends. */
 export function readTables(text: string): ReceivedTables | undefined {
   if (!text.trimStart().startsWith('{')) return undefined;
   try {
@@ -56,7 +58,9 @@ export function readTables(text: string): ReceivedTables | undefined {
     const lists = Object.entries(value as object).filter((entry): entry is [string, ReceivedRow[]] =>
       Array.isArray(entry[1]),
     );
-    return lists.length || !Object.keys(value).length ? Object.fromEntries(lists) : undefined;
+    return lists.some(([name]) => isOffices(name)) || !Object.keys(value).length
+      ? Object.fromEntries(lists)
+      : undefined;
   } catch {
     return undefined;
   }
