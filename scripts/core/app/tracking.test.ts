@@ -24,4 +24,6 @@ test('says where the device is after a whole interval in which nothing was logge
   expect(after(1)).toBe(1);
   track('Disabled');
   expect(after(100)).toBe(1);
+  track('50000');
+  expect(after(100)).toBe(1);
 });

@@ -1,6 +1,7 @@
 import { event } from '../../database/records/event';
 import { getSetting } from '../session/codes';
 import { events } from '../session/events';
+import { LONGEST_TIMER } from '../sync/timers';
 
 const MINUTE = 60_000;
 
@@ -13,7 +14,7 @@ export function resetGeoEvent(): void {
   stop();
   const minutes = Number.parseInt(getSetting('TrackingIntervalSetting').value, 10);
   if (getSetting('EnableGPSTracking').value !== 'Yes' || !(minutes > 0)) return;
-  timer = setTimeout(event.autoEvent, minutes * MINUTE + 1000);
+  timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, LONGEST_TIMER));
 }
 
 events.on('eventLogged', resetGeoEvent);

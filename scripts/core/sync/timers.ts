@@ -19,7 +19,7 @@ const timers = new Map<SyncType, ReturnType<typeof setTimeout>>();
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
 /** A timer with a longer time would go off at once. */
-const LONGEST = 2 ** 31 - 1;
+export const LONGEST_TIMER = 2 ** 31 - 1;
 
 /** Small numbers are minutes, larger ones seconds, the largest milliseconds. */
 function inMilliseconds(time: number): number {
@@ -90,7 +90,7 @@ export async function syncWorker(
   if (delay)
     timers.set(
       kind,
-      setTimeout(() => void onTimer(kind, request), Math.min(delay, LONGEST)),
+      setTimeout(() => void onTimer(kind, request), Math.min(delay, LONGEST_TIMER)),
     );
   return true;
 }
