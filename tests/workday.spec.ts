@@ -61,9 +61,11 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await office.changeCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
   await office.changeCode('DailyTimes', { ckeyaction: 'nowhere.html' });
   await office.changeCode('MenuTileBackground', { ckeyaction: 'red; position: fixed' });
+  await office.changeCode('NavigationBarBackground', { ckeyaction: 'darkbleu' });
   await phone.startWork();
   await phone.tap('Today');
   await expect(phone.page.locator('#menuMenu')).toHaveCSS('position', 'static');
+  await expect(phone.page.locator('.navBarMain')).toHaveCSS('background-color', 'rgb(15, 61, 102)');
   await expect(task(phone, '2. Crew and times')).toContainText('Locked');
   await phone.tap('1. Öl & Reifen "Süd"');
   await phone.seePage('1. Öl & Reifen "Süd"');

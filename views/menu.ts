@@ -5,6 +5,7 @@ import type { MenuEntry } from '../scripts/core/navigation/menuEntries';
 import { getSetting } from '../scripts/core/session/codes';
 import { translate } from '../scripts/core/session/translation';
 import { page } from '../scripts/core/view/page';
+import { isColour } from '../scripts/core/view/shellStyle';
 import { menuForm } from '../scripts/forms/menuForm';
 import { row as task } from '../templates/menuTaskTemplate';
 import { row as tile } from '../templates/menuTileTemplate';
@@ -19,10 +20,9 @@ const colours = [
   ['--locked-ground', 'MenuTileDisabled', 'lemonchiffon'],
 ] as const;
 
-/** What is no colour must not reach the style: more than a colour could follow in it. */
 function colourOf(setting: string, usual: string): string {
   const { value } = getSetting(setting);
-  return CSS.supports('color', value) ? value : usual;
+  return isColour(value) ? value : usual;
 }
 
 const style = () =>

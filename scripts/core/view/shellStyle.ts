@@ -23,13 +23,17 @@ const variables: Partial<Record<keyof StyleVariables, string>> = {
 /** A picture's address, written so that it can't end the declaration it stands in. */
 const picture = (address: string) => `url("${new URL(address, document.baseURI).href}")`;
 
+/** A setting may hold anything: white words on no colour can't be read, and more than a colour could follow in a style. */
+export const isColour = (text: string): boolean => CSS.supports('color', text);
+
 /** Draws the app in the colours of the settings; what they leave open keeps its own. */
 export function applyStyle(): void {
   const chosen = styleVariables();
   const root = document.documentElement.style;
   for (const [name, variable] of Object.entries(variables)) {
     const value = chosen[name as keyof StyleVariables];
-    if (!value || value === 'inherit') root.removeProperty(variable);
-    else root.setProperty(variable, name === 'backgroundImage' ? picture(value) : value);
+    const isPicture = name === 'backgroundImage';
+    if (value === 'inherit' || !(isPicture || isColour(value))) root.removeProperty(variable);
+    else root.setProperty(variable, isPicture ? picture(value) : value);
   }
 }
