@@ -62,6 +62,8 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await office.changeCode('DailyTimes', { ckeyaction: 'nowhere.html' });
   await office.changeCode('MenuTileBackground', { ckeyaction: 'red; position: fixed' });
   await office.changeCode('NavigationBarBackground', { ckeyaction: 'darkbleu' });
+  await office.changeCode('BackgroundType', { ckeyaction: 'Image' });
+  await office.changeCode('BackgroundImage', { ckeyaction: 'https://[office]/beach.png' });
   await phone.startWork();
   await phone.tap('Today');
   await expect(phone.page.locator('#menuMenu')).toHaveCSS('position', 'static');
@@ -127,6 +129,10 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await page.goBack();
   await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
   await phone.seePage('Client');
+  await phone.tap('Menu');
+  await phone.tap('Refresh Codes');
+  await expect(dialog(phone)).toContainText('A password is required');
+  await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
 
   await phone.tap('2. After the move');
   await phone.tap('Next >');

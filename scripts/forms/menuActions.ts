@@ -21,6 +21,16 @@ async function takeUpDay(): Promise<void> {
   await setCurrentDiary(bb.get<number>('TodayDiary'));
 }
 
+async function refreshCodes(): Promise<void> {
+  try {
+    await database.resetSyncCount();
+    const isDone = await sync.getCodes();
+    event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
+  } catch (error) {
+    sync.catchSync(error);
+  }
+}
+
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
@@ -30,14 +40,10 @@ export const menuActions = {
     await offline.renew();
   },
 
+  /** Ends the session of whoever handed the phone to a customer: that takes his password. */
   async getCodes(): Promise<void> {
-    try {
-      await database.resetSyncCount();
-      const isDone = await sync.getCodes();
-      event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
-    } catch (error) {
-      sync.catchSync(error);
-    }
+    if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
+    await refreshCodes();
   },
 
   /** Tells the office how far the current job is, in these words. */
