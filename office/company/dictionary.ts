@@ -1,5 +1,6 @@
 import { frameWords } from './frameWords';
 import { menuWords } from './menuWords';
+import { syncWords } from './syncWords';
 import { type Cells, table } from './table';
 
 /** The texts seen most, as the office's translators wrote them: English, German, Spanish, French. */
@@ -136,8 +137,8 @@ interface LanguageColumns {
 
 export const dictionary: Cells[] = table<LanguageColumns>(
   ['l1', 'l2', 'l3', 'l4'],
-  (words.trim() + menuWords.trimEnd() + frameWords)
+  (words.trim() + menuWords.trimEnd() + frameWords.trimEnd() + syncWords)
     .trim()
     .split('\n')
-    .map((line) => line.split('|')),
+    .map((line) => line.replaceAll('\\n', '\n').split('|')),
 ).map((row, place) => ({ rowid: String(place + 1), lid: String(place + 1), ...row }));
