@@ -15,7 +15,7 @@ export function row({ diary, removal }: HomeEntry): TemplateResult {
     ${diary.ddtime ? html`<time class=${look}>${diary.ddtime}</time>` : nothing}
     <div>
       <b class=${look}>${diary.dddesc}</b>
-      ${removal.rnumber ? html`<span class="sub">${jobLine(removal)}</span>` : nothing}
+      ${removal.rnumber ? html`<span class="homeText">${jobLine(removal)}</span>` : nothing}
       ${isCancelled ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
     </div>
     ${icon('next')}`;

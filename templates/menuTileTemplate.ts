@@ -11,7 +11,7 @@ function inLines(title: string) {
   return blank < 0 ? title : html`${title.slice(0, blank)}<br>${title.slice(blank + 1)}`;
 }
 
-const hasLongWord = (title: string): boolean => title.split(' ').some((word) => word.length > 10);
+const hasLongWord = (title: string): boolean => title.split(' ').some((word) => word.length > 9);
 
 /** An entry of a menu that is no list of tasks. */
 export const row = (entry: MenuEntry) => {
