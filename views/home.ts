@@ -6,6 +6,7 @@ import { translate } from '../scripts/core/session/translation';
 import { icon } from '../scripts/core/view/icons';
 import { list } from '../scripts/core/view/list';
 import { page } from '../scripts/core/view/page';
+import { shell } from '../scripts/core/view/shellState';
 import { homeForm } from '../scripts/forms/homeForm';
 import { homeTiles } from '../scripts/forms/homeTiles';
 
@@ -28,6 +29,9 @@ const heading = ({ options: { heading, icon: name, colour, address } }: Tile) =>
   return html`<h2>${address ? html`<button>${words}${icon('next')}</button>` : words}</h2>`;
 };
 
+/** Nobody may read that he has no work today while it is still on its way. */
+const whyEmpty = (words: string) => translate(shell.syncing ? 'Please wait' : words);
+
 const tile = (shown: Tile) => {
   const { name, options, state } = shown;
   const { address, list: listId, empty } = options;
@@ -36,7 +40,7 @@ const tile = (shown: Tile) => {
       @click=${address ? (event: Event) => openTile(event, address) : nothing}>
       ${heading(shown)}
       ${list(listId, '')}
-      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${translate(empty)}</p>
+      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${whyEmpty(empty)}</p>
       <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
     </section>`;
 };
