@@ -21,6 +21,10 @@ export interface Mischief {
 
 const ways = ['lose', 'cut', 'page', 'error', 'status', 'slow', 'down'] as const;
 
+/** A login that is refused means a wrong password: it has to be asked for by its name. */
+const isMeant = ({ type, error }: Mischief, kinds: string[]): boolean =>
+  type ? kinds.includes(type) : !(error && kinds.includes('validateuser'));
+
 /** Reads what a test or a person asked for; without any way to go wrong, the office behaves again. */
 export class Mischiefs {
   #open: { mischief: Mischief; left: number }[] = [];
@@ -37,7 +41,7 @@ export class Mischiefs {
 
   /** The mischief due for a request of these kinds; it counts as done. */
   take(kinds: string[]): Mischief {
-    const due = this.#open.find(({ mischief, left }) => left > 0 && (!mischief.type || kinds.includes(mischief.type)));
+    const due = this.#open.find(({ mischief, left }) => left > 0 && isMeant(mischief, kinds));
     if (!due) return {};
     due.left -= 1;
     return due.mischief;
