@@ -20,8 +20,14 @@ const variables: Partial<Record<keyof StyleVariables, string>> = {
   backgroundImage: '--ground-image',
 };
 
-/** A picture's address, written so that it can't end the declaration it stands in. */
-const picture = (address: string) => `url("${new URL(address, document.baseURI).href}")`;
+/** A picture's address, written so that it can't end the declaration it stands in; nothing where it is none. */
+function picture(address: string): string {
+  try {
+    return `url("${new URL(address, document.baseURI).href}")`;
+  } catch {
+    return '';
+  }
+}
 
 /** A setting may hold anything: white words on no colour can't be read, and more than a colour could follow in a style. */
 export const isColour = (text: string): boolean => CSS.supports('color', text);
