@@ -3,10 +3,10 @@ import { html, nothing } from 'lit';
 import { navigate } from '../scripts/core/navigation/navigate';
 import { getSetting } from '../scripts/core/session/codes';
 import { translate } from '../scripts/core/session/translation';
+import { sync } from '../scripts/core/sync/sync';
 import { icon } from '../scripts/core/view/icons';
 import { list } from '../scripts/core/view/list';
 import { page } from '../scripts/core/view/page';
-import { shell } from '../scripts/core/view/shellState';
 import { homeForm } from '../scripts/forms/homeForm';
 import { homeTiles } from '../scripts/forms/homeTiles';
 
@@ -30,7 +30,7 @@ const heading = ({ options: { heading, icon: name, colour, address } }: Tile) =>
 };
 
 /** Nobody may read that he has no work today while it is still on its way. */
-const whyEmpty = (words: string) => translate(shell.syncing ? 'Please wait' : words);
+const whyEmpty = (words: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : words);
 
 const tile = (shown: Tile) => {
   const { name, options, state } = shown;
