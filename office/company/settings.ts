@@ -13,7 +13,7 @@ const everywhere = settings({
     ['decimalseparator', 'Decimal separator', 'Point', 'Point,Comma'],
     ['LockScreenOrientation', 'Screen orientation', 'Free', 'Free,Portrait,Landscape'],
     ['ShowHelpIcon', 'Help icon', 'Always', 'Always,Briefly,Never'],
-    ['ClientPasswordLock', 'Password to leave the pages of customers', ''],
+    ['ClientPasswordLock', 'Password to leave the pages of customers', 'crate'],
     ['ShowAdmin', 'Show office settings', 'Yes'],
     ['Mode', 'Mode', 'Live', 'Live,Beta'],
     ['AppInsights', 'Send usage figures', 'No'],
