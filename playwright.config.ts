@@ -3,6 +3,7 @@ import { findChromium } from './tools/chromium.mjs';
 
 export default defineConfig({
   testDir: 'tests',
+  testMatch: '*.spec.ts',
   testIgnore: 'bench/**',
   fullyParallel: true,
   workers: 4,

@@ -35,7 +35,7 @@ export default defineConfig(({ mode }) => ({
       workbox: {
         // From the first visit on: the pages that are loaded later must open without a network too.
         clientsClaim: true,
-        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml}'],
+        globPatterns: ['**/*.{js,mjs,css,html,wasm,svg,png,xml,ttf}'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,
       },
@@ -44,7 +44,6 @@ export default defineConfig(({ mode }) => ({
   worker: { format: 'es' },
   build: {
     target: 'es2022',
-    outDir: mode === 'test' ? 'dist-test' : 'dist',
     chunkSizeWarningLimit: 900,
     rollupOptions: {
       // Tests and measurements reach the modules of the running app through one more entry.
@@ -54,8 +53,8 @@ export default defineConfig(({ mode }) => ({
     },
   },
   test: {
-    include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts'],
-    setupFiles: ['tests/setup.ts'],
+    include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts', 'tools/*.test.ts'],
+    setupFiles: ['tests/support/setup.ts'],
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
     onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode)/.test(text),
   },

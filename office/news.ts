@@ -1,4 +1,4 @@
-import { syncTables } from '../scripts/database/syncTables';
+import { syncTables } from '#database/map/syncTables';
 import type { Entry } from './books';
 import type { Cells } from './company/table';
 

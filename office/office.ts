@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Config } from '../scripts/core/session/config';
+import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
 import { hotelPage, type Mischief, Mischiefs } from './misbehave';

@@ -1,5 +1,5 @@
-import type { SyncMessage } from '../scripts/database/syncMessage';
-import { syncTables } from '../scripts/database/syncTables';
+import type { SyncMessage } from '#database/map/syncMessage';
+import { syncTables } from '#database/map/syncTables';
 import type { Desk, Question } from './answers/answer';
 import { answers } from './answers/answers';
 import { join } from './answers/jobs';

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { withRowIds } from '../scripts/database/dataMap';
-import { createMessage, type RecordSet } from '../scripts/database/syncMessage';
-import { encoding } from '../scripts/libs/scrambler';
+import { withRowIds } from '#database/map/dataMap';
+import { createMessage, type RecordSet } from '#database/map/syncMessage';
+import { encoding } from '#libs/scrambler';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 import { createOffice } from './office';

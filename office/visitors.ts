@@ -1,4 +1,4 @@
-import { dates } from '../scripts/core/values/dates';
+import { dates } from '#values/dates';
 import { type Books, keyColumn } from './books';
 import { onDay } from './company/company';
 import type { Cells } from './company/table';

@@ -1,23 +1,23 @@
-import { watchErrors } from './core/app/scriptErrors';
-import { startup } from './core/app/startup';
-import { startMaps } from './core/maps/mapsApi';
-import { startMenus } from './core/navigation/contextMenu';
-import { startFrame } from './core/navigation/frame';
-import { navigate } from './core/navigation/navigate';
-import { workflow } from './core/navigation/workflow';
-import { config } from './core/session/config';
-import { screenResized } from './core/session/resize';
-import { trackEvent } from './core/session/telemetry';
-import { templates } from './core/view/templates';
-import { database } from './database/database';
-import { network } from './device/network';
-import { offline } from './device/offline';
-import { screen } from './device/screen';
-import { sql } from './device/sql/sql';
-import { storage } from './device/storage';
-import { comingForm } from './forms/comingForm';
-import { comingPages } from './forms/comingPages';
-import { menuOperations } from './forms/menuForm';
+import { watchErrors } from '#core/app/scriptErrors';
+import { startup } from '#core/app/startup';
+import { startMaps } from '#core/maps/mapsApi';
+import { startFrame } from '#core/navigation/frame';
+import { startMenus } from '#core/navigation/menus/contextMenu';
+import { navigate } from '#core/navigation/navigate';
+import { workflow } from '#core/navigation/workflow/workflow';
+import { templates } from '#core/view/lists/templates';
+import { screenResized } from '#core/view/shell/resize';
+import { database } from '#database/database';
+import { network } from '#device/network';
+import { offline } from '#device/offline';
+import { screen } from '#device/screen';
+import { sql } from '#device/sql/sql';
+import { storage } from '#device/storage';
+import { comingForm } from '#forms/coming/comingForm';
+import { menuOperations } from '#forms/menu/menuForm';
+import { config } from '#session/config';
+import { trackEvent } from '#session/telemetry';
+import { comingPages } from './comingPages';
 import { hearNews } from './news';
 
 /** Gives the floors what they can't reach for themselves: pages, templates, operations, and each other's news. */
@@ -26,7 +26,7 @@ function connectFloors(): void {
     { ...comingPages, ...import.meta.glob('../views/*.ts') },
     { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
   );
-  templates.start(import.meta.glob('../templates/*.ts'));
+  templates.start(import.meta.glob('../templates/*/*.ts'));
   startMenus({ operations: menuOperations, completeReview: comingForm.completeReview });
   hearNews();
 }

@@ -1,19 +1,29 @@
-import { init } from './core/app/init';
-import { signOut } from './core/app/signOut';
-import { navigate } from './core/navigation/navigate';
-import { current } from './core/session/current';
-import { events } from './core/session/events';
-import { user } from './core/user/user';
-import { message } from './core/view/message';
-import { spinner } from './core/view/spinner';
-import { database } from './database/database';
-import { chat, type MessageWrapper } from './database/records/chat';
-import { homeForm } from './forms/homeForm';
+import { init } from '#core/app/init';
+import { signOut } from '#core/app/signOut';
+import { navigate } from '#core/navigation/navigate';
+import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { homeForm } from '#forms/home/homeForm';
+import { chat, type MessageWrapper } from '#records/messages/chat';
+import { current } from '#session/current';
+import { type AppEvents, events } from '#session/events';
 
 /** A new version may have to build its tables first: who waits for the app should know why. */
 function tellWhileLoading(text: string): void {
   const line = document.querySelector('#loading p');
   if (line) line.textContent = text;
+}
+
+const untold = new Set<string>();
+
+/** A full device fails fifty ticks in a row: the user reads it once. */
+async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<void> {
+  if (untold.has(text)) return;
+  untold.add(text);
+  await message.alert(text, { title, params });
+  untold.delete(text);
 }
 
 /** Text messages and calls need a number, which no status update has. */
@@ -48,6 +58,7 @@ function offer(text: string, title: string, page: string): () => void {
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
+  events.on('notice', tellOnce);
   events.on('workFailed', () => spinner.spin(false));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());

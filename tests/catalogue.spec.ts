@@ -1,4 +1,4 @@
-import { expect, test } from './phone';
+import { expect, test } from './support/phone';
 
 /** The page with all parts of the view kit, before somebody who is at work. */
 test.beforeEach(async ({ page, phone }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, tavuOn, test } from './app';
+import { expect, tavuOn, test } from './support/app';
 
 const ROWS = 60_000;
 

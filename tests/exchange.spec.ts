@@ -1,4 +1,4 @@
-import { expect, type Office, Phone, test } from './phone';
+import { expect, type Office, Phone, test } from './support/phone';
 
 const JOB = 'R10234';
 

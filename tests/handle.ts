@@ -1,12 +1,17 @@
 /** Gives tests and measurements the very modules that the running app uses. */
-export { global } from '../scripts/core/app/global';
-export { navigate } from '../scripts/core/navigation/navigate';
-export { sync } from '../scripts/core/sync/sync';
-export { user } from '../scripts/core/user/user';
-export { database } from '../scripts/database/database';
-export { chat } from '../scripts/database/records/chat';
-export { diary } from '../scripts/database/records/diary';
-export { remcost } from '../scripts/database/records/remcost';
-export { removal } from '../scripts/database/records/removal';
-export { sql } from '../scripts/device/sql/sql';
+
+export { navigate } from '#core/navigation/navigate';
+export { syncWorker } from '#core/sync/requests/timers';
+export { sync } from '#core/sync/sync';
+export { user } from '#core/user/user';
+export { database } from '#database/database';
+export { sql } from '#device/sql/sql';
+export { loadCodesAll } from '#records/codes/loadCodes';
+export { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
+export { diary } from '#records/diary/diary';
+export { remcost } from '#records/items/remcost';
+export { removal } from '#records/jobs/removal';
+export { chat } from '#records/messages/chat';
+export { setSetting } from '#session/codes';
+export { current } from '#session/current';
 export * as bench from './bench/inPage';

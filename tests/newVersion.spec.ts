@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { expect, test } from './app';
+import { expect, test } from './support/app';
 
 /** The same app behind an address where a new version can come out. */
 async function publisher(address: string) {

@@ -1,4 +1,4 @@
-import { expect, Phone, test } from './phone';
+import { expect, Phone, test } from './support/phone';
 
 test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
   const phone = new Phone(await device.start());
@@ -24,8 +24,8 @@ test('work done without a network survives a killed app and reaches the office o
 
   await reopened.offline(false);
   const tavu = await reopened.tavu();
-  await tavu.evaluate(({ global }) => global.syncWorker('BackgroundSync', 'now'));
+  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   await expect.poll(arrived, { timeout: 30_000 }).toEqual({ notes: 1, messages: 1 });
-  await tavu.evaluate(({ global }) => global.syncWorker('BackgroundSync', 'now'));
+  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   expect(await arrived()).toEqual({ notes: 1, messages: 1 });
 });

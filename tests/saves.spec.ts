@@ -1,4 +1,4 @@
-import { expect, tavuOn, test } from './app';
+import { expect, tavuOn, test } from './support/app';
 
 test('what was reported as saved is there after a crash, with its entry in the change log', async ({ device }) => {
   const page = await device.start();

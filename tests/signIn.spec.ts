@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, Phone, test } from './phone';
+import { expect, Phone, test } from './support/phone';
 
 const HOUR = 3_600_000;
 

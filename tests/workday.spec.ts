@@ -1,4 +1,4 @@
-import { expect, type Phone, test } from './phone';
+import { expect, type Phone, test } from './support/phone';
 
 /** A line of the day's menu, with the word that tells how far it is. */
 const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ hasText: title });

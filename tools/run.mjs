@@ -1,6 +1,8 @@
 // The project's commands. Each first installs what is missing, so that one command is enough on a fresh machine.
 import { spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 // The office shares modules with the app, so the configuration is bundled before it runs.
@@ -49,6 +51,17 @@ async function serve(open) {
   console.log(`  What the office holds:        ${address}office/\n`);
 }
 
+/** Each run builds the app into a folder of its own and serves it on a free port: several can go at once. */
+async function inBrowser(...options) {
+  const { ensureChromium } = await import('./chromium.mjs');
+  ensureChromium();
+  const build = mkdtempSync(join(tmpdir(), 'tavu-build-'));
+  process.on('exit', () => rmSync(build, { recursive: true, force: true }));
+  process.env.TAVU_BUILD = build;
+  run('npx', 'vite', 'build', '--mode', 'test', '--outDir', build, '--emptyOutDir', '--logLevel', 'warn');
+  run('npx', 'playwright', 'test', '--output', `test-results/${process.pid}`, ...options, ...process.argv.slice(3));
+}
+
 const commands = {
   async start() {
     const { build, preview } = await import('vite');
@@ -64,21 +77,14 @@ const commands = {
   },
 
   async test() {
-    const { ensureChromium } = await import('./chromium.mjs');
-    ensureChromium();
     run('npx', 'tsc', '--noEmit');
     run('npx', 'biome', 'ci', '--error-on-warnings');
     run('npx', 'vitest', 'run');
-    run('npx', 'vite', 'build', '--mode', 'test', '--logLevel', 'warn');
-    run('npx', 'playwright', 'test');
+    await inBrowser();
   },
 
-  async bench() {
-    const { ensureChromium } = await import('./chromium.mjs');
-    ensureChromium();
-    run('npx', 'vite', 'build', '--mode', 'test', '--logLevel', 'warn');
-    run('npx', 'playwright', 'test', '--config', 'tests/bench/playwright.config.ts');
-  },
+  journey: () => inBrowser(),
+  bench: () => inBrowser('--config', 'tests/bench/playwright.config.ts'),
 };
 
 checkNode();

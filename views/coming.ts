@@ -1,9 +1,9 @@
 import { html } from 'lit';
-import { translate } from '../scripts/core/session/translation';
-import { icon } from '../scripts/core/view/icons';
-import { page } from '../scripts/core/view/page';
-import { shell } from '../scripts/core/view/shellState';
-import { comingForm, state } from '../scripts/forms/comingForm';
+import { icon } from '#core/view/controls/icons';
+import { page } from '#core/view/pages/page';
+import { shell } from '#core/view/shell/shellState';
+import { comingForm, state } from '#forms/coming/comingForm';
+import { translate } from '#session/language/translation';
 
 export default page(
   comingForm,

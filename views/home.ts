@@ -1,14 +1,14 @@
-import '../styles/home.css';
+import '#styles/home.css';
 import { html, nothing } from 'lit';
-import { navigate } from '../scripts/core/navigation/navigate';
-import { getSetting } from '../scripts/core/session/codes';
-import { translate } from '../scripts/core/session/translation';
-import { sync } from '../scripts/core/sync/sync';
-import { icon } from '../scripts/core/view/icons';
-import { list } from '../scripts/core/view/list';
-import { page } from '../scripts/core/view/page';
-import { homeForm } from '../scripts/forms/homeForm';
-import { homeTiles } from '../scripts/forms/homeTiles';
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import { icon } from '#core/view/controls/icons';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { homeForm } from '#forms/home/homeForm';
+import { homeTiles } from '#forms/home/homeTiles';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
 
 type Tile = (typeof homeTiles)[keyof typeof homeTiles];
 

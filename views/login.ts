@@ -1,13 +1,13 @@
-import '../styles/login.css';
+import '#styles/signIn.css';
 import { html, nothing } from 'lit';
-import { copyright } from '../scripts/core/session/chrome';
-import { current } from '../scripts/core/session/current';
-import { icon } from '../scripts/core/view/icons';
-import { page } from '../scripts/core/view/page';
-import { language } from '../scripts/database/records/language';
-import { generalProblem, namePart, rememberPart, showPasswordPart, vehiclePart } from '../scripts/forms/loginFields';
-import { loginForm as form, state } from '../scripts/forms/loginForm';
-import { loginSteps } from '../scripts/forms/loginSteps';
+import { icon } from '#core/view/controls/icons';
+import { page } from '#core/view/pages/page';
+import { copyright } from '#core/view/shell/chrome';
+import { generalProblem, namePart, rememberPart, showPasswordPart, vehiclePart } from '#forms/signIn/loginFields';
+import { loginForm as form, state } from '#forms/signIn/loginForm';
+import { loginSteps } from '#forms/signIn/loginSteps';
+import { language } from '#records/codes/language';
+import { current } from '#session/current';
 
 const say = language.translateLoginPage;
 

@@ -1,14 +1,14 @@
-import '../styles/menu.css';
+import '#styles/menu.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
-import type { MenuEntry } from '../scripts/core/navigation/menuEntries';
-import { getSetting } from '../scripts/core/session/codes';
-import { translate } from '../scripts/core/session/translation';
-import { page } from '../scripts/core/view/page';
-import { isColour } from '../scripts/core/view/shellStyle';
-import { menuForm } from '../scripts/forms/menuForm';
-import { row as task } from '../templates/menuTaskTemplate';
-import { row as tile } from '../templates/menuTileTemplate';
+import type { MenuEntry } from '#core/navigation/menus/menuEntries';
+import { page } from '#core/view/pages/page';
+import { isColour } from '#core/view/shell/shellStyle';
+import { menuForm } from '#forms/menu/menuForm';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import { row as task } from '#templates/menu/menuTaskTemplate';
+import { row as tile } from '#templates/menu/menuTileTemplate';
 
 /** The look's variables that a menu has settings of its own for, and the colour without one. */
 const colours = [

@@ -1,13 +1,13 @@
 import { html } from 'lit';
-import { translate } from '../scripts/core/session/translation';
-import { buttonGroup } from '../scripts/core/view/groups';
-import { icon, iconNames } from '../scripts/core/view/icons';
-import * as inputs from '../scripts/core/view/inputs';
-import { list } from '../scripts/core/view/list';
-import { modals } from '../scripts/core/view/modals';
-import { page } from '../scripts/core/view/page';
-import { testPageForm as form, state } from '../scripts/forms/testPageForm';
-import { testWindows } from '../scripts/forms/testWindows';
+import { buttonGroup } from '#core/view/controls/groups';
+import { icon, iconNames } from '#core/view/controls/icons';
+import * as inputs from '#core/view/controls/inputs';
+import { modals } from '#core/view/layers/modals';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { testPageForm as form, state } from '#forms/parts/testPageForm';
+import { testWindows } from '#forms/parts/testWindows';
+import { translate } from '#session/language/translation';
 
 /*
  * The catalogue: every part of the view kit in use, under the name by which the code knows it.

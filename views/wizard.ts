@@ -1,11 +1,11 @@
-import '../styles/login.css';
+import '#styles/signIn.css';
 import { html, nothing, type TemplateResult } from 'lit';
-import { copyright } from '../scripts/core/session/chrome';
-import { page } from '../scripts/core/view/page';
-import { language } from '../scripts/database/records/language';
-import { generalProblem, namePart, rememberPart, vehiclePart } from '../scripts/forms/loginFields';
-import { loginSteps } from '../scripts/forms/loginSteps';
-import { wizardForm as form, type Panel, state } from '../scripts/forms/wizardForm';
+import { page } from '#core/view/pages/page';
+import { copyright } from '#core/view/shell/chrome';
+import { generalProblem, namePart, rememberPart, vehiclePart } from '#forms/signIn/loginFields';
+import { loginSteps } from '#forms/signIn/loginSteps';
+import { wizardForm as form, type Panel, state } from '#forms/signIn/wizardForm';
+import { language } from '#records/codes/language';
 
 const say = language.translateLoginPage;
 

@@ -1,4 +1,4 @@
-import type { JobEntry } from '../../scripts/database/syncMessage';
+import type { JobEntry } from '#database/map/syncMessage';
 import type { Books } from '../books';
 import type { Tables } from '../company/company';
 import type { Reception } from '../receive';

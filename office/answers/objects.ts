@@ -1,4 +1,4 @@
-import { dates } from '../../scripts/core/values/dates';
+import { dates } from '#values/dates';
 import type { Books } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';

@@ -1,4 +1,4 @@
-import { dates } from '../../scripts/core/values/dates';
+import { dates } from '#values/dates';
 import { catalogue } from './catalogue';
 import { diary } from './diary';
 import { dictionary } from './dictionary';

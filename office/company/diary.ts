@@ -1,4 +1,4 @@
-import type { Diary } from '../../scripts/database/rows';
+import type { Diary } from '#database/rows';
 import { type Cells, table } from './table';
 import { weeks } from './weeks';
 

@@ -1,4 +1,4 @@
-import type { Removal } from '../../scripts/database/rows';
+import type { Removal } from '#database/rows';
 
 export type Job = Partial<Omit<Removal, 'tableID'>>;
 

@@ -1,15 +1,4 @@
-import type {
-  Chat,
-  Costs,
-  Costsh,
-  Custcon,
-  Custinvd,
-  Custinvh,
-  Event,
-  File,
-  Remcost,
-  Waybill,
-} from '../../scripts/database/rows';
+import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
 import { pdf } from '../pdf';
 import { catalogue } from './catalogue';
 import { jobs } from './jobs';

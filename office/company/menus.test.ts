@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { readTarget } from '../../scripts/core/navigation/targets';
-import { readAddress } from '../../scripts/core/view/pagesAddress';
-import { comingPages } from '../../scripts/forms/comingPages';
-import { menuOperations } from '../../scripts/forms/menuForm';
+import { readTarget } from '#core/navigation/menus/targets';
+import { readAddress } from '#core/view/pages/address';
+import { menuOperations } from '#forms/menu/menuForm';
+import { comingPages } from '../../scripts/comingPages';
 import { menus } from './menus';
 
 const views = { ...comingPages, ...import.meta.glob('../../views/*.ts') };

@@ -1,4 +1,4 @@
-import type { Code } from '../../scripts/database/rows';
+import type { Code } from '#database/rows';
 
 /** One row as the office keeps it and sends it: local column names, all values text. */
 export type Cells = Record<string, string>;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { sync, syncWorker } from '../../scripts/core/sync/sync';
-import { message } from '../../scripts/core/view/message';
-import { database } from '../../scripts/database/database';
-import { removal } from '../../scripts/database/records/removal';
+import { sync, syncWorker } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { removal } from '#records/jobs/removal';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const OTHER = 'R10251';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { TableName } from '../../scripts/database/database';
-import { syncTables } from '../../scripts/database/syncTables';
-import { channel } from '../../tests/setup';
+import type { TableName } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import { channel } from '../../tests/support/setup';
 import { type App, diceOf, openOffice, pass, startApp, turns } from './phone';
 
 /*

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { bb } from '../../scripts/core/session/bb';
-import { sync } from '../../scripts/core/sync/sync';
-import { database } from '../../scripts/database/database';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { bb } from '#session/bb';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);

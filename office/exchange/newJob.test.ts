@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { current } from '../../scripts/core/session/current';
-import { syncWorker } from '../../scripts/core/sync/sync';
-import { database } from '../../scripts/database/database';
-import { removal } from '../../scripts/database/records/removal';
+import { syncWorker } from '#core/sync/sync';
+import { database } from '#database/database';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
 import { addChair, jobOf, lineOf, startWork } from './testDevice';
 
 const device = await startWork();

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { channel } from '../../tests/setup';
+import { channel } from '../../tests/support/setup';
 import { hotelPage } from '../misbehave';
 import { createOffice } from '../office';
 
@@ -69,14 +69,14 @@ export function openOffice(dice: Dice, weather: { luck: number }) {
 }
 
 const loadApp = async () => ({
-  ...(await import('../../scripts/core/session/cipher')),
-  ...(await import('../../scripts/core/session/current')),
-  ...(await import('../../scripts/core/session/installation')),
-  ...(await import('../../scripts/core/sync/sync')),
-  ...(await import('../../scripts/database/database')),
-  ...(await import('../../scripts/database/records/removal')),
-  ...(await import('../../scripts/device/sql/sql')),
-  ...(await import('../../scripts/device/storage')),
+  ...(await import('#session/access/cipher')),
+  ...(await import('#session/current')),
+  ...(await import('#session/access/installation')),
+  ...(await import('#core/sync/sync')),
+  ...(await import('#database/database')),
+  ...(await import('#records/jobs/removal')),
+  ...(await import('#device/sql/sql')),
+  ...(await import('#device/storage')),
 });
 
 /** The app after a tap on its icon, with what earlier runs have kept. It dies after so many steps of its databases. */

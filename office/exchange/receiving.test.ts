@@ -1,13 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { getBufferList } from '../../scripts/core/session/codes';
-import { current } from '../../scripts/core/session/current';
-import { events } from '../../scripts/core/session/events';
-import { sync, syncWorker } from '../../scripts/core/sync/sync';
-import { dates } from '../../scripts/core/values/dates';
-import { database } from '../../scripts/database/database';
-import { remcost } from '../../scripts/database/records/remcost';
-import { removal } from '../../scripts/database/records/removal';
+import { sync, syncWorker } from '#core/sync/sync';
+import { database } from '#database/database';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#values/dates';
 import { JOB, jobOf, lineOf, startWork } from './testDevice';
 
 const device = await startWork(JOB);

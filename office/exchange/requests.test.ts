@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { current } from '../../scripts/core/session/current';
-import { sync } from '../../scripts/core/sync/sync';
-import { database } from '../../scripts/database/database';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { current } from '#session/current';
 import { addChair, JOB, startWork } from './testDevice';
 
 const device = await startWork(JOB);

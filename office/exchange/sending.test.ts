@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { sync, syncWorker } from '../../scripts/core/sync/sync';
-import { database } from '../../scripts/database/database';
-import { remcost } from '../../scripts/database/records/remcost';
+import { sync, syncWorker } from '#core/sync/sync';
+import { database } from '#database/database';
+import { remcost } from '#records/items/remcost';
 import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);

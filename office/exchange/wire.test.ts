@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { sync } from '../../scripts/core/sync/sync';
-import { web } from '../../scripts/core/sync/web';
-import { database } from '../../scripts/database/database';
+import { sync } from '#core/sync/sync';
+import { web } from '#core/sync/wire/web';
+import { database } from '#database/database';
 import { startDevice } from './testDevice';
 
 const device = await startDevice();

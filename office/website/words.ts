@@ -1,4 +1,4 @@
-import { syncTables } from '../../scripts/database/syncTables';
+import { syncTables } from '#database/map/syncTables';
 import type { Cells } from '../company/table';
 
 /** What the tables hold, in the order in which a visitor looks for it. */

@@ -1,30 +1,30 @@
-import { localTables } from './columns';
-import { checkFields } from './dataMap';
-import { del, delm, delq } from './del';
-import { getDb, open } from './files';
+import { getDb, open } from './files/files';
 import { err, handleReturn, logError, logMessage, setLogFunction } from './log';
-import { parse } from './parse';
-import { select } from './query';
-import { getLast, many, q, qc, qp, recordCount, twins } from './read';
-import { saveReceived } from './received';
+import { localTables } from './map/columns';
+import { checkFields } from './map/dataMap';
+import { parse } from './map/parse';
+import { canSync, hasTable, syncTables, translate } from './map/syncTables';
+import { select } from './reading/query';
+import { getLast, many, q, qc, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
-import { type ChangeSet, save, saveAll } from './save';
-import { canSync, hasTable, syncTables, translate } from './syncTables';
-import { exportData, importData, openUser } from './transfer';
-import { clearSyncTable, removeFromSyncTable, resetSyncCount, updateLastUpdatedInRemovalTable } from './upkeep';
-import { deleteData, deleteDb } from './wipe';
-import { hold } from './write';
+import { exportData, importData, openUser } from './transfer/transfer';
+import { deleteData, deleteDb } from './transfer/wipe';
+import { del, delm, delq } from './writing/del';
+import { saveReceived } from './writing/received';
+import { type ChangeSet, save, saveAll } from './writing/save';
+import { clearSyncTable, removeFromSyncTable, resetSyncCount, updateLastUpdatedInRemovalTable } from './writing/upkeep';
+import { hold } from './writing/write';
 
-export type { Operator } from './comparisons';
-export type { BulkQuery, DeleteId, DeleteOptions } from './del';
-export type { Db } from './files';
-export type { Column, ConditionList, Expression, Order, QueryCondition, QuerySpec, RowList } from './query';
-export type { StatementSpec } from './read';
-export type { ReceivedOptions } from './received';
+export type { Db } from './files/files';
+export type { Operator } from './reading/comparisons';
+export type { Column, ConditionList, Expression, Order, QueryCondition, QuerySpec, RowList } from './reading/query';
+export type { StatementSpec } from './reading/read';
 export type { TableName, Tables } from './rows';
-export type { ChangeSet, SaveRow, WriteOptions } from './save';
-export type { ExportedData } from './transfer';
-export type { LogKind } from './upkeep';
+export type { ExportedData } from './transfer/transfer';
+export type { BulkQuery, DeleteId, DeleteOptions } from './writing/del';
+export type { ReceivedOptions } from './writing/received';
+export type { ChangeSet, SaveRow, WriteOptions } from './writing/save';
+export type { LogKind } from './writing/upkeep';
 
 /** A set with an empty list for every table. */
 const blank = (): Required<ChangeSet> =>

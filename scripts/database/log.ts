@@ -1,8 +1,8 @@
-import { events } from '../core/session/events';
-import { trackEvent } from '../core/session/telemetry';
-import { dates } from '../core/values/dates';
+import { events } from '#session/events';
+import { trackEvent } from '#session/telemetry';
+import { dates } from '#values/dates';
 
-declare module '../core/session/events' {
+declare module '#session/events' {
   interface AppEvents {
     /** A chain ended in its error handler: whoever shows that work goes on should stop. */
     workFailed: { label: string };

@@ -1,4 +1,4 @@
-import { varcheck } from '../core/values/varcheck';
+import { varcheck } from '#values/varcheck';
 import { readXml, writeElement, writeMembers, type XmlElement } from './xml';
 import { jsonToXmlDOM } from './xmlDocument';
 

@@ -1,4 +1,4 @@
-import type { Statement } from '../../scripts/device/sql/sql';
+import type { Statement } from '#device/sql/sql';
 
 /** Runs transactions on a bare SQLite, and answers the milliseconds that they took there. */
 export type BareSql = (transactions: Statement[][]) => Promise<number>;

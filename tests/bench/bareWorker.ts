@@ -1,5 +1,5 @@
 import sqlite3InitModule, { type Database } from '@sqlite.org/sqlite-wasm';
-import type { Statement } from '../../scripts/device/sql/sql';
+import type { Statement } from '#device/sql/sql';
 
 async function open(): Promise<Database> {
   const sqlite3 = await sqlite3InitModule();

@@ -1,5 +1,5 @@
-import { database } from '../../scripts/database/database';
-import type { Statement } from '../../scripts/device/sql/sql';
+import { database } from '#database/database';
+import type { Statement } from '#device/sql/sql';
 
 export { compare, median } from './compare';
 export { lateFrames, showRows } from './listInPage';

@@ -3,7 +3,7 @@ import { report } from './report';
 
 test('a job of 5,000 items among 100,000', async ({ phone }) => {
   const tavu = await phone.tavu();
-  const { read, added } = await tavu.evaluate(async ({ bench, database, global, remcost }) => {
+  const { read, added } = await tavu.evaluate(async ({ bench, database, loadCodesAll, remcost }) => {
     const bare = await bench.openBoth();
     const fill = bench.fillJobs(20, 5000);
     await database.qp({ query: fill.sql, values: fill.values });
@@ -13,7 +13,7 @@ test('a job of 5,000 items among 100,000', async ({ phone }) => {
       { ctype: 'Setting', ccode: 'UseAutoInventoryNumbers', cvalue: 'Yes' },
       { bypass: true },
     );
-    await global.loadCodesAll();
+    await loadCodesAll();
 
     const kitchen = {
       sql: `SELECT * FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Object') AND rcactuals = 'A'

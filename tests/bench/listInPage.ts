@@ -1,9 +1,9 @@
 import { render } from 'lit';
-import { DataSource } from '../../scripts/core/view/dataSource';
-import { list } from '../../scripts/core/view/list';
-import { lists } from '../../scripts/core/view/lists';
-import { templates } from '../../scripts/core/view/templates';
-import type { Item } from '../../scripts/forms/testPageForm';
+import { DataSource } from '#core/view/lists/dataSource';
+import { list } from '#core/view/lists/list';
+import { lists } from '#core/view/lists/lists';
+import { templates } from '#core/view/lists/templates';
+import type { Item } from '#forms/parts/testPageForm';
 
 const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
   tableID: position + 1,

@@ -1,5 +1,5 @@
-import { Device } from '../device';
-import { test as phoneTest } from '../phone';
+import { Device } from '../support/device';
+import { test as phoneTest } from '../support/phone';
 
 /** With the files of a real device: those of a private window are kept elsewhere, and are many times as slow. */
 export const test = phoneTest.extend<{ otherDevice: Device }>({

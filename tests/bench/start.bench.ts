@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
-import type { Device } from '../device';
-import { Phone } from '../phone';
+import type { Device } from '../support/device';
+import { Phone } from '../support/phone';
 import { compare } from './compare';
 import { test } from './onDisk';
 import { report, reportSingle } from './report';

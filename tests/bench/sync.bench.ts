@@ -3,9 +3,9 @@ import { report, reportSingle } from './report';
 
 test('large messages', async ({ phone }) => {
   const tavu = await phone.tavu();
-  const { received, block, sent } = await tavu.evaluate(async ({ bench, database, global, sync }) => {
+  const { received, block, sent } = await tavu.evaluate(async ({ bench, database, current, sync }) => {
     const bare = await bench.openBoth();
-    global.current.sync = { username: 'BENCH', password: '', salt: '' };
+    current.sync = { username: 'BENCH', password: '', salt: '' };
     const exchange = () => sync.get(sync.wrapper({ rpidnumber: '100201', silent: true }));
 
     const blocks: number[] = [];

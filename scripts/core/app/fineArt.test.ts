@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { database } from '../../database/database';
-import { code } from '../../database/records/code';
-import { loadCodesAll } from '../../database/records/loadCodes';
-import { current } from '../session/current';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { current } from '#session/current';
 import { isFineArt } from './fineArt';
 
 it('asks the table about a job type that the buffer lacks, and keeps the answer', async () => {

@@ -1,6 +1,6 @@
-import { code } from '../../database/records/code';
-import { getBuffer, getSysParam } from '../session/codes';
-import { current } from '../session/current';
+import { code } from '#records/codes/code';
+import { getBuffer, getSysParam } from '#session/codes';
+import { current } from '#session/current';
 
 let fineArt = false;
 

@@ -1,12 +1,12 @@
-import { database } from '../../database/database';
-import { loadCodesAll } from '../../database/records/loadCodes';
-import { remcost } from '../../database/records/remcost';
-import { device } from '../../device/device';
-import { screen } from '../../device/screen';
-import { current, setCurrentDefaults } from '../session/current';
-import { sync } from '../sync/sync';
-import { inTurn } from '../user/session';
-import { restoreSession } from '../user/user';
+import { sync } from '#core/sync/sync';
+import { inTurn } from '#core/user/session';
+import { restoreSession } from '#core/user/user';
+import { database } from '#database/database';
+import { device } from '#device/device';
+import { screen } from '#device/screen';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { remcost } from '#records/items/remcost';
+import { current, setCurrentDefaults } from '#session/current';
 import { resetGeoEvent } from './tracking';
 
 const LARGE = 700;

@@ -1,6 +1,6 @@
-import { database } from '../../database/database';
-import { trackEvent } from '../session/telemetry';
-import { message } from '../view/message';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { trackEvent } from '#session/telemetry';
 
 const TEXT =
   'Please copy the error message displayed here and email it to your Brantlow support coordinator. Restart the app and try again in a few minutes. If the problem persists, please contact your system administrator.';

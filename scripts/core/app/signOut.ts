@@ -1,5 +1,5 @@
-import { navigate } from '../navigation/navigate';
-import { user } from '../user/user';
+import { navigate } from '#core/navigation/navigate';
+import { user } from '#core/user/user';
 
 /** Ends the session on the login page. The page on screen says goodbye while its user is still there. */
 export async function signOut(): Promise<void> {

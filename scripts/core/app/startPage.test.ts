@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { contextMenu } from '../navigation/contextMenu';
-import { fillCodes } from '../session/codes';
-import { blankRow, type CodeRow } from '../session/rows';
-import { pages } from '../view/pages';
+import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { pages } from '#core/view/pages/pages';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
 import { navToStart } from './startPage';
 
 const code = (cells: Partial<CodeRow>) => blankRow<CodeRow>(cells);

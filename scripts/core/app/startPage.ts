@@ -1,12 +1,12 @@
-import { database } from '../../database/database';
-import { contextMenu } from '../navigation/contextMenu';
-import { navigate } from '../navigation/navigate';
-import { opensPage } from '../navigation/targets';
-import { workflow } from '../navigation/workflow';
-import { knownWorkflow } from '../navigation/workflowSteps';
-import { type FooterEntry, getFooter } from '../session/chrome';
-import { getSetting } from '../session/codes';
-import { current } from '../session/current';
+import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { opensPage } from '#core/navigation/menus/targets';
+import { navigate } from '#core/navigation/navigate';
+import { workflow } from '#core/navigation/workflow/workflow';
+import { knownWorkflow } from '#core/navigation/workflow/workflowSteps';
+import { type FooterEntry, getFooter } from '#core/view/shell/chrome';
+import { database } from '#database/database';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
 
 function footer(): FooterEntry[] {
   if (!getFooter().length) contextMenu.loadGlobalFooter();

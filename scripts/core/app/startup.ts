@@ -1,9 +1,9 @@
-import { database } from '../../database/database';
-import { lifecycle } from '../../device/lifecycle';
-import { type SqlCause, SqlError } from '../../device/sql/sql';
-import { getDeviceLanguage, translateLoginPage } from '../session/loginLanguage';
-import { message } from '../view/message';
-import { followOrientation } from '../view/orientation';
+import { message } from '#core/view/layers/message';
+import { followOrientation } from '#core/view/shell/orientation';
+import { database } from '#database/database';
+import { lifecycle } from '#device/lifecycle';
+import { type SqlCause, SqlError } from '#device/sql/sql';
+import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
 import { init } from './init';
 import { firstPage } from './startPage';
 

@@ -1,8 +1,8 @@
-import { remoteSupport } from '../../device/remoteSupport';
-import { config } from '../session/config';
-import { current } from '../session/current';
-import { message } from '../view/message';
-import { pages } from '../view/pages';
+import { message } from '#core/view/layers/message';
+import { pages } from '#core/view/pages/pages';
+import { remoteSupport } from '#device/remoteSupport';
+import { config } from '#session/config';
+import { current } from '#session/current';
 
 const typedCode = (): string => pages.find<HTMLInputElement>('#tsSessionCode')?.value ?? '';
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { event } from '../../database/records/event';
-import { fillCodes } from '../session/codes';
-import { events } from '../session/events';
-import type { CodeRow } from '../session/rows';
+import { event } from '#records/messages/event';
+import { fillCodes } from '#session/codes';
+import { events } from '#session/events';
+import type { CodeRow } from '#session/rows';
 import { resetGeoEvent } from './tracking';
 
 test('says where the device is after a whole interval in which nothing was logged', () => {

@@ -1,7 +1,7 @@
-import { event } from '../../database/records/event';
-import { getSetting } from '../session/codes';
-import { events } from '../session/events';
-import { LONGEST_TIMER } from '../sync/timers';
+import { LONGEST_TIMER } from '#core/sync/requests/timers';
+import { event } from '#records/messages/event';
+import { getSetting } from '#session/codes';
+import { events } from '#session/events';
 
 const MINUTE = 60_000;
 

@@ -1,4 +1,4 @@
-import { bb } from '../session/bb';
+import { bb } from '#session/bb';
 
 /** Positions that are none, as they come from a device: switched off, and not found. */
 const coords = {

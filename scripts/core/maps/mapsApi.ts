@@ -1,8 +1,8 @@
 import { effect } from '@preact/signals-core';
-import { locateWith } from '../../database/records/whereabouts';
-import { lifecycle } from '../../device/lifecycle';
-import { network } from '../../device/network';
-import { config } from '../session/config';
+import { lifecycle } from '#device/lifecycle';
+import { network } from '#device/network';
+import { locateWith } from '#records/messages/whereabouts';
+import { config } from '#session/config';
 import { map } from './map';
 
 const PROVIDER = 'https://maps.googleapis.com/maps/api/js';

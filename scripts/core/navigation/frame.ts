@@ -1,18 +1,18 @@
-import { lifecycle } from '../../device/lifecycle';
-import { events } from '../session/events';
-import { screenResized } from '../session/resize';
-import type { FileTable } from '../view/fileTable';
-import { startLayers } from '../view/layers';
-import { pages } from '../view/pages';
-import { pageStage } from '../view/pagesStage';
-import { startShell } from '../view/shell';
-import type { ShellActions } from '../view/shellHeader';
-import { type ShellTab, shell } from '../view/shellState';
-import { goBack } from './back';
+import { startLayers } from '#core/view/layers/layers';
+import type { FileTable } from '#core/view/pages/fileTable';
+import { pages } from '#core/view/pages/pages';
+import { pageStage } from '#core/view/pages/stage';
+import { screenResized } from '#core/view/shell/resize';
+import { startShell } from '#core/view/shell/shell';
+import type { ShellActions } from '#core/view/shell/shellHeader';
+import { type ShellTab, shell } from '#core/view/shell/shellState';
+import { lifecycle } from '#device/lifecycle';
+import { events } from '#session/events';
+import { goBack } from './history/back';
+import { toPage, toPageWith } from './history/openPage';
+import { restoreHistory } from './history/restore';
 import { indexForm } from './indexForm';
-import { toPage, toPageWith } from './openPage';
-import { restoreHistory } from './restore';
-import { showWorkflow } from './workflowBar';
+import { showWorkflow } from './workflow/workflowBar';
 
 const tab = (position: number, text: string, icon: string, address: string): ShellTab => ({
   text,

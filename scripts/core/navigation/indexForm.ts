@@ -1,5 +1,5 @@
-import { trackPageView } from '../session/telemetry';
-import { lists } from '../view/lists';
+import { lists } from '#core/view/lists/lists';
+import { trackPageView } from '#session/telemetry';
 
 /** What every page has in common when it shows: no screen needs to do it itself. */
 export const indexForm = {

@@ -1,19 +1,19 @@
 import { html } from 'lit';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { bb } from '../session/bb';
-import { fillCodes } from '../session/codes';
-import { setCurrentDefaults } from '../session/current';
-import { events } from '../session/events';
-import { blankRow, type CodeRow } from '../session/rows';
-import { lists } from '../view/lists';
-import { message } from '../view/message';
-import { modals } from '../view/modals';
-import { type PageOptions, page } from '../view/page';
-import { pages } from '../view/pages';
-import { shell } from '../view/shellState';
-import { spinner } from '../view/spinner';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import { lists } from '#core/view/lists/lists';
+import { type PageOptions, page } from '#core/view/pages/page';
+import { pages } from '#core/view/pages/pages';
+import { shell } from '#core/view/shell/shellState';
+import { bb } from '#session/bb';
+import { fillCodes } from '#session/codes';
+import { setCurrentDefaults } from '#session/current';
+import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
+import { visited } from './history/visited';
 import { navigate } from './navigate';
-import { visited } from './visited';
 
 let log: string[] = [];
 

@@ -1,15 +1,15 @@
-import { checkConnection, checkDataConnection } from '../sync/connection';
-import { modals } from '../view/modals';
-import { getConnection } from '../view/networkCheck';
-import { goBack, setBackFunction } from './back';
-import { lockNavigation } from './clientLock';
-import { toPage, toPageWith } from './openPage';
-import { restoreHistory } from './restore';
-import { resetScroller, scrollToTop } from './scroll';
-import { setTitle } from './titles';
-import { clearHistory, enableRecord, restorePoint, visited } from './visited';
-import { workflow } from './workflow';
-import { enableNavigation, showWorkflow } from './workflowBar';
+import { checkConnection, checkDataConnection } from '#core/sync/requests/connection';
+import { modals } from '#core/view/layers/modals';
+import { getConnection } from '#core/view/layers/networkCheck';
+import { goBack, setBackFunction } from './history/back';
+import { lockNavigation } from './history/clientLock';
+import { toPage, toPageWith } from './history/openPage';
+import { restoreHistory } from './history/restore';
+import { resetScroller, scrollToTop } from './history/scroll';
+import { setTitle } from './history/titles';
+import { clearHistory, enableRecord, restorePoint, visited } from './history/visited';
+import { workflow } from './workflow/workflow';
+import { enableNavigation, showWorkflow } from './workflow/workflowBar';
 
 /** Opens the page that the pressed button names in its data value "value". */
 function toPageValue(event: Event): Promise<boolean> {

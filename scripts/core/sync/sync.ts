@@ -1,24 +1,24 @@
-import { forceDetails } from '../session/messageHeader';
-import { newSyncID, setManualSync } from './action';
-import { getCodes, getImage } from './codeRefresh';
-import { collapseSyncList } from './collapse';
-import { sendFile } from './fileSeries';
-import { catchSync, finaliseSync, get, getDates, syncCancel } from './get';
-import { hasSynced, lastSync, load } from './lastSync';
-import { sendManual, sendRemoval, sendRemovalFile } from './manual';
-import { prepareSyncInventory, sendOneJob, updateSyncStatus } from './oneJob';
-import { runningKind } from './queue';
-import { wrapper } from './request';
-import { results, type SyncResponse } from './results';
-import { connect, send } from './send';
+import { forceDetails } from '#database/map/messageHeader';
+import { newSyncID, setManualSync } from './engine/action';
+import { runningKind } from './engine/queue';
+import { results, type SyncResponse } from './engine/results';
+import { getCodes, getImage } from './requests/codeRefresh';
+import { collapseSyncList } from './requests/collapse';
+import { sendFile } from './requests/fileSeries';
+import { catchSync, finaliseSync, get, getDates, syncCancel } from './requests/get';
+import { sendManual, sendRemoval, sendRemovalFile } from './requests/manual';
+import { prepareSyncInventory, sendOneJob, updateSyncStatus } from './requests/oneJob';
+import { type CodeReply, codeRequests } from './requests/syncCode';
 import { sortData } from './sending/changes';
-import { type CodeReply, codeRequests } from './syncCode';
+import { hasSynced, lastSync, load } from './wire/lastSync';
+import { wrapper } from './wire/request';
+import { connect, send } from './wire/send';
 
-export { addWorker } from './addWorker';
-export type { SyncRequest, SyncWrapper } from './request';
-export type { OfficeError, SyncResponse, Updates } from './results';
+export type { OfficeError, SyncResponse, Updates } from './engine/results';
+export { resetSyncWorkers, syncWorker } from './requests/timers';
 export type { ChangeRow } from './sending/changes';
-export { resetSyncWorkers, syncWorker } from './timers';
+export { addWorker } from './wire/addWorker';
+export type { SyncRequest, SyncWrapper } from './wire/request';
 
 /** The codes of one kind, from the office; false when it did not answer, and its own words when it refused. */
 const syncCode = codeRequests(async (request): Promise<(SyncResponse & CodeReply) | string | false> => {

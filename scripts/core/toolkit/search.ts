@@ -1,6 +1,6 @@
-import { current } from '../session/current';
-import { events } from '../session/events';
-import { searchLists } from '../view/list';
+import { searchLists } from '#core/view/lists/list';
+import { current } from '#session/current';
+import { events } from '#session/events';
 
 const saved = new Map<string, unknown>();
 

@@ -1,9 +1,9 @@
-import { http } from '../../device/http';
-import { cipher } from '../session/cipher';
-import { sync } from '../sync/sync';
-import { getUser } from '../sync/userData';
-import { web } from '../sync/web';
-import { isOffline } from '../view/networkCheck';
+import { getUser } from '#core/sync/engine/userData';
+import { sync } from '#core/sync/sync';
+import { web } from '#core/sync/wire/web';
+import { isOffline } from '#core/view/layers/networkCheck';
+import { http } from '#device/http';
+import { cipher } from '#session/access/cipher';
 
 /** What came of the question whether somebody may work on this device. */
 export type Verdict =

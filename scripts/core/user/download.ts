@@ -1,12 +1,12 @@
-import { language } from '../../database/records/language';
-import { storage } from '../../device/storage';
-import { getBufferList } from '../session/codes';
-import { config } from '../session/config';
-import { current } from '../session/current';
-import { installation } from '../session/installation';
-import type { Login } from '../sync/request';
-import { sync } from '../sync/sync';
-import { message } from '../view/message';
+import { sync } from '#core/sync/sync';
+import type { Login } from '#core/sync/wire/request';
+import { message } from '#core/view/layers/message';
+import { storage } from '#device/storage';
+import { language } from '#records/codes/language';
+import { installation } from '#session/access/installation';
+import { getBufferList } from '#session/codes';
+import { config } from '#session/config';
+import { current } from '#session/current';
 import { checkLogin, isAccepted, userName } from './credentials';
 import { type LoginProblem, problemOf } from './problems';
 

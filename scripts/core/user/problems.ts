@@ -1,5 +1,5 @@
-import { code } from '../../database/records/code';
-import { SqlError } from '../../device/sql/sql';
+import { SqlError } from '#device/sql/sql';
+import { code } from '#records/codes/code';
 import type { Verdict } from './credentials';
 import { findStaff, NoStaffError } from './session';
 

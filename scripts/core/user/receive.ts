@@ -1,10 +1,10 @@
-import { network } from '../../device/network';
-import { current } from '../session/current';
-import { events } from '../session/events';
-import { sync } from '../sync/sync';
-import { syncWorker } from '../sync/timers';
-import { getUserCodes } from '../sync/userData';
-import { isOffline } from '../view/networkCheck';
+import { getUserCodes } from '#core/sync/engine/userData';
+import { syncWorker } from '#core/sync/requests/timers';
+import { sync } from '#core/sync/sync';
+import { isOffline } from '#core/view/layers/networkCheck';
+import { network } from '#device/network';
+import { current } from '#session/current';
+import { events } from '#session/events';
 import { keepUserCodes, settle } from './session';
 
 /*

@@ -1,16 +1,16 @@
-import { database } from '../../database/database';
-import { code } from '../../database/records/code';
-import { event } from '../../database/records/event';
-import { loadCodes } from '../../database/records/loadCodes';
-import { storage } from '../../device/storage';
-import { bb } from '../session/bb';
-import { passphrase } from '../session/cipher';
-import { getBufferList, getSetting, setSetting } from '../session/codes';
-import { blankUser, current, setCurrentDefaults } from '../session/current';
-import type { CodeRow } from '../session/rows';
-import { trackEvent } from '../session/telemetry';
-import { getUserCodes, setUserCodes } from '../sync/userData';
-import { turns } from '../values/turns';
+import { getUserCodes, setUserCodes } from '#core/sync/engine/userData';
+import { database } from '#database/database';
+import { storage } from '#device/storage';
+import { code } from '#records/codes/code';
+import { loadCodes } from '#records/codes/loadCodes';
+import { event } from '#records/messages/event';
+import { passphrase } from '#session/access/cipher';
+import { bb } from '#session/bb';
+import { getBufferList, getSetting, setSetting } from '#session/codes';
+import { blankUser, current, setCurrentDefaults } from '#session/current';
+import type { CodeRow } from '#session/rows';
+import { trackEvent } from '#session/telemetry';
+import { turns } from '#values/turns';
 import { setStyle } from './settings';
 
 /** Without the list of staff nobody can be told who he is. */

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { database } from '../../database/database';
-import { code } from '../../database/records/code';
-import { loadCodesAll } from '../../database/records/loadCodes';
-import { setSetting } from '../session/codes';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { setSetting } from '#session/codes';
 import { saveSetting } from './settings';
 
 it('keeps a changed setting for the next start', async () => {

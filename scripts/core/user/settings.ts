@@ -1,11 +1,11 @@
-import { code } from '../../database/records/code';
-import { loadLanguages } from '../../database/records/loadCodes';
-import { copyright, setHelp } from '../session/chrome';
-import { getSetting } from '../session/codes';
-import { events } from '../session/events';
-import { applyStyle } from '../view/shellStyle';
+import { copyright, setHelp } from '#core/view/shell/chrome';
+import { applyStyle } from '#core/view/shell/shellStyle';
+import { code } from '#records/codes/code';
+import { loadLanguages } from '#records/codes/loadCodes';
+import { getSetting } from '#session/codes';
+import { events } from '#session/events';
 
-declare module '../session/events' {
+declare module '#session/events' {
   interface AppEvents {
     /** The user has a new setting of his own: his codes are kept for his next login. */
     settingSaved: undefined;

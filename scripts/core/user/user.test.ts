@@ -1,21 +1,21 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { database } from '../../database/database';
-import { code } from '../../database/records/code';
-import { loadCodesAll } from '../../database/records/loadCodes';
-import { removal } from '../../database/records/removal';
-import { http } from '../../device/http';
-import { type NetworkState, network } from '../../device/network';
-import { storage } from '../../device/storage';
-import { current } from '../session/current';
-import { installation } from '../session/installation';
-import { sync } from '../sync/sync';
-import { syncWorker } from '../sync/timers';
-import { web } from '../sync/web';
-import { dates } from '../values/dates';
+import { syncWorker } from '#core/sync/requests/timers';
+import { sync } from '#core/sync/sync';
+import { web } from '#core/sync/wire/web';
+import { database } from '#database/database';
+import { http } from '#device/http';
+import { type NetworkState, network } from '#device/network';
+import { storage } from '#device/storage';
+import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { removal } from '#records/jobs/removal';
+import { installation } from '#session/access/installation';
+import { current } from '#session/current';
+import { dates } from '#values/dates';
 import { user } from './user';
 
-vi.mock('../view/shellStyle', () => ({ applyStyle: () => {} }));
+vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
 const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccode, cemail: `${ccode}@crew.example` }));
 const DAY = 86_400_000;

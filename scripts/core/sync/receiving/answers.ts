@@ -1,7 +1,7 @@
-import { isCode } from '../../../database/files';
-import { syncTables } from '../../../database/syncTables';
-import type { Statement } from '../../../device/sql/sql';
-import { isBlank, keyOf, localTable } from '../keys';
+import { isCode } from '#database/files/files';
+import { syncTables } from '#database/map/syncTables';
+import type { Statement } from '#device/sql/sql';
+import { isBlank, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 
 /**

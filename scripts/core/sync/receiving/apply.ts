@@ -1,7 +1,7 @@
-import { type ChangeSet, database } from '../../../database/database';
-import { events } from '../../session/events';
-import type { JobsEntry } from '../request';
-import { check, isHere, type Run } from '../run';
+import { type ChangeSet, database } from '#database/database';
+import { events } from '#session/events';
+import { check, isHere, type Run } from '../engine/run';
+import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { addUserCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
@@ -14,7 +14,7 @@ import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
 
-declare module '../../session/events' {
+declare module '#session/events' {
   interface AppEvents {
     /** Rows from the office are stored: how many for each job, by the office's names of the tables. */
     syncReceived: { counts: Record<string, Record<string, number>> };

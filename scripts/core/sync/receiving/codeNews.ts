@@ -1,9 +1,9 @@
-import { database } from '../../../database/database';
-import { loadCodes, loadCodesAll } from '../../../database/records/loadCodes';
-import { bb } from '../../session/bb';
-import { userOf } from '../kinds';
-import type { Run } from '../run';
-import { forgetUsers, getUserCodes } from '../userData';
+import { database } from '#database/database';
+import { loadCodes, loadCodesAll } from '#records/codes/loadCodes';
+import { bb } from '#session/bb';
+import { userOf } from '../engine/kinds';
+import type { Run } from '../engine/run';
+import { forgetUsers, getUserCodes } from '../engine/userData';
 import type { Incoming } from './incoming';
 import type { ReceivedRow, ReceivedTables } from './reply';
 

@@ -1,8 +1,8 @@
-import { logged, removed } from '../../../database/changeLog';
-import { database } from '../../../database/database';
-import { isCode } from '../../../database/files';
-import { syncTables } from '../../../database/syncTables';
-import type { Statement } from '../../../device/sql/sql';
+import { database } from '#database/database';
+import { isCode } from '#database/files/files';
+import { syncTables } from '#database/map/syncTables';
+import { logged, removed } from '#database/writing/changeLog';
+import type { Statement } from '#device/sql/sql';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 

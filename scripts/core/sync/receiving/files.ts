@@ -1,6 +1,6 @@
-import { database } from '../../../database/database';
-import { storage } from '../../../device/storage';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import { storage } from '#device/storage';
+import type { Run } from '../engine/run';
 import type { ReceivedRow } from './reply';
 
 /** Puts files together that came in pieces; the pieces of one follow each other. */

@@ -1,6 +1,6 @@
-import { database } from '../../../database/database';
-import type { Statement } from '../../../device/sql/sql';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import type { Statement } from '#device/sql/sql';
+import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 

@@ -1,9 +1,9 @@
-import { database, type TableName } from '../../../database/database';
-import { isCode } from '../../../database/files';
-import { syncTables } from '../../../database/syncTables';
-import { isBlank, keyColumn, keyOf, localTable } from '../keys';
-import type { JobsEntry } from '../request';
-import { mayDo, type Run } from '../run';
+import { database, type TableName } from '#database/database';
+import { isCode } from '#database/files/files';
+import { syncTables } from '#database/map/syncTables';
+import { mayDo, type Run } from '../engine/run';
+import type { JobsEntry } from '../wire/request';
+import { isBlank, keyColumn, keyOf, localTable } from './keys';
 import { readDeleted, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
 

@@ -1,7 +1,7 @@
-import { database } from '../../../database/database';
-import { syncTables } from '../../../database/syncTables';
-import type { JobsEntry } from '../request';
-import { mayDo, type Run } from '../run';
+import { database } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import { mayDo, type Run } from '../engine/run';
+import type { JobsEntry } from '../wire/request';
 import type { Incoming } from './incoming';
 import type { Renumbering } from './renumber';
 import type { ReceivedRow, Stamps } from './reply';

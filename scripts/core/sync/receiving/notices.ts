@@ -1,13 +1,13 @@
-import { database } from '../../../database/database';
-import { current } from '../../session/current';
-import { events } from '../../session/events';
-import { dates } from '../../values/dates';
-import { hasHeard } from '../positions';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#values/dates';
+import { hasHeard } from '../engine/positions';
+import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 
-declare module '../../session/events' {
+declare module '#session/events' {
   interface AppEvents {
     /** The office gave the user other jobs than before: "Your job assignments have changed." */
     assignmentsChanged: undefined;

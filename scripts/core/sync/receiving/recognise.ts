@@ -1,9 +1,9 @@
-import { database } from '../../../database/database';
-import { syncTables } from '../../../database/syncTables';
-import { keyColumn, keyOf, localTable } from '../keys';
-import type { Run } from '../run';
-import { recogniseWords } from '../words';
+import { database } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import type { Run } from '../engine/run';
+import { keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
+import { recogniseWords } from './words';
 
 /** Row ids of deleted rows, by what the log still knows of them: the office's key, and the device's own mark. */
 export type Deleted = ReadonlyMap<string, string>;

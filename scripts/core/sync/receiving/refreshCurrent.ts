@@ -1,7 +1,7 @@
 import { batch } from '@preact/signals-core';
-import { database } from '../../../database/database';
-import { current } from '../../session/current';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import { current } from '#session/current';
+import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
 /**

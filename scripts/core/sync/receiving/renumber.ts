@@ -1,8 +1,8 @@
-import { localTables } from '../../../database/columns';
-import { database } from '../../../database/database';
-import { renumberJob } from '../../../database/jobNumbers';
-import type { Statement } from '../../../device/sql/sql';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import { localTables } from '#database/map/columns';
+import { renumberJob } from '#database/reading/jobNumbers';
+import type { Statement } from '#device/sql/sql';
+import type { Run } from '../engine/run';
 import type { ReceivedRow } from './reply';
 
 export interface Renumbering {

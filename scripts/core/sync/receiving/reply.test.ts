@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parse } from '../../../database/parse';
+import { parse } from '#database/map/parse';
 import { countRows } from './incoming';
 import { readPieces, readReply } from './reply';
 

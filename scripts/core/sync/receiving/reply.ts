@@ -1,7 +1,7 @@
-import { checkFields, type DataMap } from '../../../database/dataMap';
-import { canSync, syncTables } from '../../../database/syncTables';
-import { breathe } from '../../../device/breathe';
-import { json } from '../../../libs/json';
+import { checkFields, type DataMap } from '#database/map/dataMap';
+import { canSync, syncTables } from '#database/map/syncTables';
+import { breathe } from '#device/breathe';
+import { json } from '#libs/json';
 
 export type ReceivedRow = Record<string, string | number | null>;
 

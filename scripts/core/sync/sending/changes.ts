@@ -1,10 +1,10 @@
-import { database } from '../../../database/database';
-import { presentNumber } from '../../../database/jobNumbers';
-import { bb } from '../../session/bb';
-import { getSetting } from '../../session/codes';
-import { events } from '../../session/events';
-import { results } from '../results';
-import { mayDo, type Run } from '../run';
+import { database } from '#database/database';
+import { presentNumber } from '#database/reading/jobNumbers';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { events } from '#session/events';
+import { results } from '../engine/results';
+import { mayDo, type Run } from '../engine/run';
 
 /** A row of the change log. */
 export interface ChangeRow {
@@ -17,7 +17,7 @@ export interface ChangeRow {
   sdata: string;
 }
 
-declare module '../../session/events' {
+declare module '#session/events' {
   interface AppEvents {
     /** A request is about to send these changes. */
     syncSending: { rows: readonly ChangeRow[]; kind: string };

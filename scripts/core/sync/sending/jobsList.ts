@@ -1,11 +1,11 @@
-import { database } from '../../../database/database';
-import { diary } from '../../../database/records/diary';
-import { removal } from '../../../database/records/removal';
-import type { Removal } from '../../../database/rows';
-import { isBlank } from '../keys';
-import { believable } from '../positions';
-import type { JobsEntry } from '../request';
-import type { Run } from '../run';
+import { database } from '#database/database';
+import type { Removal } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { removal } from '#records/jobs/removal';
+import { believable } from '../engine/positions';
+import type { Run } from '../engine/run';
+import { isBlank } from '../receiving/keys';
+import type { JobsEntry } from '../wire/request';
 import { dateRange, jobsCheck, kindEntries } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;

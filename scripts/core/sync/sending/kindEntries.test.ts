@@ -1,13 +1,13 @@
 import { beforeAll, expect, it } from 'vitest';
-import { database } from '../../../database/database';
-import { storage } from '../../../device/storage';
-import { fillCodes } from '../../session/codes';
-import { current } from '../../session/current';
-import { blankRow, type CodeRow } from '../../session/rows';
-import { dates } from '../../values/dates';
-import { kindOf } from '../kinds';
-import { type SyncRequest, wrapper } from '../request';
-import { createRun } from '../run';
+import { database } from '#database/database';
+import { storage } from '#device/storage';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { blankRow, type CodeRow } from '#session/rows';
+import { dates } from '#values/dates';
+import { kindOf } from '../engine/kinds';
+import { createRun } from '../engine/run';
+import { type SyncRequest, wrapper } from '../wire/request';
 import { kindEntries } from './kindEntries';
 
 const TOKEN = '261226080000000';

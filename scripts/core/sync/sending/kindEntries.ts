@@ -1,9 +1,9 @@
-import { getSetting } from '../../session/codes';
-import { dates } from '../../values/dates';
-import { type SyncType, userOf } from '../kinds';
-import { lastOfUser, lastRun, messagesSince } from '../positions';
-import type { JobsEntry, SyncRequest } from '../request';
-import type { Run } from '../run';
+import { getSetting } from '#session/codes';
+import { dates } from '#values/dates';
+import { type SyncType, userOf } from '../engine/kinds';
+import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
+import type { Run } from '../engine/run';
+import type { JobsEntry, SyncRequest } from '../wire/request';
 
 /** Older than any token: all there is of what the request names. */
 const EVERYTHING = '1';

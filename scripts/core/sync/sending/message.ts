@@ -1,8 +1,8 @@
-import { inEnvelope } from '../../../database/syncMessage';
-import { wrapXml, writeMembers } from '../../../libs/xml';
-import { deviceDetails, userInit } from '../header';
-import type { JobsEntry } from '../request';
-import { check, type Run } from '../run';
+import { inEnvelope } from '#database/map/syncMessage';
+import { wrapXml, writeMembers } from '#libs/xml';
+import { check, type Run } from '../engine/run';
+import { deviceDetails, userInit } from '../requests/header';
+import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
 import { jobsList } from './jobsList';
 import { writeRecords } from './records';

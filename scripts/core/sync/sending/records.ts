@@ -1,9 +1,9 @@
-import { database, type TableName } from '../../../database/database';
-import { syncTables } from '../../../database/syncTables';
-import { addWorker } from '../addWorker';
-import { isBlank } from '../keys';
-import { check, type Run } from '../run';
-import { keepWords, needsWords } from '../words';
+import { database, type TableName } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import { check, type Run } from '../engine/run';
+import { isBlank } from '../receiving/keys';
+import { keepWords, needsWords } from '../receiving/words';
+import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
 
 /** All that was done to one record since the office heard of it. */

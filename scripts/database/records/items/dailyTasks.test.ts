@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { bb } from '../../../core/session/bb';
-import { current } from '../../../core/session/current';
-import { code } from '../code';
-import { remcost } from '../remcost';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { code } from '../codes/code';
+import { remcost } from './remcost';
 import { log, startDay } from './remcost.fixture';
 
 const today = '07/03/24';

@@ -1,9 +1,9 @@
-import { bb } from '../../../core/session/bb';
-import { current } from '../../../core/session/current';
-import { dates } from '../../../core/session/dates';
-import { turns } from '../../../core/values/turns';
-import { varcheck } from '../../../core/values/varcheck';
-import { codeTable } from '../codeTable';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { turns } from '#values/turns';
+import { varcheck } from '#values/varcheck';
+import { codeTable } from '../codes/codeTable';
 import { remcostTable } from './remcostTable';
 
 /** A page that is left and the next task that is opened speak of the same pending task, one right after the other. */

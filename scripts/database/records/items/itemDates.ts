@@ -1,7 +1,7 @@
-import { getSysParam } from '../../../core/session/codes';
-import { dates } from '../../../core/session/dates';
-import type { DateInput } from '../../../core/values/dates';
-import { varcheck } from '../../../core/values/varcheck';
+import { getSysParam } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import type { DateInput } from '#values/dates';
+import { varcheck } from '#values/varcheck';
 
 export const isParameter = (name: string, value: string): boolean =>
   varcheck.match(getSysParam(name).record.cvalue, value);

@@ -1,9 +1,9 @@
-import { type Column, type ConditionList, database, type QueryCondition } from '../../database';
-import type { Code, Remcost, Removal } from '../../rows';
-import { codeTable } from '../codeTable';
-import type { Value } from '../filter';
-import type { Found, ReadOptions } from '../record';
-import { removalTable } from '../removalTable';
+import { type Column, type ConditionList, database, type QueryCondition } from '#database/database';
+import type { Code, Remcost, Removal } from '#database/rows';
+import type { Value } from '../base/filter';
+import type { Found, ReadOptions } from '../base/record';
+import { codeTable } from '../codes/codeTable';
+import { removalTable } from '../jobs/removalTable';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 type Item = 'Remcost';

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
-import { fillCodes } from '../../../core/session/codes';
-import { blankDiary, blankRemoval, blankUser, current } from '../../../core/session/current';
-import { blankRow, type CodeRow } from '../../../core/session/rows';
-import { database } from '../../database';
-import type { Code } from '../../rows';
+import { database } from '#database/database';
+import type { Code } from '#database/rows';
+import { fillCodes } from '#session/codes';
+import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
+import { blankRow, type CodeRow } from '#session/rows';
 
 /** Configures the office by its settings, system parameters and codes. */
 export function office(

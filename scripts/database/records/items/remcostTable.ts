@@ -1,7 +1,7 @@
-import { varcheck } from '../../../core/values/varcheck';
-import type { Column, Order } from '../../database';
-import { asksNothing, type Filled, type Rule } from '../filter';
-import { record, type Sorting } from '../record';
+import type { Column, Order } from '#database/database';
+import { varcheck } from '#values/varcheck';
+import { asksNothing, type Filled, type Rule } from '../base/filter';
+import { record, type Sorting } from '../base/record';
 
 type Item = 'Remcost';
 

@@ -1,0 +1,21 @@
+/** What the frame around all pages says, and its questions: English, German, Spanish, French. */
+export default `
+Please wait|Bitte warten|Espere|Veuillez patienter
+Please choose|Bitte wählen|Elija|Veuillez choisir
+Progress|Fortschritt|Progreso|Progression
+New messages|Neue Nachrichten|Mensajes nuevos|Nouveaux messages
+Barcode|Strichcode|Código de barras|Code-barres
+NA|Entfällt|No procede|Sans objet
+Nothing found for "%1".|Nichts gefunden für „%1“.|No se encontró nada para «%1».|Rien trouvé pour « %1 ».
+There is no help for this page yet.|Zu dieser Seite gibt es noch keine Hilfe.|Aún no hay ayuda para esta página.|Il n'y a pas encore d'aide pour cette page.
+Thanks, I understand|Danke, verstanden|Gracias, entendido|Merci, compris
+Show me next time|Nächstes Mal wieder zeigen|Mostrar la próxima vez|Montrer la prochaine fois
+Don't show me any more help|Keine Hilfe mehr zeigen|No mostrar más ayuda|Ne plus montrer d'aide
+Check Internet|Internet prüfen|Compruebe Internet|Vérifier Internet
+There is no internet connection. Please connect to the internet.|Es gibt keine Internetverbindung. Bitte verbinden Sie sich mit dem Internet.|No hay conexión a Internet. Conéctese a Internet.|Pas de connexion à Internet. Veuillez vous connecter.
+Ignore|Ignorieren|Ignorar|Ignorer
+Check Internet and database|Internet und Datenbank prüfen|Compruebe Internet y la base de datos|Vérifier Internet et la base de données
+There is no Brantlow database connection. Please check the connection to the database, or the internet.|Die Datenbank von Brantlow ist nicht erreichbar. Bitte prüfen Sie die Verbindung zur Datenbank oder zum Internet.|No hay conexión con la base de datos de Brantlow. Compruebe la conexión con la base de datos o con Internet.|La base de données Brantlow est injoignable. Vérifiez la connexion à la base de données ou à Internet.
+Error|Fehler|Error|Erreur
+This window could not be shown. Please close it and try again.|Dieses Fenster konnte nicht angezeigt werden. Bitte schließen Sie es und versuchen Sie es noch einmal.|No se pudo mostrar esta ventana. Ciérrela e inténtelo de nuevo.|Cette fenêtre n'a pas pu s'afficher. Fermez-la et réessayez.
+`;

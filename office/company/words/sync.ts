@@ -1,0 +1,21 @@
+/** What the app says about its exchange with the office: English, German, Spanish, French. "\\n" begins a new line. */
+export default `
+Refresh Codes?|Listen erneuern?|¿Actualizar códigos?|Actualiser les codes ?
+Do you want to Refresh the Codes and Configuration on this Device?\\n\\nPlease be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.|Möchten Sie die Listen und Einstellungen auf diesem Gerät erneuern?\\n\\nDas kann einige Minuten dauern und geht am besten mit WLAN.|¿Desea actualizar los códigos y la configuración de este dispositivo?\\n\\nPuede tardar unos minutos; es preferible usar una conexión wifi.|Voulez-vous actualiser les codes et la configuration de cet appareil ?\\n\\nCela peut prendre quelques minutes, de préférence avec une connexion Wi-Fi.
+Refresh Successful|Listen erneuert|Actualización terminada|Actualisation terminée
+The Codes refresh completed successfully.|Die Listen sind auf dem neuesten Stand.|Los códigos están al día.|Les codes sont à jour.
+Refresh Failed|Nicht erneuert|Actualización fallida|Échec de l'actualisation
+The Codes refresh failed to complete.|Die Listen konnten nicht vollständig erneuert werden.|Los códigos no se pudieron actualizar por completo.|Les codes n'ont pas pu être entièrement actualisés.
+No internet connection. You can work with the jobs on this device.|Keine Internetverbindung. Sie können mit den Aufträgen auf diesem Gerät arbeiten.|Sin conexión a Internet. Puede trabajar con los trabajos de este dispositivo.|Pas de connexion Internet. Vous pouvez travailler avec les missions de cet appareil.
+Your jobs could not be updated yet. You can work with those on this device.|Ihre Aufträge konnten noch nicht aktualisiert werden. Sie können mit denen auf diesem Gerät arbeiten.|Sus trabajos aún no se han podido actualizar. Puede trabajar con los de este dispositivo.|Vos missions n'ont pas encore pu être mises à jour. Vous pouvez travailler avec celles de cet appareil.
+Your jobs have not arrived yet. Sync receives them as soon as the office can be reached.|Ihre Aufträge sind noch nicht da. Der Abgleich holt sie, sobald das Büro erreichbar ist.|Sus trabajos aún no han llegado. Se recibirán en cuanto se pueda contactar con la oficina.|Vos missions ne sont pas encore arrivées. Elles seront reçues dès que le bureau sera joignable.
+Sync in Queue|Abgleich wartet|Sincronización en espera|Synchronisation en attente
+Sync Error|Fehler beim Abgleich|Error de sincronización|Erreur de synchronisation
+No connection|Keine Verbindung|Sin conexión|Pas de connexion
+There was no response from Brantlow. The database may not be connecting with the web service correctly.|Brantlow hat nicht geantwortet. Vielleicht ist die Datenbank nicht richtig mit dem Webdienst verbunden.|No hubo respuesta de Brantlow. Es posible que la base de datos no esté bien conectada con el servicio web.|Brantlow n'a pas répondu. La base de données n'est peut-être pas bien reliée au service web.
+There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1|Die Antwort des Servers war fehlerhaft. Bitte starten Sie die App neu und versuchen Sie es in einigen Minuten noch einmal. Wenn es dann nicht geht, wenden Sie sich bitte an Ihren Systemadministrator. Fehler: %1|Hubo un error en la respuesta del servidor. Reinicie la aplicación e inténtelo de nuevo en unos minutos. Si el problema continúa, contacte con su administrador. Error: %1|La réponse du serveur contenait une erreur. Redémarrez l'application et réessayez dans quelques minutes. Si le problème persiste, contactez votre administrateur. Erreur : %1
+No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
+This job has no inventory to sync.|Dieser Auftrag hat kein Umzugsgut zum Abgleichen.|Este trabajo no tiene inventario que sincronizar.|Cette mission n'a pas d'inventaire à synchroniser.
+Not Saved|Nicht gespeichert|No guardado|Non enregistré
+The last items could not be saved. Please check them off again.|Die letzten Stücke konnten nicht gespeichert werden. Bitte haken Sie sie noch einmal ab.|Los últimos artículos no se pudieron guardar. Márquelos de nuevo.|Les derniers articles n'ont pas pu être enregistrés. Veuillez les pointer à nouveau.
+`;

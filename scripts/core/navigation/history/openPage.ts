@@ -1,0 +1,51 @@
+import { helpScreen } from '#core/view/layers/helpScreen';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { lists } from '#core/view/lists/lists';
+import { pages } from '#core/view/pages/pages';
+import { shell } from '#core/view/shell/shellState';
+import { events } from '#session/events';
+import { lockNavigation, noteHolder } from './clientLock';
+import { restorePoint, visited } from './visited';
+
+/** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
+export type Entering = () => void;
+
+/** Opens a page whatever locks there are, and answers whether it did. */
+export async function openPage(address: string, entering?: Entering): Promise<boolean> {
+  try {
+    return await pages.open(address, () => {
+      shell.drawerOpen = false;
+      if (lists.isActionSheetOpen()) lists.actionCall('Cancel');
+      modals.closeAll();
+      entering?.();
+      visited.add(address);
+      noteHolder(address);
+    });
+  } catch (error) {
+    events.emit('failure', { label: address, error });
+    void message.alert('This page could not be opened. Please try again.', { title: 'Page not opened' });
+    return false;
+  }
+}
+
+/**
+ * Opens a page by its address, such as "jobs.html?action=clear"; the "views/" in front may be missing.
+ * What belongs to the visit (its title, the started task) is written in `entering`: it never runs when the
+ * user is held back. The answer, whether the page opened, comes after the page's own `show` has begun.
+ */
+export async function toPageWith(page: string, entering?: Entering): Promise<boolean> {
+  if (!page) return false;
+  const address = page.startsWith('views/') ? page : `views/${page}`;
+  restorePoint.length = visited.all().length;
+  restorePoint.address = restorePoint.recording ? address : visited.current();
+  shell.restore = false;
+  const open = () => openPage(address, entering);
+  return !lockNavigation(open, address) && open();
+}
+
+/** Opens a page; the help named here is what the user gets when he asks for help on it. */
+export function toPage(page: string, help?: string, helpTitle?: string): Promise<boolean> {
+  if (help && helpTitle) helpScreen.showHelp(help, helpTitle, false);
+  return toPageWith(page);
+}

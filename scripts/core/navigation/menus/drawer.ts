@@ -1,0 +1,34 @@
+import { effect } from '@preact/signals-core';
+import { html, nothing } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import { shell } from '#core/view/shell/shellState';
+import { translate } from '#session/language/translation';
+import type { CodeRow } from '#session/rows';
+import { type CodeEntry, contextEntries } from './contextEntries';
+
+const row = ({ text, icon: name, iconcolor, classes, click }: CodeEntry) => html`
+  <button class=${classes} @click=${click}>
+    <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
+  </button>`;
+
+/** Draws the main menu into the drawer, and again whenever its codes, their colours or the language change. */
+export function startDrawerMenu(): void {
+  effect(() => {
+    shell.drawer = html`${contextEntries('Menu').map(row)}`;
+  });
+}
+
+/** The panel that slides in from the right. */
+export const drawer = {
+  /**
+   * Gives the drawer its title, the name of a menu: "Menu", or "Home" on some screens. Its entries follow the codes by
+   * themselves, so that a list of codes given here changes nothing.
+   */
+  initDrawer(_element: 'drawerContextMenu', name: string, _codes?: readonly CodeRow[]): void {
+    shell.drawerTitle = name;
+  },
+
+  showDrawer(): void {
+    shell.drawerOpen = true;
+  },
+};

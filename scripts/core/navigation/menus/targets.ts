@@ -1,0 +1,98 @@
+import { message } from '#core/view/layers/message';
+import { addQuery, readAddress } from '#core/view/pages/address';
+import { pages } from '#core/view/pages/pages';
+import { browser } from '#device/browser';
+import { events } from '#session/events';
+import { type Entering, toPageWith } from '../history/openPage';
+import { visited } from '../history/visited';
+
+/** What the office's menus can call by name: with the tap, or with the text between the brackets. */
+export type Operation = (argument?: string | Event) => unknown;
+
+export type Target =
+  | { kind: 'web'; address: string }
+  | { kind: 'operation'; name: string; text?: string }
+  | { kind: 'submenu' }
+  | { kind: 'page'; address: string };
+
+let operations: Readonly<Record<string, Operation>> = {};
+
+/** Takes the one table of operations that targets may name. */
+export function useOperations(table: Readonly<Record<string, Operation>>): void {
+  operations = table;
+}
+
+/**
+ * Reads a target as the office writes it:
+ *
+ *     https://…                        a web page
+ *     logout()                         an operation
+ *     statusUpdate(On site)            an operation with its text
+ *     tavu.menuForm.logout             an operation too
+ *     menu.html                        the sub-menu that the entry names
+ *     menu.html?menu=Daily&type=List   a page
+ */
+export function readTarget(target: string): Target {
+  const text = target.trim();
+  if (/^https?:/i.test(text)) return { kind: 'web', address: text };
+  if (text === 'menu.html') return { kind: 'submenu' };
+  const name = text.replace(/^tavu\.(\w+\.)*/i, '');
+  const call = /^(\w+)\((.*?)\)?$/s.exec(name);
+  if (call?.[1]) return { kind: 'operation', name: call[1], text: call[2] || undefined };
+  return name !== text || name === 'logout' ? { kind: 'operation', name } : { kind: 'page', address: text };
+}
+
+export interface Opening {
+  /** The entry as the user knows it, for the message when it leads nowhere. */
+  title?: string;
+  /** The menu that the target "menu.html" stands for. */
+  submenu?: string;
+  /** Goes into the page address, encoded. */
+  query?: Record<string, string | undefined>;
+  /** Runs when a page really opens, before it shows. */
+  entering?: Entering;
+  event?: Event;
+}
+
+/** Whether a target leads to a page, so that the user leaves the one he is on. */
+export function opensPage(target: string, submenu?: string): boolean {
+  const found = readTarget(target);
+  return found.kind === 'page' ? pages.has(found.address) : found.kind === 'submenu' && !!submenu;
+}
+
+function refuse(target: string, title = target): false {
+  events.emit('failure', { label: 'menu', error: new Error(`The target "${target}" leads nowhere`) });
+  void message.alert('"%1" cannot be opened. Please tell the office.', { title: 'Nothing to open', params: title });
+  return false;
+}
+
+/** A sub-menu is a page of its own, so that the back button leads to the menu above. It stays with the customer if that one does. */
+function submenuAddress(menu: string): string {
+  const { lock } = readAddress(visited.current()).params;
+  return addQuery('menu.html', { menu, menumode: '', lock });
+}
+
+function openAddress(address: string, { query = {}, entering }: Opening): Promise<boolean> {
+  const asked = Object.entries(query).filter(([, value]) => value);
+  return toPageWith(addQuery(address, Object.fromEntries(asked)), entering);
+}
+
+/**
+ * Opens whatever an office-written target names, whoever asks: tile, row, drawer, tab or "Next >".
+ * One that leads nowhere says so and leaves the user where he is. Answers whether something opened.
+ */
+export async function openTarget(target: string, opening: Opening = {}): Promise<boolean> {
+  const { title, submenu, event } = opening;
+  const found = readTarget(target);
+  if (found.kind === 'web') {
+    browser.open(found.address);
+    return true;
+  }
+  if (found.kind === 'operation') {
+    if (!Object.hasOwn(operations, found.name)) return refuse(target, title);
+    await operations[found.name]?.(found.text ?? event);
+    return true;
+  }
+  if (!opensPage(target, submenu)) return refuse(target, title);
+  return openAddress(found.kind === 'page' ? found.address : submenuAddress(submenu ?? ''), opening);
+}

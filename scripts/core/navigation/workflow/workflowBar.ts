@@ -1,0 +1,27 @@
+import { shell } from '#core/view/shell/shellState';
+import { getSetting } from '#session/codes';
+import { events } from '#session/events';
+
+let wanted = false;
+
+/** Whether the bar with "< Previous" and "Next >" was last asked to show. */
+export const isWorkflowWanted = (): boolean => wanted;
+
+/**
+ * Shows or hides the workflow bar, where the office uses one.
+ * Without `show`, a screen hides it for a while (`force` false) and brings it back (true) if it was there.
+ */
+export function showWorkflow(show?: boolean, force?: boolean): void {
+  const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => getSetting(setting).value === 'Yes');
+  shell.workflow = isUsed && (show === true || (wanted && force === true));
+  if (isUsed && show !== undefined) wanted = show;
+}
+
+/** A screen that still loads its data holds the walk back. */
+export function enableNavigation(enable?: boolean): void {
+  shell.workflowEnabled = enable !== false;
+}
+
+events.on('sessionReset', () => {
+  wanted = false;
+});

@@ -1,0 +1,93 @@
+import { readAddress } from '#core/view/pages/address';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import type { CodeRow } from '#session/rows';
+import { type MenuEntry, menuEntries } from '../menus/menuEntries';
+import { readTarget } from '../menus/targets';
+
+/** The task steps of every menu program, in order; the lists are equally long, one element a step. */
+interface Workflow {
+  url: string[];
+  submenu: string[];
+  type: string[];
+  code: CodeRow[];
+  title: string[];
+  /** For each walk, the `ccode` of the step that was opened last; none before the first. */
+  reached: Partial<Record<string, string>>;
+}
+
+/** The menus that a working day consists of, and the mode in which the day's work shows them. */
+const programs = { Daily: '', Jobs: 'Daily', Client: 'Client' };
+
+/** The steps of a program for the current job: exactly the entries that its menu shows. */
+export function stepsOf(program: string): MenuEntry[] {
+  const mode = Object.hasOwn(programs, program) ? programs[program as keyof typeof programs] : '';
+  return menuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
+}
+
+function store(reached: Workflow['reached']): void {
+  const steps = Object.keys(programs).flatMap(stepsOf);
+  const workflow: Workflow = {
+    url: steps.map(({ code }) => code.ckeyaction),
+    submenu: steps.map(({ code }) => code.cdefault),
+    type: steps.map(({ code }) => code.cprogram),
+    code: steps.map(({ code }) => code),
+    title: steps.map(({ title }) => title),
+    reached,
+  };
+  bb.set('Workflow', workflow);
+}
+
+/** The steps as they were made known last. */
+export const knownWorkflow = (): Workflow | undefined => bb.get<Workflow>('Workflow') || undefined;
+
+const reachedSteps = () => knownWorkflow()?.reached ?? {};
+
+/** The day is walked once; the tasks of a job and of its customer at every visit anew. */
+const walkOf = (program: string): string =>
+  program === 'Daily' ? program : [program, current.removal.rnumber, current.diary.ddid].join(' ');
+
+/** What a page reads about the entry that opened it, and the walk that goes on from there. */
+export function rememberEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
+  bb.set('submenu', code.cdefault);
+  bb.set('parentmenu', title);
+  bb.set('parentmenucode', code.ccode);
+  bb.set('WorkflowType', code.cprogram);
+  store({ ...reachedSteps(), [walkOf(code.cprogram)]: code.ccode });
+}
+
+/** A step among those of its program; -1 stands before the first. */
+export interface Place {
+  program: string;
+  steps: MenuEntry[];
+  at: number;
+}
+
+/** Where the user is: at the step on screen, or else at the one that he opened last. */
+export function whereabouts(): Place {
+  const program = bb.get<string>('WorkflowType');
+  const steps = stepsOf(program);
+  const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
+  const onScreen = placeOf(bb.get('parentmenucode'));
+  return { program, steps, at: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
+}
+
+/** The menu that a step opens, if it opens one. */
+const menuOf = ({ ckeyaction, cdefault }: CodeRow): string | undefined =>
+  readTarget(ckeyaction).kind === 'submenu' ? cdefault : readAddress(ckeyaction).params.menu;
+
+/** The step that leads to a program: of the day to its jobs, of a job to the questions for its customer. */
+export function parentOf(program: string): Place | undefined {
+  const leadsHere = ({ code }: MenuEntry) =>
+    program === 'Jobs' ? code.ccode === 'DailyJobsStart' : menuOf(code) === program;
+  const places = (program === 'Daily' ? [] : ['Daily', 'Jobs']).map((above) => {
+    const steps = stepsOf(above);
+    return { program: above, steps, at: steps.findIndex(leadsHere) };
+  });
+  return places.find(({ at }) => at >= 0);
+}
+
+/** Makes the steps of the day's work known; those of the given program start over, as for a new job. */
+export async function buildWorkflow(program?: string): Promise<void> {
+  store(program ? { ...reachedSteps(), [walkOf(program)]: undefined } : reachedSteps());
+}

@@ -1,0 +1,50 @@
+import { database } from '#database/database';
+import { event } from '#records/messages/event';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#values/dates';
+import type { Outcome } from './exchange';
+import { movePositions } from './positions';
+import { log, type Run } from './run';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** A request has ended, and what it brought is stored: screens that show it can read it anew. */
+    syncEnded: { kind: string; result: boolean; jobs: readonly string[]; manual: boolean };
+  }
+}
+
+/** The user's log says which jobs came, and what went wrong. */
+async function record({ user, isAwaited, log: lines }: Run, { result, jobs }: Outcome): Promise<void> {
+  if (result && !jobs.length) return;
+  const received = result ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
+  await event.add({
+    type: 'Employee',
+    number: user.payid,
+    rep: user.ccode,
+    level: '3',
+    brief: result ? 'Sync complete' : 'Sync failed',
+    details: [received, ...(isAwaited ? lines : [])].filter(Boolean).join('\n'),
+  });
+}
+
+/** Without room for the new position, what has just come will come once more. */
+function keepPositions(run: Run, { result, asked }: Outcome): void {
+  try {
+    if (result && asked) movePositions(run, asked, dates.toToken());
+  } catch (error) {
+    log(run, String(error));
+  }
+}
+
+/** What follows a request, whatever became of it. None of it can fail. */
+export function finish(run: Run, outcome: Outcome): void {
+  const { result, jobs } = outcome;
+  log(run, `Cleaning up (${String(result).toUpperCase()})`);
+  keepPositions(run, outcome);
+  if (run.username && run.db === database.getDb()) {
+    record(run, outcome).catch(event.err);
+    if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
+  }
+  events.emit('syncEnded', { kind: run.kind, result, jobs, manual: run.manual });
+}

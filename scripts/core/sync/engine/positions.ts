@@ -1,0 +1,43 @@
+import { database } from '#database/database';
+import { storage } from '#device/storage';
+import { dates } from '#values/dates';
+import type { Run } from './run';
+import { getUser, setUser } from './userData';
+
+/*
+ * How far this device has heard from the office. Jobs carry their position in their own row; these are the others.
+ * Each is written after the rows it stands for: should the app be stopped in between, they come once more.
+ */
+
+const LAST_RUN = 'lastBackgroundSync';
+
+const messageKey = (username: string): string => `messages-${username}`;
+
+const wantsMessages = (jobs: readonly object[]): boolean =>
+  jobs.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
+
+/** A clock that was ahead for a while would hide all that the office learns until then. */
+export const believable = (token: string): string => (token > dates.toToken() ? '' : token);
+
+/** From when the user's next messages are wanted; "" asks for all, also when the device has lost them. */
+export async function messagesSince({ username, db }: Run): Promise<string> {
+  const since = believable(storage.get(messageKey(username)) ?? '');
+  const query = "SELECT tableID FROM Chat WHERE mid != '' LIMIT 1";
+  return since && (await database.qp({ query, db })).length ? since : '';
+}
+
+/** Whether the user's messages have ever come to this device. */
+export const hasHeard = (username: string): boolean => !!storage.get(messageKey(username));
+
+export const lastRun = (): string => storage.get(LAST_RUN) ?? '';
+
+export const lastOfUser = (username: string): string => getUser(username, true).last ?? '';
+
+/** After a good run: `now` is when it ended, `run.since` when it asked. */
+export function movePositions(run: Run, jobs: readonly object[], now: string): void {
+  storage.set(LAST_RUN, now);
+  if (wantsMessages(jobs)) storage.set(messageKey(run.username), run.since);
+  const { username = '' } = run.request;
+  if (run.kind.startsWith('UserSync')) setUser(username, { last: now });
+  else if (run.kind === 'BackgroundSync' && run.username) setUser(run.username, { last: now });
+}

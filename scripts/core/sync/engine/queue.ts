@@ -1,0 +1,90 @@
+import { signal } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
+import { shell } from '#core/view/shell/shellState';
+import { bb } from '#session/bb';
+import { events } from '#session/events';
+import { LONGEST_REQUEST } from '../wire/web';
+import { exchange, type Outcome } from './exchange';
+import { finish } from './finish';
+import { explainFailure } from './refusals';
+import { AbandonedError, belongsToDevice, log, type Run } from './run';
+
+interface Entry {
+  run: Run;
+  settle(result: boolean): void;
+}
+
+const waiting: Entry[] = [];
+let running: Entry | undefined;
+
+/** The kind of the request under way; "" when there is none. Read inside an `effect`, it follows. */
+export const runningKind = signal('');
+
+/** Longer than any request: it ends a run in which the device itself got stuck. */
+const LONGEST_RUN = LONGEST_REQUEST + 300_000;
+
+function mark({ kind }: Run): void {
+  runningKind.value = kind;
+  shell.syncing = true;
+  bb.set('Syncing', true);
+  bb.set('SyncingBackground', { type: kind, timeout: String(Date.now() + LONGEST_RUN) });
+}
+
+function unmark(): void {
+  runningKind.value = '';
+  shell.syncing = false;
+  bb.del('Syncing');
+  bb.del('SyncingBackground');
+}
+
+async function perform(run: Run): Promise<Outcome> {
+  const watchdog = setTimeout(run.abort, LONGEST_RUN);
+  try {
+    return await exchange(run);
+  } catch (error) {
+    log(run, `Failed background sync (${run.kind})`);
+    if (!(error instanceof AbandonedError)) log(run, String(error));
+    explainFailure(run, error);
+    return { result: false, jobs: [] };
+  } finally {
+    clearTimeout(watchdog);
+  }
+}
+
+async function next(): Promise<void> {
+  if (running) return;
+  running = waiting.shift();
+  if (!running) return;
+  const { run, settle } = running;
+  mark(run);
+  const outcome = await perform(run);
+  unmark();
+  finish(run, outcome);
+  log(run, `End background sync (${run.kind})`);
+  running = undefined;
+  settle(outcome.result);
+  void next();
+}
+
+/** One request at a time, each with its own answer: what is asked during another waits for its turn. */
+export function enqueue(run: Run): Promise<boolean> {
+  if (running) log(run, `Queued background sync (${running.run.kind} running)`);
+  if (running && run.request.silent === false) message.popup('Sync in Queue');
+  return new Promise((settle) => {
+    waiting.push({ run, settle });
+    void next();
+  });
+}
+
+export const isQueued = (kind: string): boolean => [running, ...waiting].some((entry) => entry?.run.kind === kind);
+
+/** Ends requests at once, for whoever waits too. What they should have sent stays in the change log. */
+export function cancelRuns(which: (run: Run) => boolean = () => true): void {
+  for (const entry of [running, ...waiting].filter((one) => one && which(one.run))) {
+    entry!.run.abort();
+    entry!.settle(false);
+  }
+  waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
+}
+
+events.on('sessionReset', () => cancelRuns((run) => !belongsToDevice(run)));

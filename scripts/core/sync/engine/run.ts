@@ -1,0 +1,87 @@
+import { type Db, database } from '#database/database';
+import { cipher } from '#session/access/cipher';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import type { CodeRow } from '#session/rows';
+import { dates } from '#values/dates';
+import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
+import type { SyncType } from './kinds';
+
+export interface RunFlags {
+  /** The user asked for it: settings that hold back timed runs do not count. */
+  manual: boolean;
+  /** Changes that wait go along, and their jobs are asked for. */
+  jobSync: boolean;
+  /** Ties the requests of one user action together. */
+  syncID: string;
+  /** Somebody waits for it, and will read what it leaves behind. */
+  isAwaited: boolean;
+}
+
+/** One request on its way, with everything that it must not share with the next one. */
+export interface Run extends RunFlags {
+  readonly kind: SyncType;
+  readonly request: SyncRequest;
+  readonly user: CodeRow;
+  /** Under which name the session was when this was asked; "" when nobody was signed in. */
+  readonly username: string;
+  readonly db: Db;
+  login(): Login;
+  /** The time from which the next request must ask: what the office learns after it may be missing here. */
+  since: string;
+  /** Its lines in the log. */
+  readonly log: string[];
+  readonly signal: AbortSignal;
+  abort(): void;
+}
+
+export class AbandonedError extends Error {
+  override readonly name = 'AbandonedError';
+}
+
+const timedFlags: RunFlags = { manual: false, jobSync: true, syncID: '', isAwaited: false };
+
+export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunFlags = timedFlags): Run {
+  const session = { ...current.sync };
+  const stop = new AbortController();
+  return {
+    ...flags,
+    kind,
+    request,
+    user: current.user,
+    username: session.username,
+    db: database.getDb(),
+    login() {
+      const { username, password, loginSync } = request;
+      if (loginSync && username) return { username, password: cipher.dec(password ?? '') };
+      return username && password ? { username, password } : sessionLogin(session);
+    },
+    since: dates.toToken(),
+    log: [],
+    signal: stop.signal,
+    abort: () => stop.abort(),
+  };
+}
+
+/** Codes are the device's own; everything else ends with its user's session. */
+export const belongsToDevice = ({ kind }: Run): boolean => kind === 'CodeSync_ALL';
+
+/** Whether he who asked still works here: a reply may end after his session. */
+export const isHere = ({ db, username }: Run): boolean => db === database.getDb() && username === current.sync.username;
+
+/** To be called after every wait: a cancelled run, or one whose user has gone, must not go on. */
+export function check(run: Run): void {
+  const hasUserGone = run.db !== database.getDb() && !belongsToDevice(run);
+  if (run.signal.aborted || hasUserGone) throw new AbandonedError();
+}
+
+export function log(run: Run, text: string): void {
+  run.log.push(text);
+  database.logMessage(text);
+}
+
+/** Whether the settings let this run send, or receive, what belongs to the user. */
+export function mayDo(run: Run, what: 'Send' | 'Receive'): boolean {
+  const mode = getSetting('BackgroundSyncMode').value;
+  return run.manual || !mode || mode.includes(what);
+}

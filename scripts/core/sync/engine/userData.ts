@@ -1,0 +1,57 @@
+import { storage } from '#device/storage';
+import type { CodeRow } from '#session/rows';
+import { dates } from '#values/dates';
+import { varcheck } from '#values/varcheck';
+
+/** What the device remembers of a user from one login to the next. */
+export interface UserData {
+  /** Enciphered. */
+  password?: string;
+  /** Sync token of his last good sync, or of the last time the office let him in. */
+  last?: string;
+}
+
+const DAYS_KEPT = 4;
+const DAY = 86_400_000;
+
+const dataKey = (name: string): string => `user-${name}`;
+const codesKey = (name: string): string => `codes-${name}`;
+
+const read = (key: string): object | false => varcheck.isJSON(storage.get(key));
+
+function write(key: string, value: object): void {
+  if (Object.keys(value).length) storage.set(key, JSON.stringify(value));
+  else storage.remove(key);
+}
+
+const isStale = ({ last = '' }: UserData): boolean => last < dates.toToken(new Date(Date.now() - DAYS_KEPT * DAY));
+
+/** Who has not synced for days is forgotten as soon as he is asked for; `allow` only looks. */
+export function getUser(name: string, allow = false): UserData {
+  const data = name ? (read(dataKey(name)) as UserData | false) : false;
+  if (!data) return {};
+  if (allow || !isStale(data)) return data;
+  storage.remove(dataKey(name));
+  return {};
+}
+
+/** Adds to what is known of him; an empty record forgets him. */
+export function setUser(name: string, data: UserData): void {
+  if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name), ...data } : data);
+}
+
+/** The user's own menus and settings. */
+export function getUserCodes(name: string): CodeRow[] {
+  const codes = name ? read(codesKey(name)) : false;
+  return Array.isArray(codes) ? codes : [];
+}
+
+export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void {
+  if (name) write(codesKey(name), codes);
+}
+
+/** After a full download of the codes, each user must sign in online once more. */
+export function forgetUsers(): void {
+  const isOfUser = (key: string) => key.startsWith('user-') || key.startsWith('codes-');
+  for (const key of storage.keys().filter(isOfUser)) storage.remove(key);
+}

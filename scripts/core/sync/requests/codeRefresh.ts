@@ -1,0 +1,48 @@
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { addWorker } from '../wire/addWorker';
+import { type Login, type SyncWrapper, wrapper } from '../wire/request';
+import { web } from '../wire/web';
+import { get, LOCK } from './get';
+
+const QUESTION = `Do you want to Refresh the Codes and Configuration on this Device?
+
+Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
+
+async function ask(login?: Login): Promise<boolean> {
+  if ((await message.confirm(QUESTION, { title: 'Refresh Codes?' })) !== 1) return false;
+  // The login page, where this leads, shows that it goes on.
+  const isDone = await get({ ...wrapper('Codes'), ...login, silent: true });
+  void (isDone
+    ? message.alert('The Codes refresh completed successfully.', { title: 'Refresh Successful' })
+    : message.alert('The Codes refresh failed to complete.', { title: 'Refresh Failed' }));
+  return isDone;
+}
+
+let asked: Promise<boolean> | undefined;
+
+/**
+ * Downloads all codes, if the user agrees; a second tap asks nothing new. Who is signed in will have to sign in again;
+ * on the login page, he says who asks.
+ */
+export function getCodes(login?: Login): Promise<boolean> {
+  asked ??= ask(login).finally(() => {
+    asked = undefined;
+  });
+  return asked;
+}
+
+/** Fetches an XML reply and reads its rows, by local table. */
+export async function getImage(request: SyncWrapper): Promise<ReturnType<typeof database.blank> | undefined> {
+  spinner.spin(true, 'Loading', LOCK);
+  try {
+    const xml = await web.get(web.getSyncURL(request));
+    return (await addWorker('xmlToJson', { xml, blank: database.blank() })) as ReturnType<typeof database.blank>;
+  } catch (error) {
+    database.logMessage(String(error));
+    return undefined;
+  } finally {
+    spinner.spin(false, 'Loading', LOCK);
+  }
+}

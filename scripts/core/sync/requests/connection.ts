@@ -1,0 +1,39 @@
+import { message } from '#core/view/layers/message';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { getSetting } from '#session/codes';
+import { hasSynced } from '../wire/lastSync';
+import { connect } from '../wire/send';
+
+const LOCK = 'checkDataConnection';
+
+/** The reply to a small request; none when the office can't be reached. */
+async function askOffice(): Promise<string> {
+  try {
+    return await connect();
+  } catch {
+    return '';
+  }
+}
+
+/** Whether the office's database answers. */
+export async function checkDataConnection(silent?: boolean): Promise<boolean> {
+  if (!silent) spinner.spin(true, '', LOCK);
+  const reply = await askOffice();
+  if (!silent) spinner.spin(false, '', LOCK);
+  const answers = reply.includes('TRUE');
+  if (!answers && !silent) {
+    void message.alert(
+      'There is no Brantlow database connection. Please check the connection to the database, or the internet.',
+      { title: 'Check Internet and database' },
+    );
+  }
+  return answers;
+}
+
+/** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
+export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
+  if (!hasNetwork(wanted)) return false;
+  if (silent || !hasSynced() || getSetting('CheckDatabase').value !== 'Yes') return true;
+  return checkDataConnection();
+}

@@ -1,0 +1,26 @@
+import { isOffline } from '#core/view/layers/networkCheck';
+import { network } from '#device/network';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { get } from './get';
+
+const PAUSE = 200;
+
+/**
+ * Goes on with a series of files that was broken off, one after the other, until none waits, one is refused, or the
+ * network is gone: nobody has asked for it, so nobody is told.
+ */
+export async function sendFile(): Promise<boolean> {
+  while (bb.get('SyncingFiles')) {
+    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    if (isOffline() || !(await get({ fileSync: true, silent: true }))) return false;
+  }
+  return true;
+}
+
+/** After the work has come in, as far as the office allows files on this network. */
+export async function resumeFiles(): Promise<void> {
+  const allowed = getSetting('SyncFiles').value;
+  const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
+  if (isCheap || allowed === 'Always' || allowed === 'Yes') await sendFile();
+}

@@ -1,0 +1,21 @@
+import { network } from '#device/network';
+import { storage } from '#device/storage';
+import { getBufferList } from '#session/codes';
+import { current } from '#session/current';
+
+const isLogin = (name: string) => (text?: string) => text?.toLowerCase() === name.toLowerCase();
+
+/** The initials under which the office knows the user, in capitals; before there is one, those of the last who was here. */
+export function userInit(code = current.user.ccode): string {
+  const name = code || current.loginUser || storage.get('loginUsername') || 'NO USER';
+  if (code) return code.toUpperCase();
+  const match = getBufferList('Payemp').find(({ ccode, cnumber }) => [ccode, cnumber].some(isLogin(name)));
+  return (match?.ccode ?? name).toUpperCase();
+}
+
+/** What every message says of the device. */
+export const deviceDetails = () => ({
+  version: current.platform.version,
+  platform: current.platform.platform,
+  connectType: network.state.value.type,
+});

@@ -1,0 +1,69 @@
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { getSetting, getSysParam } from '#session/codes';
+import { setManualSync } from '../engine/action';
+import { results } from '../engine/results';
+import type { SyncRequest } from '../wire/request';
+import { collapseSyncList } from './collapse';
+import { get } from './get';
+
+export interface PrepareOptions {
+  job?: string;
+  /** Only false says so when the job has no inventory. */
+  silent?: boolean;
+  /** Sends the whole inventory again, whatever the settings say. */
+  force?: boolean;
+  allInvent?: boolean;
+}
+
+/** Marks every line of a job's inventory as changed. */
+async function queueInventory({ job, silent, allInvent }: PrepareOptions): Promise<void> {
+  const mode = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
+  const lines = await remcost.get({
+    rp: job,
+    type: 'Furniture,Packing',
+    reminvent: 'Y',
+    autocreate: 'N',
+    estAct: mode,
+  });
+  if (lines.length) await remcost.save(lines);
+  else if (silent === false) void message.alert('This job has no inventory to sync.', { title: 'No Inventory' });
+}
+
+export async function prepareSyncInventory(options?: PrepareOptions): Promise<void> {
+  if (!options) return;
+  const isWanted = getSetting('SyncFullInventory').check('yes') && !results.getVRepeatSync();
+  if (options.job && (options.force || isWanted)) await queueInventory(options);
+  await collapseSyncList();
+}
+
+/** Moves the jobs of the list, or the one named, on from "I" to "P" where the company wants that of sent jobs. */
+export async function updateSyncStatus(rp: string, jobsToSync: Record<string, unknown>): Promise<void> {
+  if (getSysParam('StopStatusUpdate').record.cvalue.toLowerCase() !== 'n') return;
+  const numbers = Object.keys(jobsToSync).filter((number) => !rp || number === rp);
+  const jobs = await removal.get([
+    { name: 'rnumber', op: 'in', val: numbers },
+    { name: 'rstatus', op: 'eq', val: 'I' },
+  ]);
+  if (jobs.length) await removal.save(jobs.map(({ tableID }) => ({ tableID, rstatus: 'P' })));
+  database.logMessage('Statuses Updated');
+}
+
+/** A request of the user's own; rejects when the office did not do it, after telling him why. */
+async function syncGet(request: SyncRequest): Promise<void> {
+  await setManualSync(true, true);
+  if (await get(request)) return;
+  const reason = results.getErrorMessage().replace('FALSE', '').trim();
+  if (reason) void message.alert(reason, { title: 'Sync Error' });
+  throw new Error(reason || 'The sync did not complete.');
+}
+
+/** Sends what waits of one job. Rejects when any step fails; `done` follows a success only. */
+export async function sendOneJob<T>(rp: string, done?: () => T): Promise<Awaited<T> | undefined> {
+  await prepareSyncInventory({ job: rp, silent: true, force: false });
+  await updateSyncStatus(rp, { [rp]: rp });
+  await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
+  return await done?.();
+}

@@ -1,0 +1,68 @@
+import type { Signal } from '@preact/signals-core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type NetworkState, network } from '#device/network';
+import { fillCodes } from '#session/codes';
+import { current, setCurrentDefaults } from '#session/current';
+import { blankRow, type CodeRow } from '#session/rows';
+import { dates } from '#values/dates';
+import { resetSyncWorkers, syncWorker } from './timers';
+
+const settings = (values: Record<string, string>) =>
+  fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
+
+const connect = (connected: boolean) => {
+  (network.state as Signal<NetworkState>).value = { connected, type: connected ? 'wifi' : 'none' };
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  connect(false);
+  current.loginDate = dates.toLong();
+});
+afterEach(() => {
+  setCurrentDefaults();
+  vi.useRealTimers();
+});
+
+it.each<[string, Parameters<typeof syncWorker>[1], Record<string, string>, number | undefined]>([
+  ['ChatSync', undefined, { MessageCheckInterval: '5' }, 300_000],
+  ['ChatSync', undefined, { MessageCheckInterval: '90' }, 5_400_000],
+  ['ChatSync', undefined, { MessageCheckInterval: '99999999' }, 2 ** 31 - 1],
+  ['ChatSync', undefined, { MessageCheckInterval: '0' }, 600_000],
+  ['ChatSync', undefined, { MessageCheckInterval: 'Disabled' }, undefined],
+  ['ChatSync', 'delay', { BackgroundSyncMode: 'Disabled' }, undefined],
+  ['ChatSync', -3, {}, 600_000],
+  ['JobSync', 61, {}, 61_000],
+  ['JobSync', 901, {}, 600_000],
+  ['JobSync', 'delay', {}, 10_000],
+  ['CodeSync_ALL', 'delay', {}, 2000],
+  ['Barcode', undefined, {}, undefined],
+])('%s, %s with %o', async (kind, time, values, delay) => {
+  settings(values);
+  await syncWorker(kind, time);
+  const start = Date.now();
+  vi.advanceTimersToNextTimer();
+  expect(Date.now() - start || undefined).toBe(delay);
+});
+
+it('the check for messages goes on through a day without a network, and ends with the session', async () => {
+  settings({ MessageCheckInterval: '5' });
+  current.sync = { username: 'JS', password: '', salt: '' };
+  resetSyncWorkers();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(vi.getTimerCount()).toBe(1);
+  setCurrentDefaults();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it.each([
+  ['5', 10_000],
+  ['Disabled', undefined],
+])('a network that comes back brings the next check forward, if the office wants any: %s', (minutes, delay) => {
+  settings({ MessageCheckInterval: minutes });
+  resetSyncWorkers();
+  connect(true);
+  const start = Date.now();
+  vi.advanceTimersToNextTimer();
+  expect(Date.now() - start || undefined).toBe(delay);
+});

@@ -1,0 +1,114 @@
+import { isOffline } from '#core/view/layers/networkCheck';
+import { network } from '#device/network';
+import { isLoggedIn } from '#session/access/login';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { varcheck } from '#values/varcheck';
+import { takeFlags } from '../engine/action';
+import { isFull, type SyncType } from '../engine/kinds';
+import { enqueue, isQueued } from '../engine/queue';
+import { results } from '../engine/results';
+import { createRun } from '../engine/run';
+import type { SyncRequest } from '../wire/request';
+import { resumeFiles } from './fileSeries';
+
+const timers = new Map<SyncType, ReturnType<typeof setTimeout>>();
+
+const MINUTE = 60_000;
+const TEN_MINUTES = 10 * MINUTE;
+/** A timer with a longer time would go off at once. */
+export const LONGEST_TIMER = 2 ** 31 - 1;
+
+/** Small numbers are minutes, larger ones seconds, the largest milliseconds. */
+function inMilliseconds(time: number): number {
+  if (!(time > 0)) return TEN_MINUTES;
+  if (time <= 60) return time * MINUTE;
+  if (time <= 900) return time * 1000;
+  return time < MINUTE ? TEN_MINUTES : time;
+}
+
+/** How often the office wants messages to be looked for; its setting is in minutes. */
+function checkInterval(): number | undefined {
+  const { value } = getSetting('MessageCheckInterval');
+  if (!varcheck.isNum(value)) return undefined;
+  return Number(value) > 0 ? Math.trunc(Number(value)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
+}
+
+/** Nothing when the kind does not run by itself. */
+function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
+  const isPeriodic = kind === 'ChatSync' || kind === 'BackgroundSync';
+  if (isPeriodic && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
+  if (time === 'delay') return isFull(kind) ? 2000 : 10_000;
+  if (time) return inMilliseconds(time);
+  return kind === 'ChatSync' ? checkInterval() : undefined;
+}
+
+function stop(kind: SyncType): void {
+  clearTimeout(timers.get(kind));
+  timers.delete(kind);
+}
+
+function stopAll(): void {
+  for (const kind of [...timers.keys()]) stop(kind);
+}
+
+function repeat(kind: SyncType): void {
+  if (kind === 'ChatSync' && current.sync.username && !timers.has(kind)) void syncWorker(kind);
+}
+
+/** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
+async function onTimer(kind: SyncType, request?: SyncRequest): Promise<void> {
+  timers.delete(kind);
+  if (current.sync.username && !isOffline() && !isQueued(kind)) await enqueue(createRun(kind, request));
+  repeat(kind);
+}
+
+async function runNow(kind: SyncType, request?: SyncRequest): Promise<boolean> {
+  results.set({ data: undefined, error: '' });
+  const result = await enqueue(createRun(kind, request, takeFlags()));
+  if (result && kind === 'BackgroundSync') void resumeFiles();
+  repeat(kind);
+  return result;
+}
+
+/**
+ * Plans a run of a kind, in place of the one planned before. With "now", and for kinds that end in "_ALL", it
+ * begins as soon as no other is under way, and its result is answered. Without a time, the settings say when.
+ */
+export async function syncWorker(
+  kind: SyncType = 'ChatSync',
+  time?: 'now' | 'delay' | 'stop' | number,
+  request?: SyncRequest,
+): Promise<boolean> {
+  if (kind === 'ALL') stopAll();
+  else stop(kind);
+  if (kind === 'ALL' || time === 'stop') return true;
+  if (time === 'now' || (!time && isFull(kind))) return runNow(kind, request);
+  const delay = delayOf(kind, time);
+  if (delay)
+    timers.set(
+      kind,
+      setTimeout(() => void onTimer(kind, request), Math.min(delay, LONGEST_TIMER)),
+    );
+  return true;
+}
+
+/** Starts the regular check for messages anew, as the settings now say. What waits for its turn is not touched. */
+export function resetSyncWorkers(): void {
+  bb.set('DEBUG', getSetting('SyncVersion').check('Debug'));
+  if (isLoggedIn()) void syncWorker('ChatSync');
+}
+
+events.on('codesLoaded', resetSyncWorkers);
+events.on('sessionReset', stopAll);
+
+let wasConnected = true;
+
+/** What was done without a network need not wait for the next regular check; one that flickers is given some seconds. */
+network.state.subscribe(({ connected }) => {
+  const isBack = connected && !wasConnected;
+  wasConnected = connected;
+  if (isBack && timers.has('ChatSync')) void syncWorker('ChatSync', 'delay');
+});

@@ -1,0 +1,173 @@
+import { cipher } from '#session/access/cipher';
+import { current } from '#session/current';
+import { type DateInput, dates } from '#values/dates';
+import { lastSync } from './lastSync';
+
+/** One entry of a list of things that a request is about, by the office's names of its fields. */
+export type SyncObject = Record<string, string | number | null | undefined>;
+
+/** What can be asked of the office. A caller names what it needs; `wrapper` adds the rest. */
+export interface SyncRequest {
+  /** "getsync" receives, "setsync" sends. */
+  process?: string;
+  company?: string;
+  username?: string;
+  /** In clear; with `loginSync`, enciphered. */
+  password?: string;
+  /** A job's number as somebody typed it. */
+  number?: string;
+  rpidnumber?: string;
+  product?: string;
+  /** The operation wanted, such as "Barcode"; any other text is a label. */
+  type?: string;
+  misc?: string;
+  /** ISO dates, or "now". */
+  start?: string;
+  end?: string;
+  rep?: string;
+  branch?: string;
+  status?: string;
+  lastSync?: string;
+
+  /** Download all codes. */
+  codeSync?: boolean;
+  /** Receive the settings and menus of `username`. */
+  loginSync?: boolean;
+  resetDefaults?: boolean;
+  /** Send one file. */
+  fileSync?: boolean;
+  /** Send everything that waits, files too. */
+  all?: boolean;
+
+  /** True: without the busy indicator. False: with a notice when it has to wait. */
+  silent?: boolean;
+  /** Send the changes of this job or day only. */
+  rp?: string;
+  /** Send the changes of this group only. */
+  syncOnly?: 'Daily' | 'Code' | 'Remcost';
+  /** The user asked for it: what is sent is cut into bursts. */
+  userDriven?: boolean;
+  sendOnly?: string;
+  refreshCharges?: boolean;
+  receiveOnly?: boolean;
+  /** The kind of diary entries wanted of a range of dates. */
+  diary?: string;
+
+  barcode?: string;
+  barcodetype?: string;
+  selfonly?: string;
+  showallobjs?: string;
+  location?: string;
+  pallet?: string;
+  objects?: readonly SyncObject[];
+  objectid?: string;
+  objecttable?: string;
+  objecttype?: string;
+  codetype?: string;
+  codecode?: string;
+  codefilter?: string | boolean;
+  pageIndex?: number;
+  file?: string;
+  oldPassword?: string;
+  newPassword?: string;
+
+  /** What the address carries of the above; `wrapper` fills them. */
+  param1?: string;
+  param2?: string;
+  param3?: string;
+  param4?: string;
+  param5?: string;
+  param6?: string;
+  param7?: string;
+  param8?: string;
+  param9?: string;
+  param10?: string;
+}
+
+/** One entry of what a message asks for, in the order in which the office reads it. */
+export type JobsEntry = Record<string, unknown>;
+
+const defaults = {
+  process: 'getsync',
+  username: '',
+  password: '',
+  number: '',
+  rpidnumber: '',
+  product: 'Tavu',
+  type: '',
+  misc: '',
+  start: '',
+  end: '',
+  rep: '',
+  branch: '',
+  status: '',
+  codeSync: false,
+};
+
+export type SyncWrapper = SyncRequest &
+  Required<Pick<SyncRequest, keyof typeof defaults | 'company' | 'lastSync'>> & {
+    /** A range of dates to receive. */
+    setStart(date?: DateInput): SyncWrapper;
+    setEnd(date?: DateInput): SyncWrapper;
+  };
+
+export interface Login {
+  username: string;
+  password: string;
+}
+
+/** The name under which a device without a user asks whether the office is there; without a password, it hears no more. */
+const DEVICE_USER = 'tqadmin';
+
+/** Who asks when a request names nobody: the user, or the device itself. */
+export function sessionLogin({ username, password, salt } = current.sync): Login {
+  if (!username) return { username: DEVICE_USER, password: '' };
+  return { username, password: cipher.dec(password, salt) };
+}
+
+function started(config?: string | SyncRequest): SyncRequest {
+  if (typeof config === 'object') return config;
+  if (config !== 'Codes') return config ? { rpidnumber: config } : {};
+  lastSync('reset');
+  return { codeSync: true, type: 'Receive Codes' };
+}
+
+/** What the user's own row says, where the caller has left it out. */
+function fillFromUser(request: SyncWrapper, given: ReadonlySet<string>): void {
+  const { ccode: rep, cbranch: branch, cstatus: status } = current.user;
+  for (const [name, value] of Object.entries({ rep, branch, status })) {
+    if (value && !given.has(name)) Object.assign(request, { [name]: value });
+  }
+}
+
+function fillParameters(request: SyncWrapper): void {
+  const { type, misc, start, end, status, branch, rep } = request;
+  const values = [request.product, type, misc, start, end, status, branch, rep, '', request.lastSync];
+  values.forEach((value, place) => {
+    const name = `param${place + 1}` as 'param1';
+    request[name] = value || request[name] || '';
+  });
+}
+
+const today = (text: string): string => (text === 'now' ? dates.toIso() : text);
+
+/** Completes the caller's own record. "Codes" asks for all codes, any other text for the job of that number. */
+export function wrapper(config?: string | SyncRequest): SyncWrapper {
+  const own = started(config);
+  const given = new Set(Object.keys(own));
+  const request = Object.assign(own, { ...defaults, ...own }) as SyncWrapper;
+  request.company = current.companyCode;
+  request.lastSync = lastSync();
+  const { username, password } = current.sync;
+  if (!request.username) Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
+  request.misc ||= 'Y';
+  request.status ||= 'W';
+  request.product = defaults.product;
+  request.start = today(request.start);
+  request.end = today(request.end);
+  fillFromUser(request, given);
+  request.setStart = (date) => Object.assign(request, { start: dates.toIso(date), param4: dates.toIso(date) });
+  request.setEnd = (date) => Object.assign(request, { end: dates.toIso(date), param5: dates.toIso(date) });
+  fillParameters(request);
+  return request;
+}

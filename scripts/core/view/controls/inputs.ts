@@ -1,0 +1,121 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { ifDefined } from 'lit/directives/if-defined.js';
+import { ref } from 'lit/directives/ref.js';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { icon } from './icons';
+
+export interface Field<T = string> {
+  label: string;
+  value?: T;
+  /** Receives the new value when the user leaves the field. */
+  change(value: T): unknown;
+  /** What is wrong, in words that say what to do. */
+  error?: string;
+  placeholder?: string;
+  disabled?: boolean;
+  id?: string;
+}
+
+interface TextField extends Field {
+  type?: 'text' | 'password' | 'email' | 'tel' | 'url';
+  /** More than one gives a text area. */
+  lines?: number;
+}
+
+interface StepperField extends Field {
+  step?: number;
+  min?: number;
+}
+
+const typed = (event: Event) => (event.target as HTMLInputElement).value;
+
+/** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */
+const reveal = (line?: Element) =>
+  line &&
+  requestAnimationFrame(() =>
+    line.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
+  );
+
+const problem = (error?: string) =>
+  error ? html`<p class="error" role="alert" ${ref(reveal)}>${icon('problem')}${translate(error)}</p>` : nothing;
+
+/** A control under its label, with what is wrong beneath. */
+const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: TemplateResult) => html`
+  <label class="field"><span>${translate(label)}</span>${control}</label>
+  ${problem(error)}`;
+
+const input = (type: string, { id, value = '', error, placeholder = '', disabled, change }: Field, keyboard?: string) =>
+  html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value} @change=${(event: Event) => change(typed(event))}>`;
+
+const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines }: TextField) =>
+  html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value}
+    @change=${(event: Event) => change(typed(event))}></textarea>`;
+
+/** Shown with the user's decimal separator, handed on with a point. */
+const decimal = (options: Field) =>
+  input(
+    'text',
+    {
+      ...options,
+      value: options.value && strings.num(options.value),
+      change: (text) => options.change(text && strings.num(text.trim(), true)),
+    },
+    'decimal',
+  );
+
+export const textInput = (options: TextField): TemplateResult =>
+  field(options, (options.lines ?? 1) > 1 ? textArea(options) : input(options.type ?? 'text', options));
+
+export const numberInput = (options: Field): TemplateResult => field(options, decimal(options));
+
+/** Takes and gives "YYYY-MM-DD". */
+export const dateInput = (options: Field): TemplateResult => field(options, input('date', options));
+
+/** Takes and gives "HH:mm". */
+export const timeInput = (options: Field): TemplateResult => field(options, input('time', options));
+
+/** A field that the user fills by picking: the tap opens a lookup. */
+export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click(): unknown }): TemplateResult {
+  const { id, label, value = '', placeholder = '', error, disabled } = options;
+  return html`
+    <div class="field">
+      <span>${translate(label)}</span>
+      <button type="button" class="pick" id=${ifDefined(id)} aria-label="${translate(label)}: ${value}"
+        aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled}
+        @click=${click}>
+        <span>${value || translate(placeholder)}</span>${icon('lookup')}
+      </button>
+    </div>
+    ${problem(error)}`;
+}
+
+const tick = (role: string, { id, label, value = false, disabled, change }: Field<boolean>) => html`
+  <label class="tick">
+    <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${value}
+      @change=${(event: Event) => change((event.target as HTMLInputElement).checked)}>
+    <span>${translate(label)}</span>
+  </label>`;
+
+export const checkboxInput = (options: Field<boolean>): TemplateResult => tick('checkbox', options);
+export const switchInput = (options: Field<boolean>): TemplateResult => tick('switch', options);
+
+/** A number between a minus and a plus, for thumbs in gloves. */
+export function stepper({ step = 1, min = 0, ...options }: StepperField): TemplateResult {
+  const label = translate(options.label);
+  const move = (by: number) => {
+    const moved = Math.max(min, (Number(options.value) || 0) + by);
+    options.change(String(Number(moved.toFixed(6))));
+  };
+  const button = (sign: string, by: number) => html`
+    <button type="button" class="quiet" aria-label="${label} ${sign}" ?disabled=${options.disabled}
+      @click=${() => move(by)}>${sign}</button>`;
+  return html`
+    <div class="field">
+      <span>${label}</span>
+      <div class="step">${button('−', -step)}<label aria-label=${label}>${decimal(options)}</label>${button('+', step)}</div>
+    </div>
+    ${problem(options.error)}`;
+}

@@ -1,0 +1,62 @@
+import { signal } from '@preact/signals-core';
+import { html, nothing } from 'lit';
+import { storage } from '#device/storage';
+import { getBufferList } from '#session/codes';
+import { translate } from '#session/language/translation';
+import { helper } from '#values/helper';
+import { richText } from '../controls/richText';
+import { modals } from './modals';
+
+const STORED = 'helpList';
+const ALL = ',all,';
+
+/** The help asked for last, shown or not. */
+const last = signal({ screen: '', title: '', withAnswers: true });
+
+const dismissed = () => storage.get(STORED) ?? '';
+const entryOf = (screen: string) => `,${screen},`;
+const isWanted = (screen: string) => ![ALL, entryOf(screen)].some((entry) => dismissed().includes(entry));
+
+function dismiss(entry: string): void {
+  storage.set(STORED, dismissed() + entry);
+  modals.close('helpModal');
+}
+
+/** The office's own words for this screen. */
+function helpText(screen: string) {
+  const topic = getBufferList('Help').find(({ ccode, cdesc }) => ccode === screen || cdesc === screen);
+  if (topic?.ccomments) return richText(helper.toHtml(translate(topic.ccomments)));
+  return translate('There is no help for this page yet.');
+}
+
+const answers = () => html`
+  <button class="wide" @click=${helpScreen.closeHelp}>${translate('Thanks, I understand')}</button>
+  <button class="wide quiet" @click=${() => modals.close('helpModal')}>${translate('Show me next time')}</button>
+  <button class="wide quiet" @click=${helpScreen.closeAll}>${translate("Don't show me any more help")}</button>`;
+
+modals.define('helpModal', () => {
+  const { screen, title, withAnswers } = last.value;
+  return {
+    title: title ? `${translate(title)} ${translate('Help')}` : 'Help',
+    content: html`<div class="helpText">${helpText(screen)}</div>${withAnswers ? answers() : nothing}`,
+  };
+});
+
+/** The help page of a screen, and the list of those that the user doesn't want to see again. */
+export const helpScreen = {
+  /**
+   * Shows a screen's help unless the user has had enough of it. With `true` it shows in any case; with `false` it is
+   * only remembered, for `forceShow`.
+   */
+  showHelp(screen: string, title = '', force?: boolean): void {
+    last.value = { screen, title, withAnswers: force !== true };
+    if (screen && (force ?? isWanted(screen))) modals.open('helpModal');
+  },
+
+  /** The help asked for last, without the questions under it. */
+  forceShow: (): void => helpScreen.showHelp(last.value.screen, last.value.title, true),
+
+  closeHelp: (): void => dismiss(entryOf(last.value.screen)),
+  closeAll: (): void => dismiss(ALL),
+  resetHelp: (): void => storage.set(STORED, ''),
+};

@@ -1,0 +1,127 @@
+import { signal } from '@preact/signals-core';
+import { getSetting } from '#session/codes';
+import { type Parameter, translate } from '#session/language/translation';
+
+export interface MessageOptions<Answer = void> {
+  title?: string;
+  /** The label of an alert's button. */
+  button?: string;
+  /** The labels of the other dialogs' buttons, the answer that goes ahead first: a list, or one text with commas. */
+  buttons?: string[] | string;
+  /** Fills "%1", "%2" … in the text, the title and the labels. */
+  params?: Parameter | Parameter[];
+  /** The first answer can't be undone: it warns by its colour and is not the filled button. */
+  danger?: boolean;
+  /** Gets the answer too, where nobody waits for it. */
+  callback?(answer: Answer): unknown;
+}
+
+export interface PromptAnswer {
+  buttonIndex: number;
+  input1: string;
+}
+
+export interface PromptOptions extends MessageOptions<PromptAnswer> {
+  /** What stands in the field at first. */
+  field?: string;
+  /** Hides what is typed, as for a password. */
+  secret?: boolean;
+}
+
+/** A dialog on its way to the user, in his language. */
+export interface Dialog {
+  text: string;
+  title: string;
+  buttons: string[];
+  danger: boolean;
+  /** The text in its field; without one, it has no field. */
+  field?: string;
+  secret: boolean;
+  answer(buttonIndex: number, input: string): void;
+}
+
+export interface Toast {
+  text: string;
+  position: 'top' | 'center' | 'bottom';
+  offset: number;
+}
+
+const DURATION = { short: 2000, long: 4000 };
+
+/** One at a time, in the order in which they were asked. */
+const waiting = signal<Dialog[]>([]);
+const toast = signal<Toast | undefined>(undefined);
+let toastTimer: ReturnType<typeof setTimeout> | undefined;
+
+const labels = (buttons: string[] | string = ['OK', 'Cancel']) =>
+  typeof buttons === 'string' ? buttons.split(',') : buttons;
+
+type Asked = Omit<PromptOptions, 'callback'>;
+
+function ask(text: string, buttons: string[], options: Asked, hasField: boolean): Promise<PromptAnswer> {
+  const inWords = (part = '') => translate(part, options.params);
+  return new Promise((resolve) => {
+    const dialog: Dialog = {
+      text: inWords(text),
+      title: inWords(options.title),
+      buttons: buttons.map(inWords),
+      danger: options.danger ?? false,
+      field: hasField ? (options.field ?? '') : undefined,
+      secret: options.secret ?? false,
+      answer(buttonIndex, input1) {
+        waiting.value = waiting.value.filter((other) => other !== dialog);
+        resolve({ buttonIndex, input1 });
+      },
+    };
+    waiting.value = [...waiting.value, dialog];
+  });
+}
+
+/**
+ * Every message to the user and every question; the texts are translated here. The answer is the number of the pressed
+ * button, counting from 1, or 0 when the user went back:
+ *
+ *     if ((await message.confirm('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) === 1) …
+ */
+export const message = {
+  /** Comes back when the user has read it. */
+  async alert(text: string, options: MessageOptions = {}): Promise<true> {
+    await ask(text, [options.button ?? 'OK'], options, false);
+    options.callback?.();
+    return true;
+  },
+
+  async confirm(text: string, options: MessageOptions<number> = {}): Promise<number> {
+    const { buttonIndex } = await ask(text, labels(options.buttons), options, false);
+    options.callback?.(buttonIndex);
+    return buttonIndex;
+  },
+
+  async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {
+    const answer = await ask(text, labels(options.buttons), options, true);
+    options.callback?.(answer);
+    return answer;
+  },
+
+  /** A short notice that goes by itself. The offset is in pixels from its position: above it when negative. */
+  popup(text: string, duration: keyof typeof DURATION = 'short', position: Toast['position'] = 'bottom', offset = -60) {
+    if (!text) return;
+    clearTimeout(toastTimer);
+    toast.value = { text: translate(text), position, offset: offset || -60 };
+    toastTimer = setTimeout(() => {
+      toast.value = undefined;
+    }, DURATION[duration]);
+  },
+
+  /** What is on screen now. Read inside an `effect`, they follow. */
+  dialog: (): Dialog | undefined => waiting.value[0],
+  toast: (): Toast | undefined => toast.value,
+
+  isOpen: (): boolean => waiting.value.length > 0,
+
+  /** The back button's way out of a question. */
+  back: (): void => waiting.value[0]?.answer(0, ''),
+
+  SMSType: (): string => getSetting('SMSInterface').value,
+  SMTPType: (): string => getSetting('EmailInterface').value,
+};

@@ -1,0 +1,48 @@
+import { beforeAll, expect, test } from 'vitest';
+import { fillCodes, getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import { blankRow, type CodeRow } from '#session/rows';
+import { loadCustom } from '../controls/customLayout';
+import { DataSource } from './dataSource';
+import { loadMenu, type MenuCode } from './menuList';
+
+const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
+
+beforeAll(() =>
+  fillCodes([
+    code({ ctype: 'Menu', tableID: 1, cprogram: 'Menu', csort: '1000', cdesc: 'Last but one' }),
+    code({ ctype: 'Menu', tableID: 2, cprogram: 'Menu', csort: '999', cdesc: 'Last' }),
+    code({ ctype: 'Menu', tableID: 3, cprogram: 'Menu', csort: '7', cdesc: 'First' }),
+    code({ ctype: 'Menu', tableID: 4, cprogram: 'Daily', csort: '8', cdesc: 'Other menu' }),
+    code({ ctype: 'Menu', tableID: 5, cprogram: 'Menu', csort: '1', cdesc: 'Gone', cvalue: 'Inactive' }),
+    code({ ctype: 'Menu', tableID: 6, cprogram: 'Menu', csort: '1', cdesc: 'Not ready', cex: 'Beta' }),
+    layout({ tableID: 7, ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 8, ccomments: '[{"field":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
+    layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
+    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
+  ]),
+);
+
+test('the menu list holds the entries in use, in the order of the office, and leaves the codes as they are', () => {
+  const entries = loadMenu(new DataSource<MenuCode>());
+  expect(entries.map(({ cdesc, intSort }) => `${intSort} ${cdesc}`)).toEqual([
+    '0 Other menu',
+    '1 First',
+    '2 Last but one',
+    '3 Last',
+  ]);
+  expect(getBufferList('Menu').map(({ csort }) => csort)).toContain('7');
+});
+
+test.each([
+  ['Edit', 'N', 'north'],
+  ['Edit', 'S', 'all'],
+  ['Emptied', 'N', 'all'],
+  ['Broken', 'N', 'own'],
+  ['Unknown', 'N', 'own'],
+])('the layout "%s" for branch %s', (name, cbranch, field) => {
+  current.user = code({ cbranch });
+  expect(loadCustom(name, [{ field: 'own' }])).toEqual([{ field }]);
+});

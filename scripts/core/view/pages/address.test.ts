@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { addQuery, readAddress } from './address';
+
+test.each([
+  ['views/menu.html?menu=Daily&type=List', 'menu', { menu: 'Daily', type: 'List' }],
+  ['jobs.html', 'jobs', {}],
+  ['review.html?settitle=3. Pack up&lock=true', 'review', { settitle: '3. Pack up', lock: 'true' }],
+  [
+    'review.html?settitle=100% done&type=50%25&name=%E4%',
+    'review',
+    { settitle: '100% done', type: '50%', name: '%E4%' },
+  ],
+  ['menu.html?menu=&open&&where=a=b', 'menu', { menu: '', open: '', where: 'a=b' }],
+])('reads %s', (address, name, params) => {
+  expect(readAddress(address)).toEqual({ name, params });
+});
+
+test('a title or sub-menu comes back whole, whatever stands in it', () => {
+  const values = { settitle: '3. Pack & Load = 100%', submenu: 'Fragen & Möbel?#+' };
+  for (const start of ['views/menu.html', 'views/menu.html?menu=Jobs']) {
+    expect(readAddress(addQuery(start, values)).params).toMatchObject(values);
+  }
+});

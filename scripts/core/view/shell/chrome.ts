@@ -1,0 +1,42 @@
+import { computed, type ReadonlySignal, signal } from '@preact/signals-core';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+
+/*
+ * What stands around every page. Shell and pages draw it from here: nobody writes into elements that are not his.
+ */
+
+/** The job banner: number and surname, and what is done there today. Empty without a whole job. */
+export const jobBanner: ReadonlySignal<string> = computed(() => {
+  const { rnumber, rlast } = current.removal;
+  if (!rnumber || !rlast) return '';
+  return [rnumber, rlast, current.diary.dddesc].filter(Boolean).join(' - ');
+});
+
+/** Controls that need a job are disabled without one. */
+export const hasJob: ReadonlySignal<boolean> = computed(() => !!current.removal.rnumber);
+
+/** The style class of the help tab: `alwaysHide`, `autoHide` (gone after five seconds) or none. */
+export const helpTab = signal<'' | 'alwaysHide' | 'autoHide'>('');
+
+export function setHelp(): void {
+  const { value } = getSetting('ShowHelpIcon');
+  helpTab.value = value === 'Never' ? 'alwaysHide' : value === 'Briefly' ? 'autoHide' : '';
+}
+
+export interface FooterEntry {
+  /** The tab's caption. */
+  text: string;
+  /** The page address that it opens. */
+  navigate: string;
+}
+
+let footer: FooterEntry[] = [];
+
+export const getFooter = (): FooterEntry[] => footer;
+
+export function setFooter(entries: FooterEntry[]): void {
+  footer = entries;
+}
+
+export const copyright = (): string => `Copyright © 2012-${new Date().getFullYear()} Brantlow`;

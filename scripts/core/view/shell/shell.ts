@@ -1,0 +1,82 @@
+import { effect } from '@preact/signals-core';
+import { html, nothing, render } from 'lit';
+import { events } from '#session/events';
+import { languageTag, translate } from '#session/language/translation';
+import { icon, iconStyles } from '../controls/icons';
+import { hasJob, helpTab } from './chrome';
+import { popupCircle } from './popupCircle';
+import { header, type ShellActions } from './shellHeader';
+import { type ShellTab, shell } from './shellState';
+
+const badge = (value: ShellTab['badge']) =>
+  value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
+
+/** The help tab comes and goes by a setting of its own. */
+const classesOf = ({ classes = '' }: ShellTab) =>
+  classes.includes('navHelp') ? `${classes} ${helpTab.value}` : classes;
+
+const tab = (entry: ShellTab, position: number) => html`
+  <button class="GlobalFooter${position} ${classesOf(entry)}" aria-label=${translate(entry.text)}
+    aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
+    ${icon(entry.icon)}${badge(entry.badge)}
+  </button>`;
+
+const withCapital = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
+
+/** The screen's own action, within reach of the thumb however high the footer is. */
+const circle = () => {
+  const { visible, icon: name } = popupCircle.state();
+  return html`
+    <div class="overPage">
+      ${visible ? html`<button class="popupCircle" aria-label=${translate(withCapital(name))} @click=${popupCircle.click}>${icon(name)}</button>` : nothing}
+    </div>`;
+};
+
+const footer = (actions: ShellActions) => html`
+  <footer class="globalFooter" ?hidden=${!shell.footer}>
+    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!shell.workflowEnabled}>
+      <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
+      <button @click=${actions.next}>${translate('Next >')}</button>
+    </div>
+    <nav class="mainFooter">${shell.tabs.map(tab)}</nav>
+  </footer>`;
+
+/** A dimmed control takes no tap; the style sheet says so to the finger, this to the keyboard and the screen reader. */
+function refuseDisabled(event: Event): void {
+  const control = (event.target as Element).closest('.disabled, .disabledForce, .jobDependent');
+  if (!control || getComputedStyle(control).pointerEvents !== 'none') return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Until there is a page to show, the words of index.html say what is going on. */
+function showWithFirstPage(frame: HTMLElement): void {
+  const stop = events.on('pageOpens', () => {
+    document.getElementById('loading')?.remove();
+    frame.hidden = false;
+    stop();
+  });
+}
+
+/** Draws the frame into the document, once; answers the place for the pages. */
+export function startShell(actions: ShellActions): HTMLElement {
+  const icons = new CSSStyleSheet();
+  icons.replaceSync(iconStyles());
+  document.adoptedStyleSheets.push(icons);
+  addEventListener('click', refuseDisabled, true);
+
+  const frame = document.createElement('div');
+  frame.id = 'shell';
+  frame.hidden = true;
+  const content = document.createElement('main');
+  content.id = 'pages';
+  document.body.append(frame);
+  showWithFirstPage(frame);
+  effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
+  effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
+  effect(() => {
+    document.documentElement.lang = languageTag();
+    document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
+  });
+  return content;
+}

@@ -1,0 +1,54 @@
+import { batch } from '@preact/signals-core';
+import { nothing, type TemplateResult } from 'lit';
+import { drawable } from '#session/current';
+import { events } from '#session/events';
+
+export interface ShellTab {
+  text: string;
+  /** An icon's name; it may come from the office. */
+  icon: string;
+  /** Style classes from the office's code, such as "jobDependent". */
+  classes?: string;
+  /** Shown on the tab; nothing or false shows none. */
+  badge?: string | number | false;
+  click(event: Event): void;
+}
+
+const atLogin = () => ({
+  header: false,
+  /** The way back to the day's work, after a detour. */
+  restore: false,
+  /** The way back to the job's task menu, during a step of it. */
+  backToJob: false,
+  /** Whether a sync runs in the background. */
+  syncing: false,
+  /** The bar with "< Previous" and "Next >". */
+  workflow: false,
+  barcode: 'hidden' as 'hidden' | 'faded' | 'on',
+});
+
+/**
+ * What the frame around the pages shows. Set a field, and the frame follows.
+ * The job banner and the marks for waiting changes and new messages are drawn from the session record.
+ */
+export const shell = drawable({
+  ...atLogin(),
+  title: '',
+  /** The line under the header that names the current job. */
+  banner: true,
+  workflowEnabled: true,
+  /** The workflow bar and the tabs, both at once. */
+  footer: true,
+  tabs: [] as ShellTab[],
+  /** Position of the chosen tab; -1 for none. */
+  tab: -1,
+  /** What the drawer shows, and whether it is open: any tap in its list closes it. */
+  drawerOpen: false,
+  drawerTitle: '',
+  drawer: nothing as TemplateResult | typeof nothing,
+});
+
+events.on('sessionReset', () => batch(() => Object.assign(shell, atLogin())));
+
+/** What one page has hidden is back with the next. */
+events.on('pageOpens', ({ bare }) => batch(() => Object.assign(shell, { header: !bare, footer: !bare, banner: true })));

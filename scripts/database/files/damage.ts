@@ -1,0 +1,64 @@
+import { SqlError, type SqlFile, sql } from '#device/sql/sql';
+import { storage } from '#device/storage';
+
+/*
+ * A damaged file would lock its user out for good, so a new one takes its place: "JO.db", then "JO~2.db". No user's
+ * name gives such a name. A file that can't be opened at all is kept, in case somebody else can read it.
+ */
+
+const markOf = (file: string): string => `damaged-${file}`;
+
+const stemOf = (file: string): string => file.replace(/(~\d+)?\.db$/, '');
+
+const numberOf = (file: string): number => Number(/~(\d+)\.db$/.exec(file)?.[1] ?? 1);
+
+export const isDamage = (error: unknown): boolean => error instanceof SqlError && error.cause === 'damaged';
+
+/** Remembers a file that turns out to be damaged until it is opened the next time; any other error is thrown again. */
+export function noteDamage(file: string, error: unknown): void {
+  if (!isDamage(error)) throw error;
+  storage.set(markOf(file), 'YES');
+}
+
+interface Steps {
+  build(file: SqlFile): Promise<void>;
+  /** Brings over what can still be read. */
+  rescue(from: SqlFile, to: SqlFile): Promise<void>;
+}
+
+interface Opened {
+  file: SqlFile;
+  /** Whether it takes the place of a damaged one. */
+  isReplaced: boolean;
+}
+
+/** An app that is stopped on the way begins anew: the mark goes last. */
+async function replace(broken: string, { build, rescue }: Steps): Promise<Opened> {
+  const next = `${stemOf(broken)}~${numberOf(broken) + 1}.db`;
+  await sql.remove(next);
+  const file = await sql.open(next);
+  await build(file);
+  const old = await sql.open(broken).catch((error) => noteDamage(broken, error));
+  if (old) {
+    await rescue(old, file);
+    await sql.remove(broken);
+  }
+  storage.remove(markOf(broken));
+  return { file, isReplaced: true };
+}
+
+/** Opens the newest file of a database, or the one that takes its place. */
+export async function openSound(name: string, steps: Steps): Promise<Opened> {
+  const files = (await sql.names()).filter((file) => stemOf(file) === stemOf(name));
+  const broken = files.find((file) => storage.get(markOf(file)));
+  if (broken) return replace(broken, steps);
+  const [newest = name] = files.sort((a, b) => numberOf(b) - numberOf(a));
+  try {
+    const file = await sql.open(newest);
+    await steps.build(file);
+    return { file, isReplaced: false };
+  } catch (error) {
+    noteDamage(newest, error);
+    return replace(newest, steps);
+  }
+}

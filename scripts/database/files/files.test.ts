@@ -1,0 +1,166 @@
+import { beforeEach, expect, test } from 'vitest';
+import { sql } from '#device/sql/sql';
+import { current } from '#session/current';
+import { database, type TableName } from '../database';
+import { userFile } from './userFile';
+
+const run = async (file: string, ...statements: string[]) => {
+  const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));
+  return results.at(-1)?.rows ?? [];
+};
+
+beforeEach(() => database.deleteDb());
+
+test('work done before the first login moves to the user, and its parts still belong together', async () => {
+  await database.open();
+  await database.save('Remcost', [{}, {}], { bypass: true });
+  const [item = 0, gone = 0] = await database.save('Remcost', [{ rpidnumber: '1234', rcdesc: 'Chair' }, {}]);
+  await database.save('File', { fitable: 'remcost', fiitem: String(item) }, { bypass: true });
+  await database.del('Remcost', gone);
+  // This user has worked on the device before.
+  const tables = await run('tavu.db', "SELECT sql FROM sqlite_master WHERE name = 'Remcost'");
+  await run(
+    'JO.db',
+    String(tables[0]?.sql),
+    "INSERT INTO Remcost (rcdesc) VALUES ('Bed'), ('Sofa'), ('Desk'), ('Lamp')",
+  );
+
+  // The app is stopped between the copy and the clearing.
+  await run('tavu.db', "CREATE TRIGGER stop BEFORE DELETE ON Sync BEGIN SELECT raise(ABORT, 'stopped'); END");
+  await expect(database.openUser('JO')).rejects.toThrow('stopped');
+  await run('tavu.db', 'DROP TRIGGER stop');
+
+  await database.openUser('JO');
+  const [chair] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: 'Chair' }] });
+  expect(chair?.tableID).toBeGreaterThan(4);
+  expect(await database.recordCount('Remcost')).toBe(7);
+  expect(await database.getLast('File')).toMatchObject([{ fiitem: String(chair?.tableID) }]);
+  const log = await database.q({ table: 'Sync', order: 'tableID' });
+  const removed = log.at(-1)?.sid;
+  expect(log.map(({ sid, sstatus }) => [sid, sstatus])).toEqual([
+    [String(chair?.tableID), 'A'],
+    [removed, 'A'],
+    [removed, 'D'],
+  ]);
+  expect(await database.save('Remcost', {}, { bypass: true })).not.toContain(Number(removed));
+  expect(current.syncCount).toBe(1);
+  expect(await run('tavu.db', 'SELECT tableID FROM Remcost UNION SELECT tableID FROM Sync')).toEqual([]);
+});
+
+test('an older database gains what it lacks and keeps its rows', async () => {
+  await run(
+    'tavu.db',
+    'CREATE TABLE Remcost (tableID INTEGER PRIMARY KEY AUTOINCREMENT, RCDESC TEXT, oldcolumn TEXT)',
+    "INSERT INTO Remcost (rcdesc, oldcolumn) VALUES ('Chair', 'x')",
+    'CREATE INDEX Remcost_Type ON Remcost (oldcolumn)',
+  );
+  await database.open();
+  expect(await database.q({ table: 'Remcost' })).toMatchObject([{ rcroom: '', oldcolumn: 'x' }]);
+  const [type] = await run('tavu.db', "SELECT group_concat(name) AS columns FROM pragma_index_info('Remcost_Type')");
+  expect(type?.columns).toBe('rpidnumber,rctype');
+  const indexes = await run('tavu.db', "SELECT name FROM sqlite_master WHERE type = 'index' AND tbl_name = 'Remcost'");
+  expect(indexes.map(({ name }) => name)).toEqual([
+    'Remcost_tableID',
+    'Remcost_Rpidnumber',
+    'Remcost_Type',
+    'Remcost_Number',
+    'Remcost_NumberTo',
+  ]);
+});
+
+test('a build that failed is made up for at the next start', async () => {
+  await run('codes.db', 'CREATE VIEW Waybill AS SELECT 1');
+  await expect(database.open()).rejects.toThrow();
+  await expect(database.q({ table: 'Code', nowait: true })).rejects.toThrow('Query dropped; database not ready.');
+  const waiting = database.save('Waybill', { wdesc: 'Crate' });
+  await run('codes.db', 'DROP VIEW Waybill');
+  await database.open();
+  expect(await waiting).toEqual([1]);
+  expect(await database.q({ table: 'Code' })).toEqual([]);
+});
+
+/** Fills a page with rubbish, as a failing memory chip does. */
+const spoil = (file: string, page: unknown) =>
+  run(
+    file,
+    `UPDATE sqlite_dbpage SET data = CAST(replace(hex(zeroblob(length(data) / 2)), '0', 'M') AS blob) WHERE pgno = ${page}`,
+  );
+
+test('a damaged file locks nobody out: what can be read of it goes on in a new one', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const chairs = Array.from({ length: 500 }, (_, i) => ({ rcdesc: `Chair ${i + 1}` }));
+  await database.save('Remcost', chairs);
+  await database.save('Removal', { rnumber: '1234', rsynctoken: '240307' }, { bypass: true });
+  const [leaf] = await run('JO.db', "SELECT pageno FROM dbstat WHERE name = 'Remcost' AND pagetype = 'leaf' LIMIT 1");
+  await spoil('JO.db', leaf?.pageno);
+  await expect(database.q({ table: 'Remcost' })).rejects.toMatchObject({ cause: 'damaged' });
+
+  await database.openUser('JO');
+  const found = await database.q({ table: 'Remcost' });
+  expect(found.length).toBeGreaterThan(400);
+  expect(found.every(({ tableID, rcdesc }) => rcdesc === `Chair ${tableID}`)).toBe(true);
+  expect(await database.recordCount('Sync')).toBe(500);
+  expect(await database.q({ table: 'Removal' })).toMatchObject([{ rnumber: '1234', rsynctoken: '' }]);
+  expect(await sql.names()).not.toContain('JO.db');
+});
+
+test('codes that can not be read are as good as none: the office sends them again', async () => {
+  await database.open();
+  await database.save('Code', { ccode: 'A' });
+  await spoil('codes.db', 1);
+  await (await sql.open('codes.db')).close();
+  await database.open();
+  expect(await database.q({ table: 'Code' })).toEqual([]);
+  await database.save('Code', { ccode: 'B' });
+  await database.open();
+  expect(await database.q({ table: 'Code' })).toMatchObject([{ ccode: 'B' }]);
+});
+
+test('openings that overlap take turns', async () => {
+  await Promise.all([database.open(), database.open(), database.openUser('JO'), database.openUser('KIM')]);
+  expect(database.getDb().alias).toBe('KIM');
+});
+
+test('each user has a database of his own, and a run can stay with the one it began in', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const jo = database.getDb();
+  await database.openUser('KIM');
+  await database.save('Removal', { rnumber: '1234' }, { db: jo });
+  expect(current.syncCount).toBe(0);
+  expect(await database.q({ table: 'Removal' })).toEqual([]);
+  await database.openUser('JO');
+  expect(await database.recordCount('Removal')).toBe(1);
+  expect(current.syncCount).toBe(1);
+});
+
+test.each([
+  ['JOHN', 'JOHN.db'],
+  ['jo.b-2_x@movers.com', 'jo.b-2_x@movers.com.db'],
+  ['../../x', '=2e=.=2f=..=2f=x.db'],
+  ["O'HARA 1", 'O=27=HARA=20=1.db'],
+])('the data of %s stand in %s', (user, file) => {
+  expect(userFile(user)).toBe(file);
+});
+
+test.each(['', ' ', 'TAVU', 'Codes', 'CODE', 'blank'])('"%s" is no user name', async (name) => {
+  await database.open();
+  await expect(database.openUser(name)).rejects.toThrow(/user name/);
+  expect(database.getDb()).toBe(database.getDb('nobody'));
+});
+
+test('a backup comes back with its links, beside what is there', async () => {
+  await database.open();
+  await database.openUser('JO');
+  const [item = 0] = await database.save('Remcost', { rpidnumber: '1234', rcdesc: 'Chair' });
+  await database.save('File', { fitable: 'Remcost', fiitem: String(item) }, { bypass: true });
+  const backup = JSON.parse(JSON.stringify(await database.exportData(database.getDb('JO'))));
+  await database.importData('JO', backup);
+  const ids = async (table: TableName, column: string) =>
+    (await database.qp({ query: `SELECT ${column} AS id FROM ${table} ORDER BY tableID` })).map(({ id }) => id);
+  const items = (await ids('Remcost', 'tableID')).map(String);
+  expect(items).toHaveLength(2);
+  expect(await ids('File', 'fiitem')).toEqual(items);
+  expect(await ids('Sync', 'sid')).toEqual(items);
+});

@@ -1,0 +1,110 @@
+import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
+import { events } from '#session/events';
+import { turns } from '#values/turns';
+import { logError } from '../log';
+import { parse } from '../map/parse';
+import { noteDamage, openSound } from './damage';
+import { setReady } from './gate';
+import { copyRows, copySequences } from './rescue';
+import { buildSchema } from './schema';
+import { userFile } from './userFile';
+
+/** A database of this device: pass it on wherever work must stay with the database it began in. */
+export interface Db {
+  /** "blank", "code" or the user's name. */
+  readonly alias: string;
+  /** There once the file is open. */
+  file?: SqlFile;
+  /** While somebody reads in order to write, the other writers wait for this. */
+  held?: Promise<void>;
+}
+
+/** Holds the work of nobody yet: what is written before the first login moves to that user. */
+export const start: Db = { alias: 'blank' };
+/** Codes and languages are the same for every user of the device. */
+export const codes: Db = { alias: 'code' };
+
+const users = new Map<string, Db>();
+let user: Db | undefined;
+
+/** "code", a user's name, or nothing for the current database; the start database when there is none of that name. */
+export function getDb(name?: string): Db {
+  if (name === codes.alias) return codes;
+  return (name === undefined ? user : users.get(name)) ?? start;
+}
+
+export const isCode = (table: string): boolean => table === 'Code' || table === 'Language';
+
+/** Where the rows of a table are, for whoever works on the data of `db`. */
+export const homeOf = (table: string, db = getDb()): Db => (isCode(table) ? codes : db);
+
+export async function run({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+  if (!file) throw new Error(`The database "${alias}" is not open.`);
+  try {
+    return await file.run(statements);
+  } catch (error) {
+    noteDamage(file.name, error);
+    throw error;
+  }
+}
+
+const DAMAGED = 'Some data on this device was damaged. Please check that your last entries are still there.';
+
+/** Answers whether the file takes the place of a damaged one. */
+async function openFile(db: Db, name: string): Promise<boolean> {
+  const { file, isReplaced } = await openSound(name, {
+    build: (built) => buildSchema(built, db.alias),
+    // The office sends all codes again: half of them would be worse than none.
+    rescue: db === codes ? copySequences : copyRows,
+  });
+  db.file = file;
+  return isReplaced;
+}
+
+let openings = 0;
+
+/** Two at once would build the same tables. */
+const inTurn = turns();
+
+/** Keeps statements waiting until no opening is under way; then they run if the databases of all users are there. */
+async function whileClosed(work: () => Promise<void>): Promise<void> {
+  openings++;
+  setReady(false);
+  try {
+    await inTurn(() => parse.loadXml().then(work));
+  } catch (error) {
+    logError(error instanceof Error ? error.message : String(error));
+    throw error;
+  } finally {
+    openings--;
+    setReady(!openings && !!start.file && !!codes.file);
+  }
+}
+
+/** Opens what every user needs. Rejects when the device refuses; it can then be called again. */
+export const open = (): Promise<void> =>
+  whileClosed(async () => {
+    await openFile(start, 'tavu.db');
+    await openFile(codes, 'codes.db');
+  });
+
+/** Opens the user's database and makes it the current one, once `prepare` has done its part. */
+export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
+  whileClosed(async () => {
+    user = undefined;
+    const db = users.get(name) ?? { alias: name };
+    const isReplaced = await openFile(db, userFile(name));
+    await prepare(db);
+    users.set(name, db);
+    user = db;
+    if (isReplaced) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+  });
+
+/** Deletes every database file of the device, those of users who never came back included. */
+export const removeFiles = (): Promise<void> =>
+  whileClosed(async () => {
+    for (const db of [start, codes, ...users.values()]) db.file = undefined;
+    users.clear();
+    user = undefined;
+    for (const name of await sql.names()) await sql.remove(name);
+  });

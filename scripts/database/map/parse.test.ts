@@ -1,0 +1,142 @@
+import { readFileSync } from 'node:fs';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { bb } from '#session/bb';
+import { blankUser, current } from '#session/current';
+import { mapPairs, readDataMap, withRowIds } from './dataMap';
+import { parse } from './parse';
+import { createMessage, readMessage, writeRows } from './syncMessage';
+import { canSync, syncTables, translate } from './syncTables';
+
+const map = readDataMap(readFileSync('xml/datamap.xml', 'utf8'));
+const { create, map: loaded } = parse;
+const open = '<TQConnect><MessageType><Daskarel>';
+const close = '</Daskarel></MessageType></TQConnect>';
+
+beforeAll(() => parse.loadXml());
+
+test('app and office read the same map', () => {
+  expect(loaded).toEqual(map);
+  expect(structuredClone(loaded)).toEqual(map);
+  expect(Object.keys(map.tables)).toHaveLength(30);
+  expect(map.indexes).toHaveLength(21);
+  expect(map.indexes).toContainEqual({ Id: 'Type', Table: 'Remcost', Fields: 'rpidnumber, rctype' });
+  expect(map.tables.Code).toMatchObject({ cdesc: 'CodeName' });
+  expect(mapPairs(map, 'Code').filter(([, column]) => column === 'cdesc')).toHaveLength(2);
+});
+
+test('a map that cannot be read is told to the user', async () => {
+  vi.resetModules();
+  vi.doMock('../../../xml/datamap.xml?raw', () => ({ default: '<DataMap>' }));
+  const [fresh, { events }] = await Promise.all([import('./parse'), import('#session/events')]);
+  const heard = vi.fn();
+  events.on('notice', heard);
+  await expect(fresh.parse.loadXml()).rejects.toThrow('unclosed tag');
+  expect(heard.mock.lastCall?.[0]).toMatchObject({
+    title: 'XML Error',
+    params: expect.stringContaining('unclosed tag'),
+  });
+});
+
+test('only a single element with a text of its own is a column', () => {
+  const odd = readDataMap(`<DataMap><Table><Id>T</Id><Twice>a</Twice><Twice>b</Twice><Empty/><Plain no="1">c</Plain>
+    <Index><Id>I</Id><Table>T</Table><Fields>c</Fields></Index></Table></DataMap>`);
+  expect([odd.tables, odd.indexes]).toEqual([{ T: { c: 'Plain' } }, []]);
+  expect(readDataMap('<Other/>')).toMatchObject({ tables: {}, indexes: [] });
+});
+
+test('every sync column is a column of its table', () => {
+  const items = { ...map.tables.Remcost, ...map.tables.Inventory };
+  for (const [name, { pk, fk, status, date, time, token }] of Object.entries(syncTables)) {
+    const columns = Object.keys(status === 'rcsyncstatus' ? items : map.tables[name]!);
+    expect(columns).toEqual(expect.arrayContaining([...pk.split(','), ...(fk ? [fk] : []), status, date, time, token]));
+  }
+  expect(syncTables.Remcost?.ignore.join()).toBe(
+    'rcid,riid,rcinvent,rpidnumber,tableID,rcsyncstatus,rcsyncdate,rcsynctime,rcsynctoken',
+  );
+  expect(['Reminvent', 'Inventory', 'Chat', 'Chats', 'Removal', 'constructor'].map(translate)).toEqual([
+    'Inventory',
+    'Remcost',
+    'Chats',
+    'Chat',
+    'Removal',
+    'constructor',
+  ]);
+  expect(['Reminvent', 'Remdetail', 'constructor'].map(canSync)).toEqual([true, false, false]);
+});
+
+test('a row is written under the names of the office, in the order of its columns', () => {
+  const records = {
+    Removal: [{ groupId: '1', tableID: 12, rnumber: 'R1001', rname: 'Hill & Dale', rtcomment: 'up', rsyncstatus: 'M' }],
+    Inventory: [{ tableID: 40, rcno: '7', rcdesc: 'Desk 50% oak', rcinvent: 'Y', rcid: null }],
+    JobType: {},
+  };
+  const removal = `<RNumber>R1001</RNumber><FromName>Hill &amp; Dale</FromName><AgentInstructions>up</AgentInstructions><ToComments>up</ToComments><SyncStatus>M</SyncStatus>`;
+  const line = '<Number>7</Number><Description>Desk 50&#37; oak</Description><IsReminvent>Y</IsReminvent>';
+  expect(create(records, { User: 104, Jobs: { Type: 'x' } })).toContain(
+    `${open}<User>104</User><Jobs><Type>x</Type></Jobs><Geo></Geo><Vehicle></Vehicle><Records><Removal>${removal}</Removal><Reminvent>${line}`,
+  );
+  expect(writeRows(withRowIds(map), records)).toContain('<Reminvent><tableID>40</tableID><Number>7');
+});
+
+test('every request says who asks, from where, unless its caller does', () => {
+  current.user = { ...blankUser(), ccode: 'JS', payid: '104' };
+  current.vehicle = { ...blankUser(), cnumber: 'V7' };
+  bb.set('mapGeoString', '51.5,-0.1');
+  const told = '<Geo>51.5,-0.1</Geo><Vehicle>V7</Vehicle>';
+  expect(create({}, { User: '' })).toBe(`${open}<User>104</User>${told}<Records></Records>${close}`);
+  expect(create(undefined, { User: '9' })).toBe(`${open}<User>9</User>${told}${close}`);
+});
+
+test('a message with a row of every table comes back whole', () => {
+  const odd = (column: string) => ` 0${column}\n"<b>" 100% & ä🔑 `;
+  const tables = Object.keys(map.tables).filter((name) => canSync(name) || name === 'Sync');
+  const rows = (table: string) =>
+    [1, 2].map((id) => ({
+      ...Object.fromEntries(Object.keys(map.tables[table]!).map((column) => [column, odd(column)])),
+      ...(table !== 'Sync' && { tableID: String(id) }),
+    }));
+  const json = Object.fromEntries(tables.map((table) => [table, rows(table)]));
+  const header = {
+    User: '104',
+    syncID: '',
+    size: 2,
+    Jobs: [
+      { Type: 'JobSync', LastSync: '' },
+      { Rpid: 'R1', Objects: [{ id: '1' }, { id: '2' }] },
+    ],
+  };
+  const message = readMessage(map, createMessage(withRowIds(map), json, header));
+
+  const { Inventory, ...others } = json;
+  expect(message.records).toEqual({ ...others, Reminvent: Inventory });
+  expect(message.header).toEqual({ User: '104', syncID: '', size: '2' });
+  expect(message.jobs).toEqual([
+    { fields: { Type: 'JobSync', LastSync: '' }, lists: {} },
+    { fields: { Rpid: 'R1' }, lists: { Objects: [{ id: '1' }, { id: '2' }] } },
+  ]);
+  expect(() => readMessage(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
+});
+
+test('rows of the office are found wherever they stand in its message', async () => {
+  const xml = `${open}
+    <Removal><RNumber>0042</RNumber><OriginName><Last>Hill</Last><Other>x</Other></OriginName><Attention/>
+      <Diary><Ddid>1</Ddid></Diary><Diary><Ddid>2</Ddid></Diary><Toys><Id>1</Id></Toys>
+    </Removal>
+    <File><Fiid>9</Fiid></File><File><Fiid>10</Fiid></File>
+    <Remcost><Type>Labour</Type></Remcost><Inventory><Type>A</Type><Room>Hall</Room></Inventory>${close}`;
+  expect(await parse.xmlToJson({ xml, blank: { Removal: [], Diary: [], File: [], Remcost: [] } })).toEqual({
+    Removal: [{ rnumber: '0042', rlast: 'Hill' }],
+    Diary: [{ ddid: '1' }, { ddid: '2' }],
+    File: [{ fiid: '9' }, { fiid: '10' }],
+    Remcost: [{ rctype: 'Labour' }, { rcactuals: 'A', rcroom: 'Hall' }],
+  });
+  await expect(parse.xmlToJson({ xml, blank: { Removal: [] } })).rejects.toThrow('no table for File');
+});
+
+test('a job can go as one element with everything inside', () => {
+  const Removal = [{ rnumber: 'R1', rsyncstatus: '', extra: 1 }];
+  expect(parse.createRemoval({ Removal, Diary: [{ ddid: '<7>' }] })).toBe(
+    `${open}<Removal><RNumber>R1</RNumber><SyncStatus>S</SyncStatus><extra>1</extra><Diary><Ddid>&lt;7&gt;</Ddid></Diary></Removal>${close}`,
+  );
+  expect(Removal[0]?.rsyncstatus).toBe('S');
+});

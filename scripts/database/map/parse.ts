@@ -1,0 +1,38 @@
+import { events } from '#session/events';
+import source from '../../../xml/datamap.xml?raw';
+import { type DataMap, readDataMap } from './dataMap';
+import { forceDetails } from './messageHeader';
+import { type RowLists, readOfficeMessage } from './officeMessage';
+import { createRemovalMessage } from './removalMessage';
+import { createMessage, type RecordSet } from './syncMessage';
+
+/** Empty until the first load; every load fills this same record. */
+const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [] };
+
+/**
+ * The data map that ships with the app, and the messages written with it.
+ * A worker or the office takes the functions of dataMap.ts and syncMessage.ts instead, and brings the map along.
+ */
+export const parse = {
+  map,
+
+  /** Rejects, and tells the user, when the file can't be read; what was loaded before stays. */
+  async loadXml(): Promise<void> {
+    if (map.xml === source) return;
+    try {
+      Object.assign(map, readDataMap(source));
+    } catch (error) {
+      events.emit('notice', { title: 'XML Error', text: 'Error Loading Internal XML:\n%1', params: String(error) });
+      throw error;
+    }
+  },
+
+  /** The text of a request. The header is completed with the user, where he is, and his vehicle. */
+  create: (records: RecordSet | undefined, header: object): string => createMessage(map, records, forceDetails(header)),
+
+  createRemoval: (records: Record<string, Record<string, unknown>[]>): string => createRemovalMessage(map, records),
+
+  /** Fills `blank` with the rows of a message from the office. */
+  xmlToJson: async ({ xml, blank }: { xml: string; blank: RowLists }): Promise<RowLists> =>
+    readOfficeMessage(map, xml, blank),
+};

@@ -1,0 +1,35 @@
+import { events } from '#session/events';
+import type { ConditionValue } from './comparisons';
+
+/*
+ * A job made on the device goes by a number of the device's own until the office gives it another. A screen that was
+ * opened before still holds the first one: whatever it reads or saves under it is meant for the same job.
+ */
+const given = new Map<string, string>();
+
+// The next user's jobs begin with the same numbers again.
+events.on('sessionReset', () => given.clear());
+
+const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk']);
+
+export const renumberJob = (first: string, number: string): void => void given.set(first, number);
+
+/** Numbers that no other new job may have while somebody could still mean the old one. */
+export const firstNumbers = (): string[] => [...given.keys()];
+
+/** The number under which a job stands now. */
+export const presentNumber = <V>(number: V): V | string => given.get(number as string) ?? number;
+
+export function presentNumbers(column: string, value: ConditionValue): ConditionValue {
+  if (!given.size || !columns.has(column)) return value;
+  return Array.isArray(value) ? value.map(presentNumber) : presentNumber(value);
+}
+
+/** `rnum` repeats the number in a form of the office's own. */
+export function underPresentNumber<R extends object>(row: R): R {
+  const isOld = ([column, value]: [string, unknown]) => columns.has(column) && given.has(value as string);
+  const old = given.size ? Object.entries(row).filter(isOld) : [];
+  if (!old.length) return row;
+  const { rnum: _, ...others } = row as R & { rnum?: string };
+  return Object.assign(others, Object.fromEntries(old.map(([column, value]) => [column, presentNumber(value)]))) as R;
+}

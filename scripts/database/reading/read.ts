@@ -1,0 +1,101 @@
+import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
+import { type Db, getDb, homeOf, run } from '../files/files';
+import { admit, type Entry } from '../files/gate';
+import { err, logError } from '../log';
+import { columnOf } from '../map/columns';
+import type { TableName } from '../rows';
+import { type Column, type ConditionList, type QuerySpec, type RowList, select } from './query';
+
+export interface StatementSpec extends Entry {
+  query: string;
+  values?: readonly SqlValue[];
+  /** The current database when left out. */
+  db?: Db;
+}
+
+async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+  try {
+    return await run(db, statements);
+  } catch (error) {
+    const { message, step = 0 } = error as { message: string; step?: number };
+    logError(`${message}\nQuery: ${statements[step]?.sql}`);
+    throw error;
+  }
+}
+
+/** One statement in a transaction of its own, without change log: answers its rows. */
+export async function qp<R = SqlRow>({ query, values, db, ...entry }: StatementSpec): Promise<R[]> {
+  if (!query.trim()) throw new Error('The query is blank.');
+  await admit(entry);
+  const [result] = await attempt(db ?? getDb(), [{ sql: query, values }]);
+  return (result?.rows ?? []) as R[];
+}
+
+export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
+  await admit(spec);
+  const [result] = await attempt(homeOf(spec.table, spec.db), [select(spec)]);
+  return (result?.rows ?? []) as unknown as RowList<T>;
+}
+
+/** Reads for a caller who does not wait: the rows go to `callback`, a failure to the log. */
+export function qc<T extends TableName>(
+  table: T,
+  conditions: ConditionList<T>,
+  label: string,
+  callback: (rows: RowList<T>) => void = () => {},
+): void {
+  q({ table, conditions }).then(callback).catch(err(label));
+}
+
+type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };
+type Answers<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
+
+/** Many reads, one transaction for each database: answers their rows in the order asked. */
+export async function many<Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> {
+  await admit();
+  const asked = specs.map((spec) => ({ db: homeOf(spec.table, spec.db), statement: select(spec) }));
+  const answers = new Map<Statement, unknown[]>();
+  for (const db of new Set(asked.map((one) => one.db))) {
+    const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
+    for (const [i, { rows }] of (await attempt(db, statements)).entries())
+      answers.set(statements[i] as Statement, rows);
+  }
+  return asked.map(({ statement }) => answers.get(statement)) as unknown as Answers<Ts>;
+}
+
+/**
+ * The local copies of received rows: row ids by the office's key, for thousands of keys in one read.
+ * Blank keys have no copy.
+ */
+export async function twins<T extends TableName>(
+  table: T,
+  column: Column<T>,
+  keys: readonly (string | number)[],
+  db?: Db,
+): Promise<Map<string, number>> {
+  await admit();
+  const name = columnOf(table, column);
+  const [result] = await attempt(homeOf(table, db), [
+    {
+      // The first copy counts, so it is put in last.
+      sql: `SELECT ${name} AS twin, tableID FROM ${table}
+        WHERE ${name} != '' AND ${name} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`,
+      values: [JSON.stringify(keys.map(String))],
+    },
+  ]);
+  return new Map(result?.rows.map(({ twin, tableID }) => [String(twin), Number(tableID)]));
+}
+
+/** The newest row of a table; an empty list when there is none. */
+export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
+  q({ table, order: 'tableID desc' as QuerySpec<T>['order'], limit: 1 });
+
+export async function recordCount(table: TableName): Promise<number> {
+  columnOf(table, 'tableID');
+  try {
+    const [result] = await run(homeOf(table), [{ sql: `SELECT count(*) AS count FROM ${table}` }]);
+    return Number(result?.rows[0]?.count ?? 0);
+  } catch (cause) {
+    throw new Error('Record Count Error', { cause });
+  }
+}

@@ -1,0 +1,42 @@
+import type { Code } from '#database/rows';
+import { record } from '../base/record';
+
+const frame = record('Costs', {
+  label: 'Costs',
+  key: 'costid',
+  filter: { type: ['in', 'coststype'], chid: 'chid' },
+  sort: { order: 'chid' },
+});
+
+export interface CostsRequest {
+  rpidnumber: string;
+  /** The cost codes to add. */
+  costsList?: readonly Partial<Code>[];
+  /** Number of the first new line. */
+  seq?: number;
+  /** The cost option that the lines belong to. */
+  chid?: string;
+}
+
+/** The cost lines of a job. */
+export const costs = {
+  ...frame,
+
+  /** Adds a line for each cost code. */
+  addCosts: ({ rpidnumber, costsList = [], seq = 1, chid }: CostsRequest) =>
+    frame.save(
+      costsList.map((code, place) => ({
+        rpidnumber,
+        chid,
+        costsdesc: code.cdesc,
+        cpdid: code.ccode,
+        coststype: code.cdisplaycode,
+        costsqtyest: code.cdisplaycode === 'I' ? '1' : '0',
+        costspricegstcode: code.ctax,
+        costssort: String(seq + place),
+      })),
+    ),
+
+  /** No line and no option is locked in this version; the account screens ask before they open one. */
+  isLocked: (_row?: object) => false,
+};

@@ -1,0 +1,38 @@
+import { dates } from '#session/formats/dates';
+import type { DateInput } from '#values/dates';
+
+const addDays = (days: number): Date => {
+  const day = new Date();
+  day.setDate(day.getDate() + days);
+  return day;
+};
+
+const week = (which?: string): [Date, Date] => [dates.firstDayOfWeek(which), dates.lastDayOfWeek(which)];
+
+const named = new Map<unknown, () => [Date, Date]>([
+  ['today', () => [addDays(0), addDays(0)]],
+  ['tomorrow', () => [addDays(1), addDays(1)]],
+  ['last week', () => week('last')],
+  ['week', () => week()],
+  ['next week', () => week('next')],
+]);
+
+/**
+ * A range in ISO dates: of "today", "tomorrow", "last week", "week" or "next week", or from one day to another.
+ * Both are empty when none is asked for.
+ */
+export function dateRange(start?: DateInput, end?: DateInput): { start: string; end: string } {
+  if (!start) return { start: '', end: '' };
+  const [first, last] = named.get(start)?.() ?? [start, end || start];
+  return { start: dates.toIso(first), end: dates.toIso(last) };
+}
+
+/** Lets callers set the bounds of a filter in any form of date. */
+export const rangeSetters = {
+  setStart(this: { start?: unknown }, date: DateInput): void {
+    this.start = date ? dates.toIso(date) : '';
+  },
+  setEnd(this: { end?: unknown }, date: DateInput): void {
+    this.end = date ? dates.toIso(date) : '';
+  },
+};

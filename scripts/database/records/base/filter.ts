@@ -1,0 +1,56 @@
+import type { Column, ConditionList, Expression, Operator, TableName } from '#database/database';
+
+export type Value = string | number | boolean | null | undefined;
+
+/** What a filter record holds, whatever its table. */
+export type Filled = Readonly<Record<string, Value>>;
+
+/** A condition, or a group of them. */
+export type Condition<T extends TableName> = ConditionList<T>[number];
+
+/**
+ * What a filter key asks of its table: that a column equals the value, another test of a column,
+ * or a condition made from the value. A key without a value asks nothing.
+ */
+export type Rule<T extends TableName> =
+  Column<T> | readonly [Operator, Expression<T>] | ((value: string, filter: Filled) => Condition<T> | undefined);
+
+type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
+
+/** How rows are asked for: every key that has a value must hold. */
+export type Filter<T extends TableName, K extends string = never> = {
+  [P in K | JobKey<T> | 'mid' | 'tid' | 'start' | 'end']?: Value;
+} & {
+  /** The column that `start` and `end` are about. */
+  dateField?: Column<T>;
+  conditions?: ConditionList<T>;
+  /** Only so many rows, the newest first. */
+  getLast?: number;
+};
+
+/** Capitals as `upper` makes them in the database, which knows those from A to Z only. */
+export const capitals = (text: string): string => text.replace(/[a-z]+/g, (letters) => letters.toUpperCase());
+
+/** For keys that other rules or the order read. */
+export const asksNothing = () => undefined;
+
+/** A bound of the date range; without a column to compare it asks nothing. */
+export const bound =
+  <T extends TableName>(op: 'gte' | 'lte', usual?: Column<T>): Rule<T> =>
+  (val, { dateField }) => {
+    const name = (dateField || usual) as Column<T> | undefined;
+    return name && { name, op, val };
+  };
+
+export function conditionOf<T extends TableName>(rule: Rule<T>, val: Value, filter: Filled): Condition<T> | undefined {
+  if (typeof rule === 'function') return rule(String(val), filter);
+  const [op, name]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;
+  return { name, op, val };
+}
+
+/** Conditions that must all hold. Groups alone would be alternatives, so a condition that always holds joins them. */
+export function together<T extends TableName>(conditions: readonly (Condition<T> | undefined)[]): ConditionList<T> {
+  const asked = conditions.filter((condition) => condition !== undefined);
+  const groupsOnly = asked.length > 1 && asked.every(Array.isArray);
+  return groupsOnly ? [...asked, { name: 'tableID' as Column<T>, op: 'neq' }] : asked;
+}

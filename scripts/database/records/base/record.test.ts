@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { costs } from '../account/costs';
+import { costsh } from '../account/costsh';
+import { custinvd } from '../account/custinvd';
+import { claimentity } from '../jobs/claimentity';
+import { custcon } from '../jobs/custcon';
+import { event } from '../messages/event';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+});
+
+type ContactFilter = Parameters<typeof custcon.wrapper>[0];
+
+test.each<[string, ContactFilter, string[]]>([
+  ['no key', {}, ['a', 'b', 'c', 'd']],
+  ['a key without a value', { type: '', mid: undefined }, ['a', 'b', 'c', 'd']],
+  ['the job', { rp: '1' }, ['a', 'b', 'c']],
+  ['two names of the job: the first counts', { rp: '2', rpidnumber: '1' }, ['d']],
+  ['a blank name of the key, then a filled one', { mid: '', ccid: 'b' }, ['b']],
+  ['a list to leave out', { rp: '1', typeNot: 'Uplift,Delivery' }, ['c']],
+  ['what is not so, or not said', { isDSPNot: 'Y' }, ['a', 'b', 'd']],
+  ['the newest', { getLast: 2 }, ['d', 'c']],
+  [
+    'alternatives beside a key',
+    { rp: '1', conditions: [[{ name: 'cctype', op: 'eq', val: 'Uplift' }], [{ name: 'ccisdsp', op: 'eq', val: 'Y' }]] },
+    ['a', 'c'],
+  ],
+])('a filter with %s', async (_, filter, found) => {
+  await custcon.save([
+    { ccid: 'a', rpidnumber: '1', cctype: 'Uplift' },
+    { ccid: 'b', rpidnumber: '1', cctype: 'Delivery', ccisdsp: 'N' },
+    { ccid: 'c', rpidnumber: '1', cctype: 'Broker', ccisdsp: 'Y' },
+    { ccid: 'd', rpidnumber: '2', cctype: 'Uplift' },
+  ]);
+  expect((await custcon.get(filter)).map(({ ccid }) => ccid)).toEqual(found);
+});
+
+test('an id that is not there finds nothing, not everything', async () => {
+  await costsh.save({ rpidnumber: '', chid: '', chdesc: 'made on the device' });
+  for (const blank of ['', undefined, null, 0]) {
+    expect(await costsh.getByMid(blank)).toEqual([]);
+    expect(await costsh.getByRp(blank)).toEqual([]);
+    expect(await costsh.getByTid(blank)).toEqual([]);
+  }
+});
+
+test('a received row finds its own local copy, and never that of another', async () => {
+  const [first, second] = await event.save([
+    { eid: 'e1', enumber: '1234' },
+    { eid: 'e2', enumber: '1234' },
+  ]);
+  await event.save({ enumber: '1234', ebrief: 'not sent yet' });
+  const copies = await event.twins(['e2', 'e1', 'e3', '']);
+  expect([...copies].sort()).toEqual([
+    ['e1', first],
+    ['e2', second],
+  ]);
+});
+
+test('charge lines are numbered without gaps, and sorted as numbers', async () => {
+  const codes = ['I', 'P', 'X'].map((cdisplaycode) => ({ cdisplaycode, ccode: cdisplaycode }));
+  await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: codes, seq: 9 });
+  const lines = await custinvd.getByRp('1');
+  expect(lines.map(({ rpdid, cidseq, cidqty }) => [rpdid, cidseq, cidqty])).toEqual([
+    ['I', '9', '1'],
+    ['X', '10', '0'],
+  ]);
+  expect(await custinvd.addCharges({ rpidnumber: '1' })).toEqual([]);
+});
+
+test('a list reads the fields it shows, in its own order', async () => {
+  await costs.addCosts({ rpidnumber: '1', chid: 'A', costsList: [{ cdesc: 'Van' }, { cdesc: 'Crew' }], seq: 10 });
+  await costs.addCosts({ rpidnumber: '1', chid: 'A', costsList: [{ cdesc: 'Tape' }], seq: 2 });
+  const lines = await costs.get({ chid: 'A' }, { fields: ['costsdesc'], intSort: 'costssort', order: 'intSort' });
+  expect(lines).toEqual([
+    { groupId: '1', costsdesc: 'Tape', intSort: 2 },
+    { groupId: '1', costsdesc: 'Van', intSort: 10 },
+    { groupId: '1', costsdesc: 'Crew', intSort: 11 },
+  ]);
+});
+
+test('who checked is noted on all rows of a visit, on the device and on the screen', async () => {
+  await claimentity.add({ custid: 'r1', credid: 'd1', compositeId: 'r1d1' });
+  await claimentity.add({ custid: 'r2', credid: 'd1', compositeId: 'r2d1' });
+  await claimentity.add({ custid: 'r1', credid: 'd2', compositeId: 'r1d2' });
+  const rows = await claimentity.get({ custid: 'r1,r2,', credid: 'd1' });
+  await claimentity.editClaimEntity(rows, { checkBy: 'JO', checkLocation: 'Truck' });
+  expect(rows.map(({ clcheckby }) => clcheckby)).toEqual(['JO', 'JO']);
+  expect((await claimentity.get()).map(({ clchecklocation }) => clchecklocation)).toEqual(['Truck', 'Truck', '']);
+});

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { blankRow, type CodeRow, type RemovalRow } from '#session/rows';
+import { code } from './code';
+
+const row = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+
+beforeEach(async () => {
+  await database.open();
+  await database.delm(code.deleteCodes(true));
+  await database.clearSyncTable();
+  current.removal = blankRow<RemovalRow>({ rnumber: '1234', rbrch: 'SYD', rtype: 'REM' });
+});
+
+test('sort keys count as numbers beside other columns, as texts alone or when forced', async () => {
+  await code.save(['10', '2', '2'].map((csort, i) => ({ ctype: 'Room', csort, cdesc: `${csort} ${9 - i}` })));
+  const sorted = async (...order: Parameters<typeof code.getByType>[1][]) =>
+    (await code.getByType('Room', ...order)).map(({ cdesc }) => cdesc);
+  expect(await sorted(['csort', 'cdesc'])).toEqual(['2 7', '2 8', '10 9']);
+  expect((await sorted('csort'))[0]).toBe('10 9');
+  expect(await code.get({ forceSort: ['csort', 'cdesc'] }, 'cdesc')).toMatchObject([{ csort: '10' }, {}, {}]);
+});
+
+test.each([
+  [{ type: 'Room,Menu' }, ['K', 'M1', 'M2']],
+  [{ type: 'Menu', code: 'm1' }, ['M1']],
+  [{ type: 'Menu', menuNotInactive: false }, ['M2']],
+  [{ domestic: false }, ['T']],
+  [{ domestic: true, type: 'Tax' }, ['T']],
+  [{ type: 'Room', jobtypeopt: 'REM', extypeopt: 'REM' }, ['K']],
+  [{ type: 'Room', jobtypeopt: 'EM' }, []],
+  [{ type: 'Tax', estAct: 'Act' }, []],
+])('the filter %j', async (filter, found) => {
+  await code.save([
+    { ctype: 'Room', ccode: 'K', cdomtypes: 'OFF,REM' },
+    { ctype: 'Menu', ccode: 'M1', cvalue: 'Inactive' },
+    { ctype: 'Menu', ccode: 'M2' },
+    { ctype: 'Tax', ccode: 'T', cdaskarel: 'C', cestact: 'Estimated' },
+  ]);
+  expect((await code.get(filter, 'ccode')).map(({ ccode }) => ccode)).toEqual(found);
+});
+
+test('a blank code or number names nothing', async () => {
+  await code.save({ ctype: 'Object', ccode: 'O1', cnumber: '7' });
+  expect(await code.getObject('7')).toHaveLength(1);
+  const found = [
+    code.getObject(''),
+    code.getByCode('Object', ''),
+    code.getByDesc('Object', ''),
+    code.getByLocation(''),
+  ];
+  expect((await Promise.all(found)).flat()).toEqual([]);
+});
+
+test('rows asked for by their ids keep the places of the ids', async () => {
+  const [a, b] = await code.save([{ ccode: 'A' }, { ccode: 'B' }]);
+  expect((await code.getByTids([b, '', a])).map((found) => found?.ccode)).toEqual(['B', undefined, 'A']);
+});
+
+test.each<[Partial<CodeRow>, boolean]>([
+  [{ cbranch: 'MEL' }, true],
+  [{ cbranch: 'MEL', cshowbrch: 'MEL,BNE' }, false],
+  [{ cbranch: 'MEL', cshowbrch: 'mel,syd' }, true],
+  [{ cbranch: 'MEL', cshowbrch: 'SYD', ctype: 'Location' }, false],
+  [{ cbranch: 'SYD', cdomtypes: 'OFF', ctype: 'Location' }, true],
+  [{ cdomtypes: 'OFF' }, false],
+  [{ cdomtypes: 'OFF REM' }, true],
+  [{ cdomtypes: 'OFF', ctype: 'Dom Type' }, true],
+  [{ cshowcc: 'OFF', ctype: 'Dom Type' }, false],
+])('in branch SYD and for a job REM, the code %j is offered: %s', (columns, isOffered) => {
+  const codes = [row(columns)];
+  fillCodes([row({ ctype: 'Setting', ccode: 'BranchFilter', cvalue: 'Yes' })]);
+  expect(code.branchFilter(codes)).toEqual(isOffered ? codes : []);
+  fillCodes([]);
+  expect(code.branchFilter(codes)).toEqual(codes);
+});
+
+test.each([
+  ['REM,OFF', '', true],
+  ['rem', '', false],
+  ['OFF, REM', '', false],
+  ['', 'OFF,REM', false],
+])('for job types "%s" without "%s", a job REM is offered the code: %s', (cdomtypes, cextypes, isOffered) => {
+  const codes = [row({ cdomtypes, cextypes })];
+  fillCodes([row({ ctype: 'SysParam', ccode: 'ComboFilter', cvalue: 'y' })]);
+  expect(code.codeFilter('type', codes)).toHaveLength(isOffered ? 1 : 0);
+  fillCodes([]);
+  expect(code.codeFilter('type', codes)).toHaveLength(1);
+});
+
+test('a user sees the branches that his own code names', async () => {
+  await code.save(['SYD', 'MEL', 'BNE'].map((ccode) => ({ ctype: 'Branch', ccode })));
+  const seen = async (cbranchread: string) => (await code.getSecureBranches({ cbranchread })).map(({ ccode }) => ccode);
+  expect(await seen('syd, mel')).toEqual(['SYD']);
+  expect(await seen('')).toHaveLength(3);
+});
+
+test('a changed object is written over its stored self, and sent only on demand', async () => {
+  await code.save(
+    [
+      { ctype: 'Object', ccode: 'O1', clocation: 'A', cdesc: 'Vase' },
+      { ctype: 'Object', ccode: 'o1' },
+    ],
+    {
+      bypass: true,
+    },
+  );
+  const update = { tableID: 99, ctype: 'Object', ccode: 'O1', clocation: 'B' };
+  await code.updateObject(update);
+  expect(await database.recordCount('Sync')).toBe(0);
+  await code.updateObject({ ...update, clocation: 'C' }, true);
+  await code.updateObject({ ...update, clocation: 'C' }, true);
+  expect(await database.recordCount('Sync')).toBe(1);
+  expect(await code.getByType('Object')).toMatchObject([{ clocation: 'C', cdesc: 'Vase' }, { clocation: '' }]);
+});
+
+test('a refresh deletes what it replaces, and leaves the user his settings', async () => {
+  await code.save([
+    { ctype: 'Room', ccode: 'K' },
+    { ctype: 'Room', ccode: 'L' },
+    { ctype: 'Tax', ccode: 'K' },
+  ]);
+  await database.delm(code.deleteCodes({ Code: [{ ctype: 'Room', ccode: 'K' }, { ccode: 'L' }] }));
+  expect(await code.get()).toHaveLength(2);
+  await database.delm(code.deleteCodes({ Code: [{ ctype: 'Room' }] }));
+  expect(await code.get()).toMatchObject([{ ctype: 'Tax' }]);
+
+  fillCodes([row({ ctype: 'Setting', ccode: 'A', cvalue: 'No' }), row({ ctype: 'Setting', ccode: 'B' })]);
+  const received = { Code: ['A', 'B'].map((ccode) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' })) };
+  expect(code.preserveSettings(received).Code.map(({ cvalue }) => cvalue)).toEqual(['No', 'Yes']);
+});

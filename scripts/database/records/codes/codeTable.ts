@@ -1,0 +1,120 @@
+import { type Column, type ConditionList, database, type Order } from '#database/database';
+import { capitals, type Value } from '../base/filter';
+import { type Found, type ReadOptions, record, type Sorting } from '../base/record';
+
+type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
+
+const frame = record('Code', {
+  label: 'Code',
+  key: 'rowid',
+  filter: {
+    codeid: 'codeid',
+    type: ['in', 'ctype'],
+    code: ['lk', 'ccode'],
+    desc: 'cdesc',
+    descStartsWith: ['sw', 'cdesc'],
+    def: 'cdefault',
+    program: 'cprogram',
+    room: ['in', 'cdeftype'],
+    jobtype: ['co', 'cdomtypes'],
+    jobtypes: ['co', 'cjobtypes'],
+    jobtypeopt: ['cob', 'cdomtypes'],
+    extypeopt: ['ncob', 'cextypes'],
+    showbranchopt: ['cob', 'cshowbrch'],
+    showccopt: ['cob', 'cshowcc'],
+    cbranchopt: ['cob', 'cbranch'],
+    branchopt: ['cob', 'cbranches'],
+    domestic: (all) => (all === 'false' ? { name: 'cdaskarel', op: 'eq', val: 'C' } : undefined),
+    method: 'cmethod',
+    methodNot: ['neq', 'cmethod'],
+    ex: 'cex',
+    exNot: ['neq', 'cex'],
+    defaultView: 'cdefaultview',
+    defaultViewNot: ['neq', 'cdefaultview'],
+    keyAction: 'ckeyaction',
+    keyActionNot: ['neq', 'ckeyaction'],
+    menuNotInactive: () => ({ name: 'cvalue', op: 'neq', val: 'Inactive' }),
+    group: ['cnob', 'cgroup'],
+    value: 'cvalue',
+    location: 'clocation',
+    number: 'cnumber',
+    displaycode: 'cdisplaycode',
+    short: 'cshort',
+    packMethod: 'cpackmethod',
+    estAct: (mode) => ({ name: 'cestact', op: 'neq', val: mode === 'Act' ? 'Estimated' : 'Actual' }),
+    corpid: 'ccustid',
+    template: 'ctemplate',
+  },
+  either: [['mid', 'codeid']],
+});
+
+export type CodeFilter = ReturnType<typeof frame.wrapper> & {
+  /** The order as it stands: `csort` as a text too. */
+  forceSort?: CodeOrder;
+};
+
+/** Beside other columns `csort` counts as a number: 2 comes before 10. */
+function sorted(order: CodeOrder | undefined): Sorting<'Code'> {
+  if (!order) return {};
+  const byNumber = typeof order !== 'string' && order.length > 1 && order.includes('csort');
+  return byNumber ? { intSort: 'csort', order: ['intSort', ...order] } : { order };
+}
+
+const isList = (filter: CodeFilter | ConditionList<'Code'>): filter is ConditionList<'Code'> => Array.isArray(filter);
+
+/** Codes from the table: all columns, matched and sorted there. Most screens read them from memory (`getBuffer`). */
+function get<C extends Column<'Code'> = Column<'Code'>>(
+  filter: CodeFilter | ConditionList<'Code'> = {},
+  order?: CodeOrder,
+  options?: ReadOptions<'Code', C>,
+): Promise<Found<'Code', C>[]> {
+  const forced = isList(filter) ? undefined : filter.forceSort;
+  return frame.get(filter, { ...(forced ? { order: forced } : sorted(order)), ...options });
+}
+
+const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
+
+/** A blank value names none: a filter without one would find all of the kind. */
+const by =
+  (key: 'code' | 'desc' | 'number') =>
+  async (type: string, value: string): Promise<Found<'Code'>[]> =>
+    value ? get({ type, [key]: value }) : [];
+
+const getByCode = by('code');
+
+/** Screens of the day's reviews compare their names whatever the case. */
+const dayMenu = (ex: string, def: string) =>
+  get([
+    { name: 'ctype', op: 'eq', val: 'Rating Menu' },
+    { name: 'upper(cex)', op: 'eq', val: capitals(ex) },
+    { name: 'upper(cdefault)', op: 'eq', val: capitals(def) },
+  ]);
+
+/** The table of codes: what it holds, and the reads for fixed purposes. */
+export const codeTable = {
+  ...frame,
+  wrapper: (given?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...given }),
+  get,
+  getByType,
+  getByCode,
+  /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
+  getByTids: async (ids: readonly Value[]) =>
+    (await database.many(ids.map((id) => frame.query([{ name: 'tableID', op: 'key', val: id }])))).map(([row]) => row),
+  getByDesc: by('desc'),
+  getByDescStartsWith: (type: string, descStartsWith: string) => get({ type, descStartsWith }),
+  getByLocation: (location: string) => get([{ name: 'clocation', op: 'key', val: location }]),
+  getObject: (number: string) => by('number')('Object', number),
+  getUserList: () => getByType('Payemp'),
+  getCharges: (jobtype: string) => get({ type: 'Remprod', jobtype }),
+  getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
+  getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
+  getDayMenu: (type: string) => dayMenu('P', type),
+  getDayMenuTab: (type: string, id: string) => dayMenu(id, type),
+  getDayMenuDetails: (id: string) =>
+    get([
+      { name: 'ctype', op: 'eq', val: 'Rating' },
+      { name: 'upper(cdefault)', op: 'eq', val: capitals(id) },
+    ]),
+  getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
+    (await getByCode(type, code))[0]?.cdesc || undefined,
+};

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { language } from './language';
+import { translateLabel } from './pageTexts';
+
+test.each([
+  ['de-AT', 'Anmeldung'],
+  ['ES', 'Acceso'],
+  ['pt-BR', ' Login '],
+])('a device that speaks %s greets with "%s"', async (tag, login) => {
+  vi.stubGlobal('navigator', { language: tag });
+  await language.getDeviceLanguage();
+  expect(language.translateLoginPage(' Login ')).toBe(login);
+  expect(language.translateLoginPage('constructor')).toBe('constructor');
+});
+
+test.each([
+  ['Name:', '<Name>:'],
+  [':', '<:>'],
+  ['At: 9:', '<At: 9:>'],
+  ['Name', '<Name>'],
+])('the label %s is translated as %s', (text, label) => {
+  expect(translateLabel(text, (words) => `<${words}>`)).toBe(label);
+});
+
+test('a refresh deletes the texts that it brings anew, found by the key that the office sends', async () => {
+  await database.open();
+  const [first] = await language.save([{ rowid: 'r1', lid: '7', l1: 'Job' }, { l1: 'Van' }]);
+  expect(await language.getByMid('7')).toMatchObject([{ l1: 'Job' }]);
+  expect(await language.twins(['r1', ''])).toEqual(new Map([['r1', first]]));
+  await database.delm(language.deleteLanguages({ Language: [{ rowid: 'r1' }, { l1: 'Van' }] }));
+  expect(await language.get()).toMatchObject([{ l1: 'Van' }]);
+});

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { database } from '#database/database';
+import { getBuffer, getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { translate } from '#session/language/translation';
+import { setCurrentRemoval } from '../diary/currentJob';
+import { removal } from '../jobs/removal';
+import { code } from './code';
+import { language } from './language';
+import { loadCodes, loadCodesAll } from './loadCodes';
+
+it('loads codes and texts from the tables, and a merge that follows at once is not undone', async () => {
+  await database.open();
+  await code.save([
+    { ctype: 'Setting', ccode: 'TavuLanguage', ckeyaction: 'German' },
+    { ctype: 'Language', ccode: 'German', csort: '2' },
+    { ctype: 'Room', ccode: 'K', cdesc: 'Kitchen' },
+  ]);
+  await language.save({ l1: 'Job', l2: 'Auftrag' });
+  let news = 0;
+  events.on('codesLoaded', () => news++);
+
+  const [kitchen] = await code.getByCode('Room', 'K');
+  await Promise.all([loadCodesAll(), loadCodes([{ ...kitchen!, cdesc: 'Galley' }])]);
+  expect(getBuffer('Room', 'K').value).toBe('Galley');
+  expect(getBufferList('Room')).toHaveLength(1);
+  expect(translate('Job')).toBe('Auftrag');
+  expect(news).toBe(2);
+});
+
+it('makes the job current that was chosen last', async () => {
+  await database.openUser('JO');
+  await removal.save([
+    { rnumber: '1001', rlast: 'Smith' },
+    { rnumber: '1002', rlast: 'Jones' },
+  ]);
+  const done: string[] = [];
+  await Promise.all([
+    setCurrentRemoval('1001', () => done.push('Smith')),
+    setCurrentRemoval('1002', () => done.push('Jones')),
+  ]);
+  expect([current.removal.rlast, ...done]).toEqual(['Jones', 'Jones']);
+  await setCurrentRemoval('none');
+  expect(current.removal.rnumber).toBe('');
+});

@@ -1,8 +1,0 @@
-import { record } from './record';
-
-/** The invoices of a job: the heads over its charge lines. */
-export const custinvh = record('Custinvh', {
-  label: 'custinvh',
-  key: 'ciinv',
-  filter: { updated: 'cihupdated' },
-});

@@ -1,0 +1,45 @@
+import { setDiary, setRemoval } from '#session/current';
+import { newest } from '#values/newest';
+import { removal } from '../jobs/removal';
+import { diary } from './diary';
+
+const startRemoval = newest();
+const startDiary = newest();
+
+/**
+ * Makes a job the current one; without a number, none is. Answers whether the job was read: one that can't be read
+ * leaves the old one current, and one overtaken by a later call changes nothing.
+ */
+export async function setCurrentRemoval(number?: string, done?: () => unknown): Promise<boolean> {
+  const isNewest = startRemoval();
+  if (!number) {
+    setRemoval();
+    return true;
+  }
+  try {
+    const [job] = await removal.getByRp(number);
+    if (!isNewest()) return false;
+    setRemoval(job);
+    await done?.();
+    return true;
+  } catch (error) {
+    removal.err(error);
+    return false;
+  }
+}
+
+/** The same for a diary entry, by its row id; without one, nothing changes. */
+export async function setCurrentDiary(tableID?: string | number, done?: () => unknown): Promise<boolean> {
+  if (!tableID) return true;
+  const isNewest = startDiary();
+  try {
+    const entries = await diary.getByTid(tableID);
+    if (!isNewest()) return false;
+    setDiary(entries);
+    await done?.();
+    return true;
+  } catch (error) {
+    diary.err(error);
+    return false;
+  }
+}

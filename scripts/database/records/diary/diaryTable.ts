@@ -1,0 +1,43 @@
+import { current } from '#session/current';
+import type { DateInput } from '#values/dates';
+import { dateRange, rangeSetters } from '../base/dateRange';
+import { type Condition, capitals } from '../base/filter';
+import { record } from '../base/record';
+
+/** An entry stands in several diaries, named by letters run together. */
+const inDiaries = (letters: string): Condition<'Diary'> =>
+  letters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
+
+const frame = record('Diary', {
+  label: 'Diary',
+  key: 'ddid',
+  filter: {
+    type: 'ddtype',
+    typeNot: (types) => ({ name: 'upper(ddtype)', op: 'nin', val: capitals(types) }),
+    desc: 'dddesc',
+    completed: ['sw', 'ddcompleted'],
+    completedNot: ['neq', 'ddcompleted'],
+    isAppt: 'ddisappt',
+    isTask: 'ddistask',
+    assigned: (users) => ({ name: 'upper(ddassigned)', op: 'in', val: capitals(users) }),
+    diary: inDiaries,
+    notnulldate: (date) => ({ name: 'dddateiso', op: 'neq', val: date === 'true' ? '' : date }),
+  },
+  sort: { order: ['dddateiso desc', 'ddtime'] },
+});
+
+/** Asks for diary entries: of a named range ("today", "next week" …), or from one day to another. */
+function wrapper(start?: DateInput, end?: DateInput) {
+  return {
+    ...frame.wrapper({ dateField: 'dddateiso' }),
+    ...dateRange(start, end),
+    ...rangeSetters,
+    /** The current user's own operations. */
+    setOps(this: ReturnType<typeof frame.wrapper>) {
+      Object.assign(this, { isAppt: 'Y', diary: 'O', assigned: capitals(current.user.ccode) });
+    },
+  };
+}
+
+export type DiaryFilter = ReturnType<typeof frame.wrapper>;
+export const diaryTable = { ...frame, wrapper };

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { bb } from '#session/bb';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
+import { file } from './file';
+
+const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 1, 15, 7, 9, 45) });
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  bb.clear();
+  fillCodes([setting('IncludeddidInReports', 'yes'), setting('SafeFile', 'Yes')]);
+  current.user = { ...current.user, ccode: 'JO' };
+  current.diary = blankRow<DiaryRow>({ ddid: '' });
+});
+
+test.each([
+  [{ rp: '12345', type: 'Signature' }, '12345-Signature-20240501150'],
+  [{ rp: '00123', desc: 'Tür 1/2', riid: 'r1' }, '123-Tuer 1-2-riid-r1-20240501150'],
+  [{ rp: '2024-05-01' }, '2024-05-01-20240501150'],
+  [{}, 'JO-20240501150'],
+])('the file of %j gets a name that tells whose it is', (request, start) => {
+  const [first, second] = [file.create(request), file.create(request)];
+  expect(first.fifilename).toMatch(new RegExp(`^${start}\\d{6}$`));
+  expect(second.fifilename).not.toBe(first.fifilename);
+  expect(first).toMatchObject({ fidate: '01/05/24', fidateiso: '2024-05-01', fitime: '15:07', fiitem: '' });
+});
+
+test('a file made at a visit carries the visit', async () => {
+  current.diary = blankRow<DiaryRow>({ ddid: 'd1', dddesc: 'Pack' });
+  bb.set('isDiary', true);
+  const [photo] = await file.save(file.create({ rp: '1', data: 'data:image/jpeg;base64,AAAA' }));
+  expect(photo).toMatchObject({ ddid: 'd1', fiencoding: 'image/jpeg', fidata: 'AAAA' });
+  expect(photo.fifilename).toMatch(/^1-d1-Pack-/);
+  expect(await file.getByTid(photo.tableID)).toMatchObject([{ ddid: 'd1', fidata: 'AAAA' }]);
+});
+
+test('a list reads no content, and a row saved from it leaves the content alone', async () => {
+  const [{ tableID }] = await file.save({ fidata: 'AAAA', fiencoding: 'image/png', fidesc: 'a-b', tableID: '' });
+  const [row] = await file.getDetails({ desc: 'a:b' });
+  expect(row).toMatchObject({ tableID, fifilename: 'File' });
+  expect(row).not.toHaveProperty('fidata');
+  await file.save({ ...row, fidetails: 'seen' });
+  await file.save({ tableID, url: 'data:image/gif;base64,BBBB' });
+  const [stored] = await file.getByTid(tableID);
+  expect(stored).toMatchObject({ fidetails: 'seen', fidata: 'BBBB', fifilename: 'File' });
+  expect(file.getUrl(stored!)).toBe('data:image/gif;base64,BBBB');
+});
+
+test('a photo that is changed after it was saved keeps the change', async () => {
+  const [photo] = await file.save({ fidata: '', url: 'data:image/png;base64,AAAA' });
+  photo.fidata = 'BBBB';
+  await file.save(photo);
+  expect(await file.getByTid(photo.tableID)).toMatchObject([{ fidata: 'BBBB' }]);
+});
+
+test.each([
+  ['data:image/jpeg;base64,AAAA', { enc: 'image/jpeg', b64: 'AAAA' }],
+  ['blob:image/jpeg;base64,AAAA', { enc: 'application/octet-stream', b64: 'AAAA' }],
+  ['data:text/plain;charset=x;base64,AAAA', { enc: 'text/plain', b64: 'AAAA' }],
+  ['data:text/plain;charset=x,plain', { enc: 'text/plain', b64: '' }],
+  ['data:image/jpeg;base64', false],
+  ['data,image:jpeg;base64', false],
+  ['', false],
+])('the data URL %s', (url, content) => {
+  expect(file.parseUrl(url)).toEqual(content);
+});

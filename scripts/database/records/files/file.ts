@@ -1,0 +1,115 @@
+import { type BulkQuery, type ChangeSet, database, type SaveRow, type WriteOptions } from '#database/database';
+import type { File } from '#database/rows';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { itemDate } from '../items/itemDates';
+import { getUrl, parseUrl } from './dataUrl';
+import { fileName, safeFileName } from './fileNames';
+import { fileTable } from './fileTable';
+
+type FileRow = SaveRow<'File'>;
+
+type Described = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
+
+/** The file to be made, in these words or in those of its table. Its name is always made here. */
+export interface FileRequest extends Partial<Pick<File, Described>> {
+  /** Row id of a file to be written over. */
+  tableid?: number | string;
+  /** The job number, or an ISO date for a file of no job. */
+  rp?: number | string;
+  type?: string;
+  table?: string;
+  ref?: string;
+  /** The owner's row id. */
+  item?: number | string;
+  id?: number | string;
+  desc?: string;
+  details?: string;
+  /** The content: in base64 together with its `encoding`, or as a data URL. */
+  b64?: string;
+  encoding?: string;
+  data?: string;
+  date?: string;
+  dateiso?: string;
+  time?: string;
+  payid?: string;
+  rcid?: string;
+  riid?: string;
+  inid?: string;
+  raid?: string;
+  ddid?: string;
+  fiwarning?: string;
+}
+
+/** One record asks for files, and for a new one. */
+export type FileWrapper = ReturnType<typeof fileTable.wrapper> & FileRequest;
+
+const contentOf = (url: string | undefined): FileRow => {
+  const content = url ? parseUrl(url) : false;
+  return content ? { fiencoding: content.enc, fidata: content.b64 } : {};
+};
+
+/** A new file, not saved yet. */
+function create(request: FileRequest = {}): FileRow {
+  const { tableid, rp, item, id, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
+  return {
+    ...(tableid && { tableID: tableid }),
+    rpidnumber: typeof rp === 'number' ? String(Math.round(rp)) : rp,
+    fitable: request.table || request.fitable,
+    fifilename: fileName(request),
+    fitype: request.type || request.fitype,
+    firef: request.ref || request.firef,
+    fiitem: String(item || id || request.fiitem || ''),
+    fidesc: safeFileName(desc || request.fidesc),
+    fidetails: request.details || request.fidetails,
+    fidata: request.b64 || request.fidata,
+    fiencoding: request.encoding || request.fiencoding,
+    fidate: request.date || itemDate(),
+    fidateiso: request.dateiso || dates.toIso(),
+    fitime: request.time || dates.toShortTime(),
+    ...{ payid, rcid, riid, inid, raid, ddid, fiwarning },
+    ...contentOf(data),
+  };
+}
+
+type ChangedFile = FileRow & {
+  /** New content as a data URL. */
+  url?: string;
+  /** Write just the columns given: nothing is completed. */
+  keep?: boolean;
+};
+
+/** What a file gets on its way into the table; in diary mode it belongs to the current entry. */
+const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
+  ...(!tableID && { fifilename: fifilename || 'File' }),
+  ...contentOf(url),
+  ...(bb.get('isDiary') === true && current.diary.ddid && { ddid: current.diary.ddid }),
+});
+
+/** Answers the file as it was saved, with its row id, ready to be changed and saved again. */
+async function save<R extends ChangedFile>(row: R, options?: WriteOptions): Promise<[R & { tableID: number }]> {
+  const { url, keep, ...columns } = row;
+  const file = keep ? columns : { ...columns, ...completed(row, url) };
+  const [tableID] = await fileTable.save(file, options);
+  return [Object.assign(row, file, { tableID: Number(tableID), url: undefined, keep: undefined })];
+}
+
+/** Prepares the deletes of the files that have the names of the given ones; with true, of all. */
+function deleteFiles(changes: true | ChangeSet): BulkQuery {
+  if (changes === true) return { statements: [{ sql: 'DELETE FROM File' }] };
+  const names = (changes.File ?? []).flatMap(({ fifilename }) => fifilename || []);
+  return { statements: names.flatMap((name) => database.delq('File', name, 'fifilename') ?? []) };
+}
+
+/** Photos, signatures and reports, whole in their rows. */
+export const file = {
+  ...fileTable,
+  wrapper: (given?: FileWrapper): FileWrapper => ({ ...given }),
+  create,
+  save,
+  safeFileName,
+  getUrl,
+  parseUrl,
+  deleteFiles,
+};

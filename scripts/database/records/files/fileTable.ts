@@ -1,0 +1,75 @@
+import type { Column } from '#database/database';
+import { bb } from '#session/bb';
+import type { Value } from '../base/filter';
+import { type Found, record } from '../base/record';
+import { safeFileName } from './fileNames';
+
+const frame = record('File', {
+  label: 'File',
+  key: 'fiid',
+  filter: {
+    type: 'fitype',
+    item: 'fiitem',
+    inid: 'inid',
+    riid: 'riid',
+    ref: 'firef',
+    desc: (desc) => ({ name: 'fidesc', op: 'eq', val: safeFileName(desc) }),
+    filename: (name) => ({ name: 'fifilename', op: 'eq', val: safeFileName(name) }),
+    filenamestart: (name) => ({ name: 'fifilename', op: 'sw', val: safeFileName(name) }),
+    filenamelike: (name) => ({ name: 'fifilename', op: 'co', val: safeFileName(name) }),
+    table: 'fitable',
+    encoding: 'fiencoding',
+    data: 'fidata',
+    /** Counts only while a screen works on a diary entry rather than on a job. */
+    diaryId: (val) => (bb.get('isDiary') === true ? { name: 'ddid', op: 'eq', val } : undefined),
+    ddid: 'ddid',
+  },
+  dateField: 'fidateiso',
+  sort: { order: 'tableID', intSort: 'tableID' },
+});
+
+type FileFilter = Parameters<typeof frame.get>[0];
+
+/** Everything about a file but its content, which weighs megabytes. */
+const details = [
+  'tableID',
+  'fiid',
+  'rpidnumber',
+  'fiitem',
+  'fimref',
+  'inid',
+  'riid',
+  'raid',
+  'rcid',
+  'ddid',
+  'firef',
+  'fitable',
+  'fifilename',
+  'fiencoding',
+  'fitype',
+  'fidesc',
+  'fidate',
+  'fidateiso',
+  'fitime',
+  'payid',
+  'guid',
+  'fidetails',
+  'fiwarning',
+  'fisyncstatus',
+  'fisyncdate',
+  'fisynctime',
+  'fisynctoken',
+  'lastupdated',
+] as const satisfies Column<'File'>[];
+
+export type FileDetails = Found<'File', (typeof details)[number]>;
+
+export const fileTable = {
+  ...frame,
+  /** The rows without their content, for lists. Saved back, they leave the content as it is. */
+  getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
+  getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
+  /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
+  getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
+  getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
+};

@@ -1,4 +1,0 @@
-import { record } from './record';
-
-/** The cost options that a report offers. */
-export const invoice = record('CostInvoice', { label: 'Invoice', key: 'innumber' });

@@ -1,0 +1,165 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { remcost } from '../remcost';
+import { log, office, startDay } from '../remcost.fixture';
+import { numberQuery } from './itemNumbers';
+import type { InventoryAddWrapper } from './itemRequest';
+
+beforeEach(startDay);
+
+const numbered = { UseAutoInventoryNumbers: 'Yes' };
+const chair = { ctype: 'Furniture', ccode: 'CH', cdesc: 'Chair' };
+
+const lines = () => remcost.get({}, { order: 'tableID' });
+const numbers = async () => (await lines()).map(({ rcno }) => rcno);
+
+async function added(request: InventoryAddWrapper): Promise<Remcost> {
+  const [id] = await remcost.add(request);
+  return (await remcost.getByTid(id))[0]!;
+}
+
+test('quick taps give every item a number of its own, the next one of its destination', async () => {
+  office(numbered);
+  await remcost.save([
+    { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcno: '9' },
+    { rpidnumber: '1234', rctype: 'Packing', rcactuals: 'A', rcto: 'Store', rcno: '12A' },
+    { rpidnumber: '1234', rctype: 'Object', rcactuals: 'A', rcno: '20' },
+    { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'E', rcto: 'Store', rcno: '30' },
+    { rpidnumber: '1234', rctype: 'Vehicle', rcactuals: 'A', rcto: 'Store', rcno: '40' },
+    { rpidnumber: '999', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcno: '50' },
+  ]);
+  const tap = () => remcost.add({ items: [chair], estAct: 'A', dest: 'Store' });
+  await Promise.all([tap(), tap(), tap()]);
+  expect((await numbers()).slice(6)).toEqual(['13', '14', '15']);
+  expect(await remcost.nextNumber('1234', 'Store', 'A')).toBe(15);
+  expect(await remcost.nextNumber('1234')).toBe(20);
+  expect(await remcost.nextNumber('1234', 'Store', 'E')).toBe('');
+  office({ ...numbered, InventoryUniqueNumber: 'YES' });
+  await tap();
+  expect((await numbers()).at(-1)).toBe('21');
+});
+
+test('a barcode that was scanned into the field of the number does not end the counting', async () => {
+  office(numbered);
+  const scanned = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcno: '340123456789012345' };
+  await remcost.save([scanned, { ...scanned, rcno: '8' }]);
+  expect(await added({ items: [chair], estAct: 'A' })).toMatchObject({ rcno: '9' });
+  expect(JSON.stringify(await remcost.get({ rp: '1234' }))).toContain('Chair');
+});
+
+test.each([
+  ['no', 'Remcost_NumberTo'],
+  ['yes', 'Remcost_Number'],
+])('the next number is found without reading the job, unique in it: %s', async (InventoryUniqueNumber, index) => {
+  office({ InventoryUniqueNumber });
+  const { query, values } = numberQuery('1234', 'Store');
+  const [plan] = await database.qp({ query: `EXPLAIN QUERY PLAN ${query}`, values });
+  expect(plan?.detail).toContain(`${index} (`);
+});
+
+test.each<[string, Record<string, string>, InventoryAddWrapper, string[]]>([
+  ['counts on', numbered, { items: [chair, null, chair], estAct: 'A' }, ['1', '3']],
+  ['passes taken numbers', numbered, { startManual: 'Y', startNo: 99, numList: [100, 101] }, ['102', '103', '104']],
+  ['forced', numbered, { forceNo: 7 }, ['7', '8', '9']],
+  ['forced without automatic numbers', {}, { forceNo: '7' }, ['7', '8', '9']],
+  ['no automatic numbers', {}, {}, ['', '', '']],
+  ['an estimate', numbered, { estAct: 'E' }, ['', '', '']],
+  ['crew and copies', numbered, { items: [{ ctype: 'Labour', cnumber: '45' }, { rcno: '8' }] }, ['45', '2']],
+  ['a copied estimate', numbered, { items: [{ rcno: '8' }], estAct: 'E' }, ['8']],
+])('item numbers: %s', async (_case, settings, request, expected) => {
+  office(settings);
+  await remcost.add({ items: [chair, chair, chair], estAct: 'A', ...request });
+  expect(await numbers()).toEqual(expected);
+});
+
+test('a catalogue item takes its figures from the catalogue and its place from the screen', async () => {
+  const entry = { ...chair, cmeters: '0.35', ckgs: '12', ccost: '150', cheight: '90', cspecial: 'Fragile' };
+  const row = await added({ items: [entry], estAct: 'A', invent: 'Y', room: 'Hall', dest: 'Store', packer: 'Jo' });
+  expect(row).toMatchObject({
+    ...{ inid: 'CH', rctype: 'Furniture', rcdesc: 'Chair', rpidnumber: '1234', rcactuals: 'A', rcinvent: 'Y' },
+    ...{ rcroom: 'Hall', rcto: 'Store', rcpacker: 'Jo', rcspecial: 'Fragile', rcsyncstatus: 'A', ddid: '0', chid: '0' },
+    ...{ rcest: '1', rcact: '0', rcprice: '---', rcactrate: '0', rcinstotal: '150' },
+    ...{ rccube: '0.35', rccubetot: '0.35', rckgs: '12', rckgstotal: '12', rclbs: '0', rcheight: '90', rcwidth: '0' },
+  });
+  expect(row.rcunique).toHaveLength(36);
+  expect(await log()).toMatchObject([{ sid: String(row.tableID), sstatus: 'A' }]);
+});
+
+test.each([
+  [
+    { ctype: 'Packing', cprice: '2.50', actual: 3 },
+    { rcest: '1', rcact: '3', rcprice: '7.5', rcactrate: '2.50' },
+  ],
+  [{ ctype: 'Packing', cprice: '1.1', actual: 3 }, { rcprice: '3.3' }],
+  [
+    { ctype: 'Packing', cprice: '---', qty: '0', actual: '1' },
+    { rcest: '0', rcact: '1', rcprice: '---' },
+  ],
+  [
+    { ctype: 'Packing', cprice: '4', qty: 2 },
+    { rcest: '2', rcact: '0', rcprice: '4' },
+  ],
+  [
+    { ctype: 'Crate', cprice: '4', qty: '0' },
+    { rcprice: '0', rcactrate: '0' },
+  ],
+])('the price of %j', async (entry, expected) => {
+  expect(await added({ items: [entry] })).toMatchObject(expected);
+});
+
+test('a copy brings everything along but its identity, and leaves its source alone', async () => {
+  const columns = { rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcunique: 'x', rcid: '5' };
+  await remcost.save({ ...columns, riid: '6', rcdateiso: '2024-03-07', rcno: '4', rcest: '2' });
+  const [source] = await lines();
+  office({}, { MonthFirst: 'y' });
+  const copy = await added({ items: [source!], estAct: 'A', room: 'Kitchen', date: '01/01/24' });
+  expect(copy).toMatchObject({ rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcest: '2' });
+  expect(copy).toMatchObject({ rcdate: '03/07/24', rcdateiso: '2024-03-07', rcno: '4', rcid: '', riid: '' });
+  expect(copy.rcunique).not.toBe('x');
+  expect(await added({ items: [source!], estAct: 'E' })).toMatchObject({ rcpacktype: '', rclot: 'Red' });
+  expect((await lines())[0]).toEqual(source);
+});
+
+test('a day given in the form of the office is kept in both forms', async () => {
+  expect(await added({ items: [chair], date: '05/03/24' })).toMatchObject({ rcdateiso: '2024-03-05' });
+});
+
+const packing = [
+  { ctype: 'Packing', ccode: 'C', cdesc: 'Carton', ccarton: 'Y', cmeters: '0.10', cshort: 'CTN' },
+  { ctype: 'Packing', ccode: 'P', cdesc: 'Tape', cpackvolused: '0.5' },
+];
+
+test.each([
+  ['C,,2,P,T,0', {}, 'Carton (2),Tape (0.10)', 'C,2,P,0.10', '', '0.20'],
+  ['P,,0,C,X,2', {}, 'Tape (0.50)', 'P,0.50', '', '1'],
+  ['C,,,GONE,,-1', {}, 'Carton (1), (1)', 'C,1,GONE,1', '', '0.10'],
+  ['', {}, '', '', '', '1'],
+  ['C,,2', { MultiplePack: 'N' }, 'Carton', '', '3', '1'],
+])('an estimate is packed as the catalogue says: "%s" %j', async (list, parameters, type, packs, quantity, cube) => {
+  office({}, parameters, packing);
+  const entry = { ...chair, cmeters: '1', cpacktypelist: list, cdefpack: 'ctn', cpackused: '3' };
+  expect(await added({ items: [entry], estAct: 'E' })).toMatchObject({
+    ...{ rcpacktype: type, rcpacktypelist: packs, rcpackqty: quantity, rccube: cube, rccubetot: cube },
+  });
+});
+
+test('the next item takes over from the last one what the office lets it', async () => {
+  const preserved = { rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rclot: '', rcbarcode: '77' };
+  const add = async (request: InventoryAddWrapper) => {
+    const [id] = await remcost.add({ items: [chair], packer: 'Al', ...request }, preserved);
+    return (await remcost.getByTid(id))[0];
+  };
+  expect(await add({})).toMatchObject({ rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rcbarcode: '77' });
+  office({ InvAddClearPackAndPackMethod: 'Yes' });
+  expect(await add({ forceType: 'Object', estAct: 'E' })).toMatchObject({
+    ...{ rctype: 'Object', rcpacker: 'Al', rcpackshortcut: '', rctag: '5', rcbarcode: '' },
+  });
+});
+
+test('nothing asked for, nothing added; and what the office need not know it does not hear', async () => {
+  expect(await remcost.add({})).toEqual([]);
+  expect(await remcost.add({ items: [] })).toEqual([]);
+  expect(await remcost.add({ items: [chair], bypass: true })).toHaveLength(1);
+  expect(await log()).toEqual([]);
+});

@@ -1,0 +1,65 @@
+import { type Db, database } from '#database/database';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { turns } from '#values/turns';
+import { varcheck } from '#values/varcheck';
+import { remcostTable } from '../remcostTable';
+import { type NewItem, whole } from './itemFigures';
+import { highestNumber, numbersAfter, usesNumbers } from './itemNumbers';
+import type { InventoryAddWrapper, PreservedValues } from './itemRequest';
+import { hasOwnNumber, newItem } from './newItem';
+
+/** Two quick taps would read the same highest number. */
+const inTurn = turns();
+
+export const clearsPackMethod = (): boolean => getSetting('InvAddClearPackAndPackMethod').value === 'Yes';
+
+function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
+  const left: string[] = [];
+  if (clearsPackMethod()) left.push('rcpacker', 'rcpackshortcut');
+  // A product that is only planned carries no label yet.
+  if (forceType === 'Object' && estAct === 'E') left.push('rcbarcode');
+  return Object.fromEntries(
+    Object.entries(preserved).filter(([column, value]) => varcheck.isValid(value) && !left.includes(column)),
+  );
+}
+
+interface Draft {
+  row: NewItem;
+  /** Its place among the items asked for. */
+  place: number;
+  hasOwnNumber: boolean;
+}
+
+async function lastNumber({ startManual, startNo }: InventoryAddWrapper, { rpidnumber = '', rcto }: NewItem, db: Db) {
+  return startManual === 'Y' ? whole(startNo) : highestNumber(rpidnumber, rcto ?? '', db);
+}
+
+async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db: Db): Promise<void> {
+  const forced = whole(request.forceNo);
+  if (forced > 0) {
+    for (const [i, { row }] of drafts.entries()) row.rcno = String(forced + i);
+    return;
+  }
+  const [first] = drafts;
+  if (!first || request.estAct !== 'A' || !usesNumbers()) return;
+  const numbers = numbersAfter(await lastNumber(request, first.row, db), request.numList);
+  const given = Array.from(request.items ?? [], () => String(numbers.next().value));
+  for (const draft of drafts) if (!draft.hasOwnNumber) draft.row.rcno = given[draft.place];
+}
+
+/** Adds job items, all or none, with the next item numbers. Answers their row ids. */
+export async function add(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
+  const db = database.getDb();
+  const job = current.removal;
+  const kept = takenOver(preserved, request);
+  const drafts = (request.items ?? []).flatMap((from, place) =>
+    from ? [{ row: { ...newItem(from, request, job), ...kept }, place, hasOwnNumber: hasOwnNumber(from) }] : [],
+  );
+  const { bypass } = request;
+  return inTurn(async () => {
+    await number(drafts, request, db);
+    const rows = drafts.map(({ row }) => row);
+    return remcostTable.save(rows, { db, bypass });
+  });
+}

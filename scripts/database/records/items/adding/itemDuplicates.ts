@@ -1,0 +1,31 @@
+import type { Remcost } from '#database/rows';
+import { remcostTable } from '../remcostTable';
+import { isUniqueInJob } from './itemNumbers';
+
+type Line = Partial<Remcost>;
+
+const isActual = ({ rcactuals }: Line): boolean => rcactuals?.toUpperCase() === 'A';
+
+/** Whether no other actual line of the job says the same in all these columns. */
+async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
+  const found = await remcostTable.get(
+    [
+      { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
+      { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
+      { name: 'rcactuals', op: 'eq', val: 'A' },
+      ...columns.map((name) => ({ name, op: 'eq', val: line[name] }) as const),
+    ],
+    { fields: ['tableID'] },
+  );
+  return found.every(({ tableID }) => tableID === Number(line.tableID));
+}
+
+/** Whether the line's number is its own: in its lot, in the whole job, or among what goes to its destination. */
+export async function checkrcno(line: Line): Promise<boolean> {
+  if (!line.rcno || !isActual(line)) return true;
+  if (line.rclot && line.rctag) return isAlone(line, ['rcno', 'rclot', 'rctag']);
+  return isAlone(line, isUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
+}
+
+export const checkBarcode = async (line: Line): Promise<boolean> =>
+  !line.rcbarcode || !isActual(line) || isAlone(line, ['rcbarcode']);

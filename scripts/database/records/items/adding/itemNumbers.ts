@@ -1,0 +1,39 @@
+import { type Db, database, type StatementSpec } from '#database/database';
+import { NUMBERED_LINES } from '#database/map/itemIndexes';
+import { presentNumber } from '#database/reading/jobNumbers';
+import { getSetting } from '#session/codes';
+
+export const usesNumbers = (): boolean => getSetting('UseAutoInventoryNumbers').value === 'Yes';
+
+/** Whether a number is given once in a job, not once for each destination. */
+export const isUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');
+
+/** With 16 digits it is a barcode that was scanned into the wrong field: nobody counts on from there. */
+const FIRST_BARCODE = '1000000000000000';
+
+/** Asks for the highest item number in use: in the whole job, or among what goes to the destination. */
+export function numberQuery(job: string, destination: string): StatementSpec {
+  const [isThere, ...values] = isUniqueInJob()
+    ? ['', presentNumber(job)]
+    : [' AND rcto = ?', presentNumber(job), destination];
+  return {
+    query: `SELECT max(cast(rcno AS integer)) AS highest FROM Remcost
+      WHERE rpidnumber = ?${isThere} AND ${NUMBERED_LINES} AND cast(rcno AS integer) < ${FIRST_BARCODE}`,
+    values,
+  };
+}
+
+export async function highestNumber(job: string, destination: string, db?: Db): Promise<number> {
+  const [found] = await database.qp<{ highest: number | null }>({ ...numberQuery(job, destination), db });
+  return found?.highest ?? 0;
+}
+
+/** The highest number for the user's eyes; nothing where lines get no numbers: estimates, or the office does without. */
+export const nextNumber = async (job: string, destination = '', mode = 'A'): Promise<number | ''> =>
+  usesNumbers() && ['A', ''].includes(mode) ? highestNumber(job, destination) : '';
+
+/** Counts on from a number, past those that are taken. */
+export function* numbersAfter(last: number, taken: Iterable<number | string> = []): Generator<number, never> {
+  const known = new Set([...taken].map(Number));
+  for (let number = last + 1; ; number++) if (!known.has(number)) yield number;
+}

@@ -1,0 +1,79 @@
+import type { Code, Remcost } from '#database/rows';
+
+export type Given = string | number | null | undefined;
+
+/** What a new line is made from: a catalogue code, a line to copy, or a few of their fields. */
+export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]?: Given } & {
+  tableID?: Given;
+  qty?: Given;
+  actual?: Given;
+  extra?: Given;
+  out?: Given;
+  units?: Given;
+};
+
+type SameColumn =
+  | 'rccube'
+  | 'rccubetot'
+  | 'rcheight'
+  | 'rcwidth'
+  | 'rcdepth'
+  | 'rcclientref'
+  | 'rcitemmodel'
+  | 'rcserial'
+  | 'rcitemfinish'
+  | 'rcitemcolour'
+  | 'rcitemgroup'
+  | 'rcitemsubgroup'
+  | 'rcitemweight'
+  | 'rcitemcomment'
+  | 'rcparent'
+  | 'rcpieces';
+
+/** Asks for new job items. What a source says of itself goes before what the request says of all. */
+export interface InventoryAddWrapper extends Partial<Record<SameColumn, Given>> {
+  /** One new line for each; an empty place adds none, but uses up its number. */
+  items?: readonly (ItemSource | null | undefined)[];
+  /** "E" for an estimate, "A" for what is really there. */
+  estAct?: string;
+  /** The job number, under either name; the current job's when left out. */
+  rp?: string;
+  rpidnumber?: string;
+  dest?: string;
+  room?: string;
+  origin?: string;
+  destination?: string;
+  condition?: string;
+  packMethod?: string;
+  packer?: string;
+  /** In the form of job items. */
+  date?: string;
+  ddid?: Given;
+  chid?: Given;
+  payid?: string;
+  /** "Y" for the inventory, "N" for materials. */
+  invent?: string;
+  autocreate?: string;
+  linkid?: string;
+  barcode?: Given;
+  newProduct?: string;
+  forceType?: string;
+  /** The number of the first line, whatever the settings say. */
+  forceNo?: Given;
+  /** "Y": numbers go on after `startNo`, not after the highest in use. */
+  startManual?: string;
+  startNo?: Given;
+  /** Numbers to pass over. */
+  numList?: readonly (string | number)[];
+  /** The office is not told. */
+  bypass?: boolean;
+}
+
+/** What the next item takes over from the one before. */
+export interface PreservedValues {
+  rcpacker?: string;
+  rcpackshortcut?: string;
+  rclot?: string;
+  rctag?: string;
+  rcbarcode?: string;
+}

@@ -1,0 +1,50 @@
+import { getSetting } from '#session/codes';
+import { varcheck } from '#values/varcheck';
+import { isParameter } from '../itemDates';
+import type { Given } from './itemRequest';
+
+export interface Weights {
+  rckgs?: Given;
+  rclbs?: Given;
+  rckgstotal?: Given;
+  rclbstotal?: Given;
+}
+
+/** More exact than what the screens convert with: these figures are kept. */
+const POUNDS = 2.20462;
+
+const number = varcheck.getValidParseFloatValue;
+
+/** The user has weighed the line: its pieces follow from the total. */
+function fromTotals(row: Weights, before: Weights | undefined, quantity: number): Weights {
+  const byKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
+  const total = byKilograms ? row.rckgstotal : row.rclbstotal;
+  if (!varcheck.isNum(total) || (!byKilograms && total === before?.rclbstotal)) return {};
+  const kilograms = byKilograms ? number(total) : number(total) / POUNDS;
+  const pounds = byKilograms ? number(total) * POUNDS : number(total);
+  return {
+    ...(byKilograms ? { rclbstotal: pounds.toFixed(2) } : { rckgstotal: kilograms.toFixed(2) }),
+    rckgs: (kilograms / quantity).toFixed(2),
+    rclbs: (pounds / quantity).toFixed(2),
+  };
+}
+
+function pieces({ rckgs, rclbs }: Weights): Weights {
+  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (number(rckgs) * POUNDS).toFixed(2) };
+  return number(rclbs) ? { rckgs: (number(rclbs) / POUNDS).toFixed(2), rclbs } : {};
+}
+
+function fromPieces(row: Weights, before: Weights | undefined, quantity: number): Weights {
+  const piece = pieces(row);
+  const kilograms = number(piece.rckgs) || number(before?.rckgs);
+  const pounds = number(piece.rclbs) || number(before?.rclbs);
+  return {
+    ...piece,
+    rckgstotal: (kilograms * quantity).toFixed(2),
+    rclbstotal: (pounds * quantity).toFixed(0),
+  };
+}
+
+/** Makes the weights of a line and of one piece agree, in kilograms and pounds. */
+export const weights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
+  (isParameter('AutoCalcTare', 'y') ? fromTotals : fromPieces)(row, before, quantity);

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Remcost } from '#database/rows';
+import { events } from '#session/events';
+import { remcost } from '../remcost';
+import { office, startDay } from '../remcost.fixture';
+
+let id = 0;
+
+beforeEach(async () => {
+  await startDay();
+  [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rclocation: 'Van' });
+});
+
+const stored = async () => (await remcost.getByTid(id))[0]!;
+const check = { num: 2, typeAll: 'Load,Unload' };
+
+test('a tap checks a line off, the next one takes it back', async () => {
+  office({}, { MonthFirst: 'y' });
+  await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
+  expect(await stored()).toMatchObject({
+    ...{ rcmarkoff2: 'Y', rcmarkby2: 'KIM', rcmarkdate2: '03/07/24', rcmarkdate2iso: '2024-03-07' },
+    ...{ rcmarktime2: '14:05:00', rcmarklocation2: 'Bay 4', rclocation: 'Bay 4', rcmarktypeall: 'Load,Unload' },
+    ...{ rcmarkoff1: '', rcmissing: '' },
+  });
+  await remcost.checked({ id, checked: 'Y' }, { ...check, by: 'JO' });
+  expect(await stored()).toMatchObject({ rcmarkoff2: 'N', rcmarkby2: 'JO', rclocation: '', rpidnumber: '1234' });
+});
+
+test.each([
+  [{ missing: 'Y' }, 'M', { rcmissing: 'Y' }, 'Item missing on Check Type: Load'],
+  [{ missing: 'N' }, 'Y', { rcmissing: 'N' }, 'Item found on Check Type: Load'],
+  [
+    { notdelivered: 'Y', notcollected: 'Y' },
+    'D',
+    { rcnotdelivered: 'Y', rcnotcollected: 'Y' },
+    'Item not delivered on Check Type: Load\nItem not collected on Check Type: Load',
+  ],
+])('a line with %j is marked %s', async (flags, rcmarkoff1, columns, rcmarkcomment1) => {
+  await remcost.checked({ id, checked: 'N', ...flags }, { typeAll: 'Load,Unload' });
+  expect(await stored()).toMatchObject({ rcmarkoff1, rcmarkcomment1, ...columns, rclocation: 'Van' });
+});
+
+test('a line taken back in the last check is where the check before has put it', async () => {
+  const dataItem: Partial<Remcost> = { rcmarkoff1: 'Y', rcmarklocation1: 'Dock', rcmarkoff2: 'Y' };
+  const written = await remcost.checked({ id, checked: 'Y' }, check, false, { dataItem });
+  expect([written.rclocation, dataItem.rclocation, (await stored()).rclocation]).toEqual(['Dock', 'Dock', 'Dock']);
+  expect(dataItem.rcmarkoff2).toBe('N');
+});
+
+test('where each visit keeps its own state, a line gets its flags only', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  const told = vi.fn();
+  const stop = events.on('visitItemChecked', told);
+  const request = { id, checked: 'N', missing: 'Y' };
+  await remcost.checked(request, check);
+  stop();
+  expect(told).toHaveBeenCalledWith(request);
+  expect(await stored()).toMatchObject({ rcmissing: 'Y', rcmarkoff2: '', rcmarktypeall: '', rclocation: 'Van' });
+});
+
+test('a mark that could not be saved in the background is taken back, and the crew hears of it', async () => {
+  await remcost.del(id);
+  const dataItem: Partial<Remcost> = { rcmarkoff2: '' };
+  await remcost.checked({ id, checked: 'N' }, check, true, { dataItem });
+  expect(dataItem.rcmarkoff2).toBe('Y');
+  const notice = await new Promise((heard) => events.on('notice', heard));
+  expect(notice).toMatchObject({ title: 'Not Saved' });
+  expect(dataItem.rcmarkoff2).toBe('');
+});
+
+test('the names of the checks stand on every line that is checked off', async () => {
+  const line = (rctype: string, more: object) => ({ rpidnumber: '1234', rctype, rcdiary: '5,6', ...more });
+  await remcost.save([
+    line('Furniture', { rcactuals: 'E' }),
+    line('Object', { rcactuals: 'E' }),
+    line('Packing', { rcinvent: 'Y' }),
+    line('Packing', { rcinvent: 'N' }),
+    line('Vehicle', { rcactuals: 'A' }),
+  ]);
+  const marked = async () =>
+    (await remcost.get({}, { order: 'tableID' })).map((row) => row.rcmarktypeall + row.rcmarklocation2 + row.rcmarkby2);
+  expect(await remcost.getCheckTypes('1234')).toBe('');
+  expect(await remcost.setCheckTypes('A', '')).toEqual([]);
+  await remcost.setCheckTypes('A,B', '1234', 2, 'Dock', '6', 'JO');
+  expect(await marked()).toEqual(['', '', 'A,BDockJO', 'A,BDockJO', '', '']);
+  expect(await remcost.setCheckTypes('A,B', '1234')).toEqual([id]);
+  expect(await remcost.getCheckTypes('1234')).toBe('A,B');
+});

@@ -1,0 +1,133 @@
+import type { Remcost } from '#database/rows';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#session/formats/dates';
+import { varcheck } from '#values/varcheck';
+import { itemDate } from '../itemDates';
+import { remcostTable } from '../remcostTable';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** A line was checked off where each visit keeps its own state: its status there has to follow. */
+    visitItemChecked: MarkRequest;
+  }
+}
+
+/** What the crew found out about a line. */
+export interface MarkRequest {
+  /** The line's row id. */
+  id: number | string;
+  /** "Y" when the line counts as checked off up to now. */
+  checked?: string;
+  location?: string;
+  /** "Y" sets the flag, "N" clears it. */
+  missing?: string;
+  notdelivered?: string;
+  notcollected?: string;
+}
+
+/** The check at work; what it leaves out is found out here. */
+export interface CheckRecord {
+  /** Its place among the job's checks, from 1 to 10. */
+  num?: number | string;
+  /** The names of the job's checks, with commas between. */
+  typeAll?: string;
+  checked?: string;
+  by?: string;
+  date?: string;
+  dateISO?: string;
+  time?: string;
+  comment?: string;
+}
+
+type Mark = Partial<Remcost>;
+
+const flags = [
+  { name: 'missing', column: 'rcmissing', mark: 'M', set: 'Item missing', cleared: 'Item found' },
+  { name: 'notdelivered', column: 'rcnotdelivered', mark: 'D', set: 'Item not delivered', cleared: 'Item delivered' },
+  { name: 'notcollected', column: 'rcnotcollected', mark: 'C', set: 'Item not collected', cleared: 'Item collected' },
+] as const;
+
+const nameOf = ({ num, typeAll }: CheckRecord): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
+
+const givenFlags = (request: MarkRequest) => flags.filter(({ name }) => varcheck.isValid(request[name]));
+
+const flagColumns = (request: MarkRequest): Mark =>
+  Object.fromEntries(givenFlags(request).map(({ name, column }) => [column, request[name]]));
+
+function commentOf(request: MarkRequest, check: CheckRecord): string {
+  const notes = givenFlags(request).map(
+    ({ name, set, cleared }) => `${request[name] === 'Y' ? set : cleared} on Check Type: ${nameOf(check)}`,
+  );
+  return [check.comment, ...notes].filter(Boolean).join('\n');
+}
+
+function markColumns(request: MarkRequest, check: CheckRecord): Mark {
+  const n = Number(check.num || 1);
+  const flag = flags.find(({ name }) => request[name] === 'Y');
+  const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
+  const location = request.location ?? '';
+  const isLast = check.num && check.typeAll?.split(',').length === n;
+  return {
+    [`rcmarkoff${n}`]: mark,
+    [`rcmarklocation${n}`]: location,
+    [`rcmarkby${n}`]: check.by || current.user.ccode,
+    [`rcmarkdate${n}`]: check.date || itemDate(),
+    [`rcmarkdate${n}iso`]: check.dateISO || dates.toIso(),
+    [`rcmarktime${n}`]: check.time || dates.toLongTime(),
+    [`rcmarkcomment${n}`]: commentOf(request, check),
+    ...(check.typeAll && { rcmarktypeall: check.typeAll }),
+    ...(isLast && { rclocation: mark === 'Y' ? location : '' }),
+  };
+}
+
+/** Where the highest-numbered check that found the line has put it. */
+function whereFound(line: Mark): Mark {
+  const column = (name: string, n: number) => line[`${name}${n}` as keyof Remcost];
+  const n = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1].find((number) => column('rcmarkoff', number) === 'Y');
+  return n ? { rclocation: String(column('rcmarklocation', n) ?? '') } : {};
+}
+
+/** The crew is at the next line already, and thinks this one done. */
+function notSaved(error: unknown): void {
+  remcostTable.err(error);
+  events.emit('notice', {
+    title: 'Not Saved',
+    text: 'The last items could not be saved. Please check them off again.',
+  });
+}
+
+/**
+ * Marks a line in one check. Answers what was written; in a hurry (`fast`) as soon as the save is under way.
+ * The line on display, if the event brings it, follows at once, and goes back when the save fails.
+ */
+export async function checked(
+  request: MarkRequest,
+  check: CheckRecord = {},
+  fast = false,
+  event?: { dataItem?: Mark },
+): Promise<Mark> {
+  const isByVisit = getSetting('SingleCheckOffByDiary').value === 'Yes';
+  const { rnumber } = current.removal;
+  const row: Mark = {
+    tableID: Number(request.id),
+    ...(rnumber && { rpidnumber: rnumber }),
+    ...flagColumns(request),
+    ...(!isByVisit && markColumns(request, check)),
+  };
+  if (isByVisit) events.emit('visitItemChecked', request);
+  const shown = event?.dataItem;
+  const before = { ...shown };
+  if (shown && !isByVisit) {
+    Object.assign(row, whereFound({ ...shown, ...row }));
+    Object.assign(shown, row);
+  }
+  const saving = remcostTable.save(row).catch((error) => {
+    if (shown) Object.assign(shown, before);
+    throw error;
+  });
+  if (fast) saving.catch(notSaved);
+  else await saving;
+  return row;
+}

@@ -1,0 +1,60 @@
+import type { SaveRow } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { getBuffer } from '#session/codes';
+import { current } from '#session/current';
+import type { NewItem } from '../adding/itemFigures';
+import { newItem } from '../adding/newItem';
+import { isParameter } from '../itemDates';
+import type { PackTotal } from './packTotals';
+
+/** What the inventory says of a material. All else on its line is the crew's and the office's to say. */
+const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rcdate', 'rcdateiso'] as const;
+
+export const materialColumns = ['tableID', 'inid', 'rcid', 'rcactrate', ...derived] as const;
+
+export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
+
+export interface Rebuild {
+  job: string;
+  /** The day for which the job's packing is planned. */
+  date: string;
+  /** The office has something to price. */
+  tellsOffice: boolean;
+}
+
+const keepsDate = (): boolean => isParameter('EditAutoPacking', 'y') || isParameter('EditAutoPacking', 'a');
+
+function fresh({ code, quantity, estimated, actual }: PackTotal, { job, date }: Rebuild, line?: MaterialLine): NewItem {
+  const source = {
+    ctype: 'Packing',
+    ccode: code,
+    cdesc: getBuffer('Packing', code).record.cdesc,
+    qty: quantity,
+    rcest: estimated,
+    actual,
+    rcactrate: line?.rcactrate,
+    rcprice: line?.rcprice,
+    rcdate: keepsDate() ? line?.rcdate : '',
+  };
+  return newItem(source, { rp: job, date, autocreate: 'Y' }, current.removal);
+}
+
+/**
+ * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
+ * its line, with what the crew entered there and with the changes that wait to be sent.
+ */
+export function materialRows(
+  totals: readonly PackTotal[],
+  lines: ReadonlyMap<string, MaterialLine>,
+  rebuild: Rebuild,
+): SaveRow<'Remcost'>[] {
+  return totals.flatMap<SaveRow<'Remcost'>>((total) => {
+    const line = lines.get(total.code);
+    const row = fresh(total, rebuild, line);
+    if (!line) return [row];
+    const isNews = derived.some((column) => row[column] !== line[column]);
+    const isUnknown = rebuild.tellsOffice && !line.rcid;
+    const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
+    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID }] : [];
+  });
+}

@@ -1,0 +1,161 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { SaveRow } from '#database/database';
+import { database } from '#database/database';
+import type { Removal } from '#database/rows';
+import { current } from '#session/current';
+import { diary } from '../../diary/diary';
+import { removal } from '../../jobs/removal';
+import { remcost } from '../remcost';
+import { log, office, startDay } from '../remcost.fixture';
+
+const packing = [
+  { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' },
+  { ctype: 'Packing', ccode: 'TP', cdesc: 'Tape' },
+];
+
+beforeEach(async () => {
+  await startDay();
+  office({}, {}, packing);
+});
+
+type Line = SaveRow<'Remcost'>;
+
+/** Inventory lines, in the order of their numbers. */
+const inventory = (lines: Line[], rpidnumber = '1234') =>
+  remcost.save(
+    lines.map((line, i) => ({ rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcno: i, ...line })),
+    { bypass: true },
+  );
+const rebuild = (mode = 'both') => remcost.checkRecalc('show', mode, 'true');
+const materials = () => remcost.get({ autocreate: 'Y' }, { order: ['rpidnumber', 'inid'] });
+const loose = { rctype: 'Packing', inid: 'CTN' };
+
+test.each<[string, Record<string, string>, Line[], string[]]>([
+  [
+    'cartons of two items',
+    {},
+    [{ rcpacktypelist: 'CTN,2' }, { rcpacktypelist: 'CTN,3,TP,0.5' }],
+    ['CTN 5/0', 'TP 1/0'],
+  ],
+  ['half rolls', {}, [{ rcpacktypelist: 'TP,0.5' }, { rcpacktypelist: 'TP,0.5' }], ['TP 2/0']],
+  ['a list cut short, and an unknown code', {}, [{ rcpacktypelist: 'XX,1,CTN' }], ['CTN 0/0', 'XX 1/0']],
+  [
+    'one pack for each item',
+    { MultiplePack: 'N' },
+    [{ rcpacktype: 'Carton', rcpackqty: '1.5' }, { rcpacktype: 'Carton', rcpackqty: '1.5' }, { rcpacktype: 'Gone' }],
+    ['CTN 3/0'],
+  ],
+  [
+    'loose cartons',
+    {},
+    [
+      { ...loose, rcest: '4' },
+      { ...loose, rcest: '2', rcactuals: 'A' },
+    ],
+    ['CTN 4/2'],
+  ],
+  ['loose cartons, then packed ones', {}, [{ ...loose, rcest: '4' }, { rcpacktypelist: 'CTN,2' }], ['CTN 6/0']],
+  ['packed cartons, then loose ones', {}, [{ rcpacktypelist: 'CTN,2' }, { ...loose, rcest: '4' }], ['CTN 4/0']],
+])('materials from the inventory: %s', async (_case, parameters, lines, expected) => {
+  office({}, parameters, packing);
+  await inventory(lines);
+  await rebuild();
+  expect((await materials()).map(({ inid, rcest, rcact }) => `${inid} ${rcest}/${rcact}`)).toEqual(expected);
+});
+
+test('a rebuild keeps what the crew entered, and the changes that wait to be sent', async () => {
+  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2,TP,1' }]);
+  await rebuild();
+  const [carton, tape] = await materials();
+  expect(carton).toMatchObject({
+    rctype: 'Packing',
+    rcdesc: 'Carton',
+    rcprice: '---',
+    rcinvent: '',
+    rcdate: '07/03/24',
+  });
+  expect(await log()).toEqual([]);
+  await remcost.save({
+    tableID: carton?.tableID,
+    rcout: '3',
+    rcextra: '1',
+    rcunits: '0.5',
+    rcid: '88',
+    rcactrate: '2',
+  });
+  await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,6' }, { bypass: true });
+  await rebuild();
+  expect(await materials()).toMatchObject([
+    { tableID: carton?.tableID, rcest: '6', rcout: '3', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '2' },
+  ]);
+  expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
+  expect(await log()).toMatchObject([{ sid: String(carton?.tableID), sstatus: 'M' }]);
+});
+
+test('a rebuild that fails changes nothing', async () => {
+  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2' }]);
+  await rebuild();
+  const before = await materials();
+  await remcost.save({ tableID: sofa, rcpacktypelist: 'TP,1' }, { bypass: true });
+  await database.qp({ query: "CREATE TRIGGER stop BEFORE DELETE ON Remcost BEGIN SELECT raise(ABORT, 'full'); END" });
+  await expect(rebuild()).rejects.toThrow('full');
+  await database.qp({ query: 'DROP TRIGGER stop' });
+  expect(await materials()).toEqual(before);
+});
+
+test('which inventory counts: without any, everything stays as it is', async () => {
+  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2', rcactuals: 'A' }]);
+  await Promise.all([rebuild('act'), rebuild('act')]);
+  expect(await materials()).toHaveLength(1);
+  await remcost.del(sofa);
+  for (const mode of ['act', 'est', '', 'none']) await rebuild(mode);
+  await remcost.checkRecalc('refresh', 'both', 'true');
+  expect(await materials()).toHaveLength(1);
+  await rebuild();
+  expect(await materials()).toEqual([]);
+});
+
+test('the office hears of materials when it has prices to set', async () => {
+  await inventory([{ rcpacktypelist: 'CTN,2', rcprice: '---' }]);
+  await rebuild();
+  expect(await log()).toMatchObject([{ sstatus: 'A' }]);
+});
+
+test.each([
+  [{ EditAutoPacking: 'N' }, { rdtpacking: '', rdtuplift: '12/03/24' }, '12/03/24', '2024-03-12'],
+  [{ EditAutoPacking: 'A' }, { rdtpacking: '11/03/24' }, '01/03/24', '2024-03-01'],
+  [{ MonthFirst: 'Y' }, { rdtpacking: '11/03/24' }, '03/11/24', '2024-03-11'],
+])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
+  office({}, parameters, packing);
+  current.removal = Object.assign(current.removal, job);
+  await inventory([{ rcpacktypelist: 'CTN,2' }]);
+  await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcdate: '01/03/24' });
+  await rebuild();
+  expect(await materials()).toMatchObject([{ rcdate, rcdateiso }]);
+});
+
+test("a day rebuilds the user's jobs, each with its own packing day", async () => {
+  const entry = (rpidnumber: string, more: object) => ({
+    rpidnumber,
+    dddateiso: '2024-03-07',
+    ddassigned: 'AL,KIM',
+    ...more,
+  });
+  await diary.save([
+    entry('1', { dddiary: 'xo' }),
+    entry('2', { ddistask: 'y', ddassigned: '', ddlabact: 'KIM' }),
+    entry('3', { dddiary: 'O', ddassigned: 'KIMBERLEY' }),
+    entry('4', { dddiary: 'O', dddateiso: '2024-03-08' }),
+    entry('5', { dddiary: 'S' }),
+  ]);
+  await removal.save({ rnumber: '1', rdtpacking: '05/03/24' });
+  for (const job of ['1', '2', '3', '4', '5']) await inventory([{ rcpacktypelist: 'CTN,2' }], job);
+  await remcost.checkRecalc('show', 'both', 'false');
+  expect((await materials()).map(({ rpidnumber, rcdate }) => [rpidnumber, rcdate])).toEqual([
+    ['1', '05/03/24'],
+    ['2', '07/03/24'],
+  ]);
+  const rows = [{ rpidnumber: '3' }, { rpidnumber: '2' }];
+  expect(await remcost.processDayResults(rows, false, 'false')).toEqual([{ rpidnumber: '2' }]);
+  expect(await remcost.processDayResults(rows, false, 'true')).toBe(rows);
+});

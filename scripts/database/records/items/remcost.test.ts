@@ -1,0 +1,80 @@
+import { beforeEach, expect, test } from 'vitest';
+import { code } from '../codes/code';
+import { removal } from '../jobs/removal';
+import { remcost } from './remcost';
+import { startDay } from './remcost.fixture';
+import type { ItemFilter } from './remcostTable';
+
+beforeEach(startDay);
+
+const found = async (filter: ItemFilter) => (await remcost.get(filter)).map(({ rcdesc }) => rcdesc).join('');
+
+test.each<[ItemFilter, string]>([
+  [{}, 'cdab'],
+  [{ dest: 'Blank' }, 'cd'],
+  [{ dest: 'All', room: 'All' }, 'cdab'],
+  [{ room: 'Hall' }, 'a'],
+  [{ type: 'Furniture,Object' }, 'ca'],
+  [{ type: 'Furniture' }, 'a'],
+  [{ estAct: 'A' }, 'a'],
+  [{ estAct: 'E' }, 'cdb'],
+  [{ hideChecked: true, checkNumber: 3 }, 'cda'],
+  [{ hideChecked: true }, 'cdb'],
+  [{ hideChecked: false }, 'cdab'],
+  [{ rp: '1', rpidnumber: '2' }, 'cab'],
+  [{ dateisoblank: '2024-03-07', rp: '1' }, 'ca'],
+  [{ start: '2024-03-07', end: '2024-03-07', dateField: 'rcdateiso' }, 'a'],
+  [{ autocreate: false }, 'cda'],
+  [{ reminvent: 'N' }, 'cdb'],
+  [{ remcost: 'Y' }, 'cdb'],
+  [{ diary: '77' }, 'd'],
+  [{ special: true }, 'b'],
+  [{ inid: 0 }, 'cdb'],
+  [{ vSort: 'inid', rp: '1' }, 'bca'],
+  [{ noSort: false }, 'abcd'],
+  [{ noSort: true, getLast: 1 }, 'd'],
+  [{ getLast: 1 }, 'c'],
+  [{ forceSort: 'rctype desc, rcdesc' }, 'dcab'],
+])('job items by %j', async (filter, expected) => {
+  await remcost.save([
+    { rcdesc: 'a', rpidnumber: '1', rcno: '9', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcroom: 'Hall' },
+    { rcdesc: 'b', rpidnumber: '1', rcno: '10', rctype: 'Crate', rcactuals: 'E', rcto: 'Store', rcspecial: 'Glass' },
+    { rcdesc: 'c', rpidnumber: '1', rcno: '', rctype: 'Object', rcmarkoff3: 'M' },
+    { rcdesc: 'd', rpidnumber: '2', rcno: 'Kim', rctype: 'Vehicle', rcdiary: '76,77', rcdateiso: '2024-03-08' },
+  ]);
+  const [a, b] = await remcost.get({}, { order: 'tableID', fields: ['tableID'] });
+  await remcost.save([
+    { tableID: a?.tableID, rcmarkoff1: 'Y', rcinvent: 'Y', inid: '5', rcdateiso: '2024-03-07' },
+    { tableID: b?.tableID, rcmarkoff3: 'Y', rcautocreate: 'Y', rcdateiso: '2024-03-06' },
+  ]);
+  expect(await found(filter)).toBe(expected);
+});
+
+test('reads by one id: a blank one finds nothing', async () => {
+  const [van = 0, driver = 0] = await remcost.save([
+    { rcid: '8', rctype: 'Vehicle', rpidnumber: '1', ddid: '5' },
+    { rcapplyid: '8', rctype: 'Labour', rcno: '45', rpidnumber: '1' },
+    { rctype: 'Furniture', rpidnumber: '1' },
+  ]);
+  const ids = async (rows: Promise<{ tableID: number }[]>) => (await rows).map(({ tableID }) => tableID);
+  expect(await ids(remcost.getByApplyid('8'))).toEqual([driver]);
+  expect(await remcost.getByTids([driver, 999, van])).toMatchObject([{ tableID: driver }, undefined, { tableID: van }]);
+  expect(await ids(remcost.getTypeByRp('Vehicle,Labour', '1', '5'))).toEqual([van]);
+  expect(await ids(remcost.getResources({ rp: '1' }))).toEqual([van, driver]);
+  for (const read of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp, remcost.getResourcesByRp])
+    expect(await read('')).toEqual([]);
+});
+
+test('lines come with their codes and jobs; what is gone leaves an empty record', async () => {
+  await code.save([
+    { ctype: 'Labour', ccode: '5', cdesc: 'Driver' },
+    { ctype: 'Object', ccode: '5', cdesc: 'Vase' },
+  ]);
+  await removal.save({ rnumber: '1', rlast: 'Smith' });
+  await remcost.save([
+    { rctype: 'Object', inid: '5', rcno: '1', rpidnumber: '1' },
+    { rctype: 'Object', inid: '', rcno: '2', rpidnumber: '9' },
+  ]);
+  expect((await remcost.getCode({ type: 'Object' })).map((pair) => pair.code.cdesc)).toEqual(['Vase', undefined]);
+  expect((await remcost.getRemovals()).map((pair) => pair.removal.rlast)).toEqual(['Smith', undefined]);
+});

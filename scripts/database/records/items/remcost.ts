@@ -1,0 +1,37 @@
+import { add } from './adding/addItems';
+import { checkBarcode, checkrcno } from './adding/itemDuplicates';
+import { nextNumber } from './adding/itemNumbers';
+import type { InventoryAddWrapper } from './adding/itemRequest';
+import { getCratePadding, preSave } from './adding/itemSave';
+import { checked } from './checks/checkMarks';
+import { getCheckTypes, setCheckTypes } from './checks/checkTypes';
+import { confirmTask, tasks, updateTask } from './dailyTasks';
+import { itemReads } from './itemReads';
+import { dayActions, processDayResults } from './materials/dayActions';
+import { checkRecalc } from './materials/materials';
+import { type ItemFilter, remcostTable } from './remcostTable';
+
+/** One record asks for items, and for new ones. */
+export type ItemWrapper = ItemFilter & InventoryAddWrapper;
+
+/** Everything a job or a working day consists of: inventory, materials, labour, vehicles, objects, tasks of the menus. */
+export const remcost = {
+  ...remcostTable,
+  ...itemReads,
+  wrapper: (given?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...given }),
+  add,
+  nextNumber,
+  preSave,
+  getCratePadding,
+  checkrcno,
+  checkBarcode,
+  checked,
+  getCheckTypes,
+  setCheckTypes,
+  tasks,
+  updateTask,
+  confirmTask,
+  checkRecalc,
+  processDayResults,
+  dayActions,
+};

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { custcon } from './custcon';
+import { removal } from './removal';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+});
+
+const job = { rnumber: '1234', rlast: 'Old', rtitle: 'Dr', remail: 'old@example.com', rtname: 'Old/' };
+
+test.each([
+  [
+    { cctype: 'Collection', ccname: 'Hill', ccfirst: 'Jo', ccadd1: '1 High St' },
+    { rname: 'Hill/Dr Jo', rlast: 'Hill', rfadd1: '1 High St', remail: 'old@example.com', rtname: 'Old/' },
+  ],
+  [
+    { cctype: 'Delivery', ccname: 'Hill', ccemail: 'jo@example.com' },
+    { rtname: 'Hill/', rtemail: 'jo@example.com' },
+  ],
+  [{ cctype: 'Uplift 2', ccname: 'Hill' }, job],
+])('the contact %j stands in its job afterwards', async (contact, expected) => {
+  await removal.save(job);
+  const [tableID] = await custcon.save({ ...contact, rpidnumber: '1234' });
+  await custcon.updateAddress({ tableID });
+  expect(await removal.getByRp('1234')).toMatchObject([expected]);
+});
+
+test('an edited contact counts as it stands in the editor', async () => {
+  await removal.save(job);
+  const [tableID] = await custcon.save({ cctype: 'Delivery', rpidnumber: '1234', ccadd1: 'before' });
+  await custcon.updateAddress({ tableID, cctype: 'Delivery', ccadd1: 'after' }, true);
+  expect(await removal.getByRp('1234')).toMatchObject([{ rtadd1: 'after' }]);
+});
+
+test.each([
+  ['Delivery', ['Uplift', 'Delivery', 'Delivery 2'], 'Delivery 3'],
+  ['Delivery', [], 'Delivery'],
+  ['delivery', ['Delivery'], 'delivery 2'],
+])('the next %s after %j is %s', (type, types, next) => {
+  expect(
+    custcon.nextType(
+      type,
+      types.map((cctype) => ({ cctype })),
+    ),
+  ).toBe(next);
+});

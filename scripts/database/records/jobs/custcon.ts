@@ -1,0 +1,90 @@
+import type { SaveRow } from '#database/database';
+import type { Custcon, Removal } from '#database/rows';
+import { reverseText } from '#session/language/translation';
+import { record } from '../base/record';
+import { removal } from './removal';
+
+const frame = record('Custcon', {
+  label: 'Custcon',
+  key: 'ccid',
+  filter: {
+    type: 'cctype',
+    typeNot: ['nin', 'cctype'],
+    type1: 'cctype1',
+    type1Not: ['nin', 'cctype1'],
+    groups: 'ccgroups',
+    isDSP: 'ccisdsp',
+    isDSPNot: ['neq', 'ccisdsp'],
+  },
+});
+
+/** The type under which a further entry is stored: the second "Uplift" is an "Uplift 2". */
+function nextType(type: string, rows: readonly Pick<Custcon, 'cctype'>[]): string {
+  const same = rows.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
+  return same.length ? `${type} ${same.length + 1}` : type;
+}
+
+type Columns = Partial<Record<keyof Removal, keyof Custcon>>;
+
+const originColumns: Columns = {
+  rtitle: 'cctitle',
+  rfirst: 'ccfirst',
+  rlast: 'ccname',
+  rfadd1: 'ccadd1',
+  rfadd2: 'ccadd2',
+  rfsub: 'ccsuburb',
+  rfpost: 'ccpost',
+  rfphone: 'ccwork',
+  rfmobile: 'ccmobile',
+  remail: 'ccemail',
+  rfaccess: 'ccaccess',
+};
+
+const destinationColumns: Columns = {
+  rtadd1: 'ccadd1',
+  rtadd2: 'ccadd2',
+  rtsub: 'ccsuburb',
+  rtpost: 'ccpost',
+  rtphone: 'ccwork',
+  rtmobile: 'ccmobile',
+  rtemail: 'ccemail',
+  rtaccess: 'ccaccess',
+};
+
+type Contact = SaveRow<'Custcon'>;
+
+const fullName = (last: unknown, title: unknown, first: unknown): string =>
+  `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`;
+
+/** What the contact knows; the job keeps the rest. */
+const filled = (columns: Columns, contact: Contact): Partial<Removal> =>
+  Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (contact[from] ? [[to, contact[from]]] : [])));
+
+function addressOf(contact: Contact, job: Removal): Partial<Removal> | undefined {
+  switch (reverseText(String(contact.cctype ?? ''))) {
+    case 'Uplift': {
+      const columns = filled(originColumns, contact);
+      const { rlast, rtitle, rfirst } = { ...job, ...columns };
+      return { ...columns, rname: fullName(rlast, rtitle, rfirst) };
+    }
+    case 'Delivery':
+      return {
+        ...filled(destinationColumns, contact),
+        rtname: fullName(contact.ccname, contact.cctitle, contact.ccfirst),
+      };
+  }
+}
+
+/**
+ * Copies the origin or destination contact into its job's own address: as it is stored, or, with `force`, as it
+ * stands in the row given. Rejects when the job could not be saved.
+ */
+async function updateAddress(row: Contact, force = false): Promise<void> {
+  const [stored] = await frame.getByTid(row.tableID);
+  const [job] = await removal.getByRp(stored?.rpidnumber);
+  const address = stored && job && addressOf(force ? row : stored, job);
+  if (address) await removal.save({ ...address, tableID: job.tableID });
+}
+
+/** The contacts and addresses of a job. */
+export const custcon = { ...frame, nextType, updateAddress };

@@ -1,0 +1,41 @@
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import type { DateInput } from '#values/dates';
+import { varcheck } from '#values/varcheck';
+import { dateRange, rangeSetters } from '../base/dateRange';
+import { asksNothing } from '../base/filter';
+import { record } from '../base/record';
+
+const frame = record('Removal', {
+  label: 'Job',
+  key: 'rnumber',
+  filter: { rp: 'rnumber', status: 'rstatus', rep: asksNothing, inid: asksNothing },
+  either: [['rp', 'rnumber']],
+});
+
+const isSyncing = (): boolean => bb.get('Syncing') === true || !!bb.get('SyncingBackground');
+
+function dayBefore(date: string): string {
+  const day = new Date(`${date}T12:00`);
+  day.setDate(day.getDate() - 1);
+  return dates.toIso(day);
+}
+
+/** Asks for jobs by survey date: of a named range ("today", "next week" …), or from one day to another. */
+function wrapper(start?: DateInput, end?: DateInput) {
+  const range = dateRange(start, end);
+  const { ccode, inid } = current.user;
+  return {
+    ...frame.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
+    ...range,
+    // A sync run settles the day before as well.
+    ...(range.start && isSyncing() && { start: dayBefore(range.start) }),
+    inid: varcheck.isNum(inid) ? Math.trunc(Number(inid)) : 0,
+    ...rangeSetters,
+  };
+}
+
+export type RemovalFilter = ReturnType<typeof frame.wrapper>;
+
+export const removalTable = { ...frame, wrapper, getByRp: frame.getByMid };

@@ -1,0 +1,93 @@
+import { type BulkQuery, type ChangeSet, database, type TableName } from '#database/database';
+import { firstNumbers, presentNumber } from '#database/reading/jobNumbers';
+import type { Statement } from '#device/sql/sql';
+import { dates } from '#session/formats/dates';
+import { removalTable } from './removalTable';
+
+/** Everything that leaves the device with its job, by the column that names the job. */
+const jobTables = [
+  ['Costs', 'rpidnumber'],
+  ['Costsh', 'rpidnumber'],
+  ['Custcon', 'rpidnumber'],
+  ['Custinvd', 'rpidnumber'],
+  ['Custinvh', 'rpidnumber'],
+  ['Diary', 'rpidnumber'],
+  ['File', 'rpidnumber'],
+  ['Rating', 'rpidnumber'],
+  ['Remcost', 'rpidnumber'],
+  ['Removal', 'rnumber'],
+  ['Waybill', 'rpidnumber'],
+] as const satisfies [TableName, string][];
+
+/** A message that was not sent yet stays: somebody is waiting for it. */
+const deleteMessages = (number: string | number): Statement => ({
+  sql: `DELETE FROM Chat WHERE rpidnumber = ?
+    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
+  values: [number],
+});
+
+/** The office has never had the job. */
+const isUnsent =
+  "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
+
+/**
+ * Status updates and the checks of a visit stay on the device, and so do their changes: the office has yet to hear.
+ * Those of a job that it never had would pass to the next new job, which gets the same number.
+ */
+const deleteVisits = (number: string | number): Statement[] => [
+  { sql: `DELETE FROM Claimentity WHERE rpidnumber = ?1 AND ${isUnsent}`, values: [number] },
+  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isUnsent}`, values: [number] },
+  {
+    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isUnsent})`,
+    values: [number, JSON.stringify(jobTables.map(([table]) => table))],
+  },
+];
+
+/** Prepares the deletes that take jobs off the device, with the unsent changes of all that goes. The office keeps them. */
+export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
+  const numbers = Removal.flatMap(({ rnumber }) => presentNumber(rnumber) || []);
+  return {
+    statements: numbers.flatMap((number) => [
+      deleteMessages(number),
+      ...jobTables.map(([table, column]) => ({ sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] })),
+      ...deleteVisits(number),
+    ]),
+  };
+}
+
+/** Takes a job off the device: all that belongs to it, or nothing at all when it fails. */
+export const deleteJob = (number: string): Promise<void> =>
+  database.delm(deleteJobs({ Removal: [{ rnumber: number }] }));
+
+/** Numbers of jobs made on the device, which count down from 999999; the highest first. */
+export async function getNewJobs(): Promise<{ rnum: string }[]> {
+  const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });
+  const numbers = new Set([...jobs.map(({ rnum }) => rnum), ...firstNumbers()]);
+  const highestFirst = [...numbers].sort().reverse();
+  return highestFirst.map((rnum) => ({ rnum }));
+}
+
+/** The jobs that a sync asks about: those with unsent changes, and today's. Each comes once, with its last token. */
+export async function getSyncJobs() {
+  const today = dates.toIso();
+  const changes = await database.q({ table: 'Sync', fields: ['tableID', 'sfk'], order: 'tableID' });
+  const surveyed = changes.length
+    ? await removalTable.get({ dateField: 'rsminspectioniso', start: today, end: today }, { fields: ['rnumber'] })
+    : [];
+  const visited = await database.q({
+    table: 'Diary',
+    fields: ['rpidnumber'],
+    conditions: [{ name: 'dddateiso', op: 'eq', val: today }],
+  });
+  const numbers = new Set([
+    ...changes.map(({ sfk }) => sfk),
+    ...surveyed.map(({ rnumber }) => rnumber),
+    ...visited.map(({ rpidnumber }) => rpidnumber),
+  ]);
+  numbers.delete('');
+  const jobs = await removalTable.get([{ name: 'rnumber', op: 'in', val: [...numbers] }], {
+    fields: ['rnumber', 'rsynctoken'],
+  });
+  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
+  return [...numbers].flatMap((number) => byNumber.get(number) ?? []);
+}

@@ -1,0 +1,56 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { current } from '#session/current';
+import { chat } from './chat';
+import { locateWith } from './whereabouts';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  current.user = { ...current.user, ccode: 'JO', cdesc: 'Jo Hill' };
+  locateWith(async () => '');
+});
+
+test('a message written without a network is kept, with its sender, and waits to be sent', async () => {
+  locateWith(() => Promise.reject(new Error('offline')));
+  const [id] = await chat.add({ type: 'Message', to: 'KIM', message: 'Late' });
+  await chat.add({ type: 'Email', to: 'kim@example.com', bypass: true });
+  expect(await chat.get({ getLast: 2, noSort: true })).toMatchObject([
+    { chtype: 'Email', chfrom: '' },
+    { tableID: id, chfrom: 'JO', chfromname: 'Jo Hill', chgeolocation: '', chmessage: 'Late' },
+  ]);
+  expect(await database.q({ table: 'Sync' })).toMatchObject([{ stable: 'Chat', sid: String(id), sstatus: 'A' }]);
+});
+
+test('a message does not wait for ever for its position', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  locateWith(() => new Promise(() => {}));
+  const saving = chat.add({ message: 'In the basement' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await saving).toHaveLength(1);
+});
+
+test('a folder shows the newest of the user’s own messages first', async () => {
+  const inbox = { chfolder: 'inbox', chdateiso: '2024-03-06' };
+  await chat.save([
+    { ...inbox, chto: 'JO', chtimeint: '0905', chsubject: 'morning' },
+    { ...inbox, chfrom: 'JO', chtimeint: '1410', chsubject: 'afternoon' },
+    { ...inbox, chto: 'KIM', chtimeint: '1500', chsubject: 'not his' },
+    { ...inbox, chto: 'JO', chdateiso: '2024-02-28', chtimeint: '2300', chsubject: 'last month' },
+  ]);
+  const subjects = async (filter: object) =>
+    (await chat.get({ ...chat.wrapper(), folder: 'inbox', ...filter })).map(({ chsubject }) => chsubject);
+  expect(await subjects({})).toEqual(['afternoon', 'morning', 'last month']);
+  expect(await subjects({ getLast: 1 })).toEqual(['afternoon']);
+  expect(await subjects({ start: '2024-03-01', read: '' })).toEqual(['afternoon', 'morning']);
+});
+
+test('a full download replaces what the office has, not what it has never seen', async () => {
+  const [seen] = await chat.save([{ mid: 'm1' }, { chsubject: 'unsent' }, { mid: 'm2' }]);
+  await database.delm(chat.deleteChats({ Chat: [{ tableID: seen }, { mid: 'm2' }] }));
+  expect(await chat.get()).toHaveLength(2);
+  await database.delm(chat.deleteChats(true));
+  expect(await chat.get()).toMatchObject([{ chsubject: 'unsent' }]);
+});

@@ -1,0 +1,112 @@
+import { type BulkQuery, type ChangeSet, database } from '#database/database';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { asksNothing, type Value } from '../base/filter';
+import { record } from '../base/record';
+import { whereabouts } from './whereabouts';
+
+const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
+
+const frame = record('Chat', {
+  label: 'Message',
+  key: 'mid',
+  filter: {
+    chid: 'chddid',
+    read: 'chread',
+    folder: 'chfolder',
+    user: (val) => [[{ name: 'chfrom', op: 'eq', val }], [{ name: 'chto', op: 'eq', val }]],
+    from: 'chfrom',
+    to: 'chto',
+    subject: 'chsubject',
+    message: 'chmessage',
+    noSort: asksNothing,
+  },
+  dateField: 'chdateiso',
+  sort: ({ noSort, getLast }) => {
+    const limit = getLast ? { limit: Number(getLast) } : {};
+    if (noSort === undefined) return { ...newestFirst, ...limit };
+    return getLast ? { order: 'tableID desc', ...limit } : {};
+  },
+});
+
+/** A message to be written, sent or shown. */
+export interface MessageWrapper {
+  type?: string;
+  action?: string;
+  folder?: string;
+  table?: string;
+  rpidnumber?: string;
+  read?: string;
+  from?: string;
+  fromname?: string;
+  frompayid?: string;
+  to?: string;
+  toname?: string;
+  topayid?: string;
+  cc?: string;
+  bcc?: string;
+  subject?: string;
+  message?: string;
+  number?: string;
+  mobile?: string;
+  attachments?: string;
+  guid?: string;
+  /** Whoever sends the message himself leaves no entry in the change log. */
+  bypass?: boolean;
+}
+
+function senderOf({ type, from, fromname, frompayid }: MessageWrapper) {
+  const { ccode, cdesc, payid } = type === 'Message' ? current.user : {};
+  return { chfrom: from || ccode, chfromname: fromname || cdesc, chfrompayid: frompayid || payid };
+}
+
+/** Writes a message down, wherever the device is and whether it knows where. Answers its row id. */
+async function add(request: MessageWrapper): Promise<number[]> {
+  const chgeolocation = await whereabouts();
+  const now = new Date();
+  const chtime = dates.toShortTime(now);
+  return frame.save(
+    {
+      ...senderOf(request),
+      chtype: request.type,
+      chaction: request.action,
+      chfolder: request.folder,
+      chtable: request.table,
+      rpidnumber: request.rpidnumber,
+      chread: request.read,
+      chto: request.to,
+      chtoname: request.toname,
+      chtopayid: request.topayid,
+      chcc: request.cc,
+      chbcc: request.bcc,
+      chsubject: request.subject,
+      chmessage: request.message,
+      chnumber: request.number,
+      chmobile: request.mobile,
+      chattachments: request.attachments,
+      guid: request.guid,
+      chgeolocation,
+      chdate: dates.toDefault(now),
+      chdateiso: dates.toIso(now),
+      chtime,
+      chtimeint: chtime.replace(':', ''),
+    },
+    { bypass: request.bypass },
+  );
+}
+
+/** Prepares the deletes of these messages; with true, of all that the office has and can send again. */
+function deleteChats(changes: true | ChangeSet): BulkQuery {
+  if (changes === true) return { statements: [{ sql: "DELETE FROM Chat WHERE mid != ''" }] };
+  return { statements: (changes.Chat ?? []).flatMap(({ tableID }) => database.delq('Chat', tableID) ?? []) };
+}
+
+/** The user's messages, e-mails and text messages, in folders. */
+export const chat = {
+  ...frame,
+  wrapper: () => frame.wrapper({ user: current.user.ccode }),
+  /** The messages of a diary entry. */
+  getByChid: (id: Value) => frame.get([{ name: 'chddid', op: 'key', val: id }]),
+  add,
+  deleteChats,
+};

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { bb } from '#session/bb';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
+import { code } from '../codes/code';
+import type { MessageWrapper } from './chat';
+import { event } from './event';
+import { locateWith } from './whereabouts';
+
+const messages: MessageWrapper[] = [];
+events.on('statusMessage', (message) => messages.push(message));
+
+const track = (cvalue: string) =>
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'BackgroundLocationTracking', cvalue })]);
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  await database.delm(code.deleteCodes(true));
+  current.user = { ...current.user, ccode: 'JO', payid: 'p7' };
+  bb.clear();
+  messages.length = 0;
+  track('Yes');
+  locateWith(async () => '-33.8,151.2');
+});
+
+const logged = () => database.q({ table: 'Sync', fields: ['sfk'] });
+
+test('an event keeps where and when it was, and only a low one stays on the device', async () => {
+  bb.set('mapAddressString', '1 High St');
+  await event.add({ ...event.wrapper(), brief: 'Lunch', level: '2' });
+  await event.add({ ...event.wrapper(), brief: 'Key', level: '3' });
+  await event.add({ ...event.wrapper(), brief: 'Sync', level: '2', _bypass: true });
+  expect(await event.get({ level: 'Medium', number: 'p7' })).toMatchObject([
+    { ebrief: 'Lunch', egeolocation: '-33.8,151.2', elocation: '1 High St', erep: 'JO', etype: 'Employee' },
+    { ebrief: 'Sync' },
+  ]);
+  expect(await logged()).toMatchObject([{ sfk: 'p7' }]);
+  expect(await event.get({ level: '1' })).toHaveLength(3);
+});
+
+test.each([
+  ['offline', () => Promise.reject(new Error('offline')), 1],
+  ['switched off', async () => '-1,-1', 1],
+  ['there', async () => '-33.8,151.2', 2],
+])('while the position is %s, only events that live by it are dropped', async (_, locate, kept) => {
+  let news = 0;
+  const stop = events.on('eventLogged', () => news++);
+  locateWith(locate);
+  await event.add({ brief: 'Started', level: '2' });
+  await event.add({ brief: 'Auto Location', level: '2', requireGeo: true });
+  stop();
+  expect(await event.get()).toHaveLength(kept);
+  expect(news).toBe(2);
+});
+
+test('a high event sends the message that the office set up for its kind', async () => {
+  const update = { ctype: 'Status Update', cprogram: 'Yes', cprogramtype: 'Message', cdefaultview: 'U1' };
+  await code.save([
+    { ...update, ccode: 'ARRIVED', ccomments: 'The crew is there.' },
+    { ...update, ccode: 'Left', cprogram: 'No' },
+  ]);
+  for (const brief of ['Left', '', 'Arrived']) await event.add({ brief, level: '1', _bypass: true });
+  await event.add({ brief: 'Arrived', level: '2' });
+  await vi.waitFor(() => expect(messages).toHaveLength(1));
+  expect(messages[0]).toMatchObject({
+    ...{ type: 'Message', to: 'U1', from: 'JO' },
+    ...{ subject: 'Status Update: ARRIVED', message: 'The crew is there.' },
+  });
+});
+
+test('a quick event has the level of its kind', async () => {
+  await code.save({ ctype: 'Status Update', ccode: 'Logout', cdefault: '2' });
+  event.quickAdd('Logout');
+  event.quickAdd('Tapped');
+  await vi.waitFor(async () => expect(await event.get()).toHaveLength(2));
+  const levels = new Map((await event.get()).map(({ ebrief, elevel }) => [ebrief, elevel]));
+  expect(levels).toEqual(
+    new Map([
+      ['Logout', '2'],
+      ['Tapped', '3'],
+    ]),
+  );
+});

@@ -1,0 +1,113 @@
+import type { Code, Rating } from '#database/rows';
+import { storage } from '#device/storage';
+import { getBuffer, lists } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { varcheck } from '#values/varcheck';
+import { updateTask } from '../items/dailyTasks';
+import { ratingTable } from './ratingTable';
+
+/** The review to be created: whose it is, and which questions suit it. */
+export interface RatingRequest {
+  /** The key: a job's number, or a day. */
+  rpidnumber?: string;
+  /** The job type. */
+  type?: string;
+  /** A branch, or several with commas between. */
+  branch?: string;
+  extype?: string;
+  /** The diary action. */
+  action?: string;
+  ddid?: string;
+  riid?: string;
+  inid?: string;
+  payid?: string;
+  date?: string;
+  dateiso?: string;
+  user?: string;
+  guid?: string;
+}
+
+/** One record asks for the answers of a review, and for their creation when there are none. */
+export type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
+
+/** An empty list speaks of everything, and so does a request that does not say. */
+const suits = (list: string, items = ''): boolean =>
+  !list || !items || items.split(',').some((item) => lists(list, item));
+
+const isAsked = (code: Code, { branch, type, extype, action }: RatingRequest): boolean =>
+  suits(code.cbranches, branch) &&
+  suits(code.cdomtypes, type) &&
+  !(code.cextypes && extype && lists(code.cextypes, extype)) &&
+  suits(code.cactions, action);
+
+/**
+ * Creates the unanswered rows of a review from its question codes. Conditional questions come later, with `force`,
+ * when the answer that they depend on has been given.
+ */
+function add(type: string, request: RatingRequest, codes: readonly Code[], force = false): Promise<number[]> {
+  const ratime = dates.toLongTime();
+  const asked = codes.filter(
+    (code) => code.cdefault === type && (force || !code.ccondparent) && isAsked(code, request),
+  );
+  return ratingTable.save(
+    asked.map((code) => ({
+      rpidnumber: request.rpidnumber,
+      radate: request.date,
+      radateiso: request.dateiso,
+      riid: request.riid,
+      inid: request.inid,
+      raentby: request.user,
+      ddid: request.ddid,
+      rabrch: request.branch,
+      payid: request.payid,
+      raguid: request.guid,
+      racode: code.ccode,
+      radesc: code.cdesc,
+      rasort: code.csort,
+      ratype: code.cdefault,
+      raparent: code.cex,
+      raanswer: code.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
+      ratime,
+    })),
+  );
+}
+
+type Answer = Partial<Rating> | null | undefined;
+
+const questionOf = (row: Answer) => getBuffer('Rating', row?.racode ?? '').record;
+
+/** False while the answer still needs a comment. */
+function testConditional(row: Answer): boolean {
+  const needsComment = !!row && questionOf(row).ckeyaction === `Conditional (${row.raanswer ?? ''})`;
+  return !needsComment || varcheck.isValid(row.racomments);
+}
+
+/** Headings and the like stand among the questions without being any. */
+const testAnswerable = (row: Answer): boolean =>
+  !['Y', 'HEADING', 'COMMENTS', 'TOTAL'].includes(questionOf(row).cex.toUpperCase());
+
+/** The amount that an answer carries behind its last "$"; empty when there is none. */
+function parseAnswer(row: Answer): string {
+  const amount = row?.raanswer?.split('$').at(-1) ?? '';
+  return varcheck.isNum(amount) ? amount : '';
+}
+
+/** Counts the answers of a review type; one that is answered whole is done as a task of the day too. */
+async function getSummary(type: string) {
+  const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
+  const unanswered = rows.filter(({ raanswer }) => !raanswer).length;
+  if (rows.length && !unanswered) await updateTask(type, dates.toDefault());
+  return { Type: type, Questions: rows.length, Answered: rows.length - unanswered, Unanswered: unanswered };
+}
+
+/** The answers of reviews: one row for each question. */
+export const rating = {
+  ...ratingTable,
+  wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
+  getByType: (type: string) => ratingTable.get({ type }),
+  add,
+  getSummary,
+  testConditional,
+  testAnswerable,
+  parseAnswer,
+};

@@ -1,7 +1,0 @@
-import { record } from './record';
-
-export const waybill = record('Waybill', {
-  label: 'Waybill',
-  key: 'waybillid',
-  filter: { type: 'wtype', desc: 'wdesc' },
-});

@@ -1,0 +1,108 @@
+import type { SqlRow, Statement } from '#device/sql/sql';
+import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } from '../files/files';
+import { insertAs } from '../files/sheet';
+import { localTables } from '../map/columns';
+import { resetSyncCount } from '../writing/upkeep';
+import { attempt, hold } from '../writing/write';
+import { RowIds } from './rowIds';
+
+type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
+
+/** Table names and their rows by turns, as a backup keeps them. */
+export type ExportedData = (string | SqlRow[])[];
+
+async function readTables(db: Db): Promise<TableRows> {
+  const names = [...localTables().keys()].sort();
+  const results = await run(
+    db,
+    names.map((name) => ({ sql: `SELECT '1' AS groupId, * FROM ${name} ORDER BY tableID` })),
+  );
+  return new Map(names.map((name, i) => [name, results[i]?.rows ?? []]));
+}
+
+const tableNamed = (name: unknown): string | undefined =>
+  [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
+
+/** Log rows and files name another row by its row id. Codes are named in their own database, which stays. */
+function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
+  if (table === 'Sync') {
+    const changed = tableNamed(row.stable);
+    return changed && !isCode(changed) ? { ...row, sid: ids.of(changed, row.sid ?? '') } : row;
+  }
+  const owner = table === 'File' && Number(row.fiitem) ? tableNamed(row.fitable) : undefined;
+  return owner ? { ...row, fiitem: ids.of(owner, row.fiitem ?? '') } : row;
+}
+
+/** Writes the rows as new ones, all or none, without change log; what they say of one another stays true. */
+const addTables = (db: Db, tables: TableRows, also: readonly Statement[] = []): Promise<void> =>
+  hold(db, async () => {
+    const [sequences] = await run(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
+    const ids = new RowIds(sequences?.rows ?? []);
+    const numbered = [...tables].map(([table, rows]) => ({
+      table,
+      rows,
+      own: rows.map((row, i) => ids.of(table, row.tableID ?? `new ${i}`)),
+    }));
+    const inserts = numbered.flatMap(({ table, rows, own }) => {
+      const linked = rows.map((row) => relinked(table, row, ids));
+      return insertAs(table, linked, own);
+    });
+    await attempt(() => run(db, [...inserts, ...ids.keep(), ...also]));
+  });
+
+/**
+ * What was written before anybody had logged in becomes the user's. The marks tell, should the app be stopped
+ * between the copy and the clearing, which rows have arrived already.
+ */
+async function moveLeftovers(db: Db): Promise<void> {
+  const found = [...(await readTables(start))].filter(([table, rows]) => rows.length && !isCode(table));
+  if (!found.length) return;
+  const [, marks] = await run(db, [
+    { sql: 'CREATE TABLE IF NOT EXISTS moved_rows (name TEXT PRIMARY KEY, last INTEGER)' },
+    { sql: 'SELECT name, last FROM moved_rows' },
+  ]);
+  const arrived = new Map(marks?.rows.map(({ name, last }) => [name, Number(last)]));
+  const isMissing = (table: string) => (row: SqlRow) => Number(row.tableID) > (arrived.get(table) ?? 0);
+  const lasts = found.map(([table, rows]) => ({ table, last: Number(rows.at(-1)?.tableID) }));
+  await addTables(
+    db,
+    new Map(found.map(([table, rows]) => [table, rows.filter(isMissing(table))])),
+    lasts.map(({ table, last }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, last] })),
+  );
+  await run(
+    start,
+    lasts.map(({ table, last }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [last] })),
+  );
+  await run(db, [{ sql: 'DELETE FROM moved_rows' }]);
+}
+
+let hasSwitched = false;
+
+/** Opens the user's database and makes it the current one. Rejects when that fails: then nobody's is. */
+export const openUser = (name: string): Promise<void> =>
+  openUserFile(name, async (db) => {
+    if (!hasSwitched) await moveLeftovers(db);
+    hasSwitched = true;
+  }).then(resetSyncCount);
+
+/** Everything in a database, read at one moment. */
+export async function exportData(db: Db): Promise<ExportedData> {
+  return [...(await readTables(db))].flatMap(([name, rows]) => [name, [...rows]]);
+}
+
+function pairsOf(data: ExportedData): TableRows {
+  const tables = new Map<string, SqlRow[]>();
+  let table = '';
+  for (const entry of data) {
+    if (typeof entry === 'string') table = entry;
+    else tables.set(table, [...(tables.get(table) ?? []), ...entry]);
+  }
+  return tables;
+}
+
+/** Adds a backup's rows to the database it was made of: "CODE", or a user's, which becomes the current one. */
+export async function importData(name: string, data: ExportedData): Promise<void> {
+  const isCodes = name.toUpperCase() === 'CODE';
+  if (!isCodes) await openUser(name);
+  await addTables(isCodes ? codes : getDb(name), pairsOf(data));
+}

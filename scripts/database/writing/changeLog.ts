@@ -1,0 +1,96 @@
+import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
+import { current } from '#session/current';
+import { type Db, getDb, run } from '../files/files';
+import { type SyncParams, syncTables } from '../map/syncTables';
+
+/** Which log rows the sync button counts: those that belong to a job, events apart. */
+const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
+
+const STAMP = 'lastupdated';
+
+const columns = 'stable, sid, sfk, sstatus, sdata';
+
+/** A log row is described by the SELECT that yields it, so that it can see the row as it is stored. */
+export type LogEntry = Statement;
+
+const jobColumn = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
+
+export const paramsOf = (table: string): SyncParams | undefined =>
+  Object.hasOwn(syncTables, table) ? syncTables[table] : undefined;
+
+/** `id` when it is known beforehand; else the log row must follow right after its insert. */
+export const added = (
+  table: string,
+  params: SyncParams,
+  values: ReadonlyMap<string, SqlValue>,
+  id?: number,
+): LogEntry => ({
+  sql: `SELECT ? AS stable, ${id === undefined ? 'last_insert_rowid()' : '?'} AS sid, ? AS sfk, 'A' AS sstatus, '' AS sdata`,
+  values: [table, ...(id === undefined ? [] : [id]), values.get(jobColumn(table, params) ?? '') ?? ''],
+});
+
+/** Names the columns that will differ from the stored row: it must run before the update. */
+export function changed(
+  table: string,
+  params: SyncParams,
+  values: ReadonlyMap<string, SqlValue>,
+  id: SqlValue,
+): LogEntry {
+  const job = jobColumn(table, params);
+  const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
+  const names = compared.map(([column]) => `iif(old.${column} IS NOT ?, '${column}', NULL)`);
+  // Two saves within one second carry the same stamp; an empty list would stand for every column.
+  names.push(values.has(STAMP) ? `'${STAMP}'` : 'NULL');
+  return {
+    sql: `SELECT ? AS stable, old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk, 'M' AS sstatus,
+      concat_ws(',', ${names.join(', ')}) AS sdata
+      FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id`,
+    values: [table, (job && values.get(job)) || null, ...compared.map(([, value]) => value), id],
+  };
+}
+
+/**
+ * Keeps the office's key of the row, for nothing else will be left of it, and its own mark, in case the answer with
+ * the key was lost. Rows marked "I" never travel.
+ */
+export function removed(table: string, params: SyncParams, id: SqlValue): LogEntry {
+  const job = jobColumn(table, params);
+  const { pk, unique, fk, status } = params;
+  const keys = new Set([...pk.split(','), ...(unique ? [unique] : []), ...(fk ? [fk] : []), status]);
+  const members = [...keys].map((column) => `'${column}', old.${column}`);
+  return {
+    sql: `SELECT ? AS stable, id AS sid, coalesce(${job ? `old.${job}` : "''"}, '') AS sfk, 'D' AS sstatus,
+      iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
+      FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
+      WHERE coalesce(old.${status}, '') != 'I'`,
+    values: [table, id],
+  };
+}
+
+/** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
+export const logged = ({ sql, values }: LogEntry): Statement => ({
+  sql: `INSERT INTO Sync (${columns}) ${sql} RETURNING tableID AS entry, ${COUNTS} AS counted`,
+  values,
+});
+
+/** The same for an entry that was read in another file. */
+export const copied = ({ stable, sid, sfk, sstatus, sdata }: SqlRow): Statement =>
+  logged({ sql: 'SELECT ?, ?, ?, ?, ?', values: [stable, sid, sfk, sstatus, sdata] as SqlValue[] });
+
+export const deleteEntries = (ids: readonly SqlValue[]): Statement => ({
+  sql: 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))',
+  values: [JSON.stringify(ids)],
+});
+
+/** Keeps the number of pending changes right without reading the log again. */
+export function addToCount(db: Db, results: readonly SqlResult[]): void {
+  const more = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);
+  if (more && db === getDb()) current.syncCount += more;
+}
+
+/** Runs writes that take rows from the log, and counts what is left in the same transaction. */
+export async function runAndCount(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+  const results = await run(db, [...statements, { sql: `SELECT count(*) AS pending FROM Sync WHERE ${COUNTS}` }]);
+  if (db === getDb()) current.syncCount = Number(results.at(-1)?.rows[0]?.pending ?? 0);
+  return results.slice(0, -1);
+}

@@ -1,0 +1,43 @@
+import type { SqlValue } from '#device/sql/sql';
+import { getDb } from '../files/files';
+import { runAndCount } from './changeLog';
+import { writePlain } from './write';
+
+export type LogKind = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
+
+const allButFiles = "stable != 'File' AND";
+
+/** The log rows that an entry of the sync screen stands for. The further copies of a day carry a suffix: "-2". */
+const conditions: Record<LogKind, string> = {
+  Job: `${allButFiles} sfk = ?1`,
+  Day: `${allButFiles} (sfk = ?1 OR substr(sfk, 1, length(?1) + 1) = ?1 || '-')`,
+  Code: `${allButFiles} sfk = ?1`,
+  Remcost: `${allButFiles} sfk = ?1`,
+  File: "stable = 'File' AND sid = ?1",
+};
+
+/** Counts the pending changes anew, into `current.syncCount`. */
+export async function resetSyncCount(): Promise<void> {
+  try {
+    await runAndCount(getDb(), []);
+  } catch (cause) {
+    throw new Error('Record Count Error', { cause });
+  }
+}
+
+export async function clearSyncTable(): Promise<void> {
+  await writePlain(undefined, [{ sql: 'DELETE FROM Sync' }]);
+}
+
+/** Forgets pending changes; the data stays as it is. */
+export async function removeFromSyncTable(id: string, kind: LogKind): Promise<void> {
+  if (id) await writePlain(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
+}
+
+/** Keeps a job from being offered for removal as an old one. */
+export async function updateLastUpdatedInRemovalTable(tableID: SqlValue): Promise<void> {
+  const stamp = `${new Date().toISOString().slice(0, 19)}Z`;
+  await writePlain(undefined, [
+    { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [stamp, tableID] },
+  ]);
+}

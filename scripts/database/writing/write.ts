@@ -1,0 +1,100 @@
+import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
+import { codes, type Db, getDb, run } from '../files/files';
+import { admit } from '../files/gate';
+import { logError } from '../log';
+import { addToCount, copied, deleteEntries, type LogEntry, logged, runAndCount } from './changeLog';
+
+/** One row's write and its entry in the change log, if it leaves one. */
+export interface Change {
+  write: Statement;
+  log?: LogEntry;
+  isNew?: boolean;
+  /** Without an entry, whose row must be there, nothing else would notice that an update found none. */
+  mustFind?: boolean;
+}
+
+/** Refused, and everything with it, when the statement before it has changed no row. */
+const mustHaveFound: Statement = { sql: 'INSERT INTO Sync (sid) SELECT NULL WHERE changes() = 0' };
+
+/** Keeps other writers off the database while somebody reads in order to write. */
+export async function hold<T>(db: Db, work: () => Promise<T>): Promise<T> {
+  while (db.held) await db.held;
+  let release = (): void => {};
+  db.held = new Promise((resolve) => {
+    release = resolve;
+  });
+  try {
+    return await work();
+  } finally {
+    db.held = undefined;
+    release();
+  }
+}
+
+const refusal = (error: unknown): unknown =>
+  error instanceof SqlError && error.message.includes('NOT NULL constraint failed: Sync.sid')
+    ? new Error('The record is no longer on this device.', { cause: error })
+    : error;
+
+export async function attempt<T>(work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    const reason = refusal(error);
+    logError(`${reason instanceof Error ? reason.message : String(reason)}\nBulk Query`);
+    throw reason;
+  }
+}
+
+async function writeTogether(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
+  const steps = changes.flatMap(({ write, log, isNew, mustFind }) => {
+    if (!log) return mustFind ? [write, mustHaveFound] : [write];
+    return isNew ? [write, logged(log)] : [logged(log), write];
+  });
+  const results = await run(db, steps);
+  addToCount(db, results);
+  const writes = new Set(changes.map(({ write }) => write));
+  return results.filter((_, i) => writes.has(steps[i] as Statement));
+}
+
+/**
+ * Codes lie in a file of their own, the change log in the user's. The entry goes first: one without its change
+ * only sends the row once more, a change without its entry would never be sent.
+ */
+async function writeApart(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
+  const log = getDb();
+  const found = await run(
+    db,
+    changes.flatMap((change) => change.log ?? []),
+  );
+  while (log.held) await log.held;
+  const entries = await run(log, found.flatMap(({ rows }) => rows).map(copied));
+  try {
+    const results = await run(
+      db,
+      changes.map(({ write }) => write),
+    );
+    addToCount(log, entries);
+    return results;
+  } catch (error) {
+    const written = entries.map(({ rows }) => rows[0]?.entry as SqlValue);
+    await run(log, [deleteEntries(written)]).catch(() => {});
+    throw error;
+  }
+}
+
+/** Writes the changes, all or none. Answers the result of each. */
+export async function writeAll(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
+  if (!changes.length) return [];
+  while (db.held) await db.held;
+  const isApart = db === codes && changes.some(({ log }) => log);
+  return attempt(() => (isApart ? writeApart(db, changes) : writeTogether(db, changes)));
+}
+
+/** Runs statements that may take rows from the change log, without adding any. */
+export async function writePlain(db: Db | undefined, statements: readonly Statement[]): Promise<SqlResult[]> {
+  await admit();
+  const target = db ?? getDb();
+  while (target.held) await target.held;
+  return attempt(() => runAndCount(target, statements));
+}

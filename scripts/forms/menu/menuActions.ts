@@ -1,0 +1,68 @@
+import { signOut } from '#core/app/signOut';
+import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { openTarget } from '#core/navigation/menus/targets';
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import { helpScreen } from '#core/view/layers/helpScreen';
+import { message } from '#core/view/layers/message';
+import { shell } from '#core/view/shell/shellState';
+import { database } from '#database/database';
+import { offline } from '#device/offline';
+import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
+import { event } from '#records/messages/event';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+
+/** Makes the job and the diary entry current at which the day's work was left. */
+async function takeUpDay(): Promise<void> {
+  const job = bb.get<string>('TodayRemoval');
+  // The entry comes second: a change of the job takes away the entry of another one.
+  if (job) await setCurrentRemoval(job);
+  await setCurrentDiary(bb.get<number>('TodayDiary'));
+}
+
+async function refreshCodes(): Promise<void> {
+  try {
+    await database.resetSyncCount();
+    const isDone = await sync.getCodes();
+    event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
+  } catch (error) {
+    sync.catchSync(error);
+  }
+}
+
+/** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
+export const menuActions = {
+  async logout(): Promise<void> {
+    const answer = await message.confirm('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] });
+    if (answer !== 1) return;
+    await signOut().catch(event.err);
+    await offline.renew();
+  },
+
+  /** Ends the session of whoever handed the phone to a customer: that takes his password. */
+  async getCodes(): Promise<void> {
+    if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
+    await refreshCodes();
+  },
+
+  /** Tells the office how far the current job is, in these words. */
+  async statusUpdate(text?: string | Event): Promise<void> {
+    if (typeof text !== 'string') return;
+    const { rnumber: number } = current.removal;
+    await event
+      .add({ type: 'Removals', number, rep: current.user.ccode, level: '1', brief: text })
+      .then(() => message.popup(text), event.err);
+  },
+
+  forceShow: (): void => helpScreen.forceShow(),
+  goBack: (): void => navigate.goBack(),
+  showDrawer: (): void => contextMenu.showDrawer(),
+  restoreHistory: (): void => void navigate.restoreHistory(takeUpDay),
+
+  /** Opens a page, or goes back to the day's work where that was left for a detour. */
+  async forceLoad(address?: string | Event): Promise<void> {
+    if (shell.restore) menuActions.restoreHistory();
+    else if (typeof address === 'string') await openTarget(address);
+  },
+};

@@ -1,0 +1,103 @@
+import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
+import { type MenuTest, menuTest, shownMenu } from '#core/navigation/menus/menuTest';
+import type { Operation } from '#core/navigation/menus/targets';
+import { navigate } from '#core/navigation/navigate';
+import { loadTasks } from '#core/navigation/workflow/dayTasks';
+import { openEntry } from '#core/navigation/workflow/openEntry';
+import { workday } from '#core/navigation/workflow/workday';
+import { helpScreen } from '#core/view/layers/helpScreen';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import type { PageEvent } from '#core/view/pages/page';
+import { shell } from '#core/view/shell/shellState';
+import { remcost } from '#records/items/remcost';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { menuActions } from './menuActions';
+
+/** Makes a menu the one on screen. The day's menu goes on in the mode in which it was left. */
+function enter(type: string, mode: string): void {
+  if (type === 'Daily') workday.resume();
+  else {
+    workday.forgetEntry();
+    bb.set('MenuMode', mode);
+  }
+  Object.assign(shownMenu, { type, mode: bb.get<string>('MenuMode') });
+  if (!['Daily', 'Client'].includes(shownMenu.mode))
+    for (const key of ['MenuCode', 'MenuDate', 'MenuDesc']) bb.del(key);
+  if (bb.get('WorkflowType') !== type) bb.del('parentmenucode');
+  bb.set('WorkflowType', type);
+}
+
+/** The office may have added tasks since the day, or the job, began. */
+async function addTasks(): Promise<void> {
+  const { type, mode } = shownMenu;
+  const { rnumber } = current.removal;
+  if (type === 'Daily') await remcost.tasks();
+  else if (type === 'Jobs' && mode === 'Daily' && rnumber) await remcost.tasks(rnumber, current.diary.ddid);
+}
+
+async function load(): Promise<void> {
+  await addTasks();
+  await loadTasks();
+  await navigate.buildWorkflow();
+}
+
+const nextStatus: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
+
+/** The menu screen: one menu of the office's codes, the day's tasks among them. */
+export const menuForm = {
+  ...menuActions,
+
+  reset: (): void => void Object.assign(shownMenu, { type: '', mode: '' }),
+
+  /** Shows the menu that the page address names; without an event, the one that an entry has named last. */
+  async show(event?: PageEvent): Promise<void> {
+    const params: PageEvent['params'] = event?.params ?? { menu: bb.get<string>('submenu'), menumode: '' };
+    const { menu = '', menumode = menu, setworkflow } = params;
+    const title = menu === 'Daily' ? 'Today' : menu;
+    if (event) navigate.scrollToTop(event, 'menu.html');
+    shell.header = true;
+    bb.del('ObjectForm');
+    enter(menu, menumode);
+    helpScreen.showHelp(menu, title, false);
+    navigate.setTitle(title, true);
+    const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(shownMenu.mode);
+    if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
+    contextMenu.initDrawer('drawerContextMenu', 'Menu');
+    void contextMenu.setMenuTags(menu === 'Jobs');
+    // Whoever led here may still be busy.
+    spinner.spin(false);
+    await spinner.during('menuFormShow', load);
+  },
+
+  /** Reads again how far the tasks are. */
+  get: loadTasks,
+
+  /** What the page draws. */
+  entries: (): MenuEntry[] => menuEntries(shownMenu.type, shownMenu.mode),
+
+  menuTest: (test: MenuTest): boolean => menuTest(test),
+
+  open(entry: MenuEntry, event: Event): void {
+    if (entry.state !== 'Locked') void openEntry(entry, { event });
+  },
+
+  /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
+  async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
+    const rcstatus = nextStatus[state];
+    if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
+    else if (taskId && rcstatus !== undefined) {
+      await remcost.save({ tableID: taskId, rcstatus }, { bypass: true }).catch(remcost.err);
+      await loadTasks();
+    }
+  },
+};
+
+/** All that a menu entry, a tab or the drawer can call by name. */
+export const menuOperations: Readonly<Record<string, Operation>> = {
+  ...menuActions,
+  get: menuForm.get,
+  show: () => menuForm.show(),
+};

@@ -1,0 +1,96 @@
+import { signal } from '@preact/signals-core';
+import { html, nothing, type TemplateResult } from 'lit';
+import type { LoginProblem } from '#core/user/problems';
+import { icon } from '#core/view/controls/icons';
+import { language } from '#records/codes/language';
+import { getBufferList, getSetting } from '#session/codes';
+import type { LoginEntry } from './loginEntry';
+
+const say = language.translateLoginPage;
+const isPasswordShown = signal(false);
+
+/** The pages that sign people in name their fields alike, each behind its own prefix. */
+interface Shown extends LoginEntry {
+  prefix: 'login' | 'wizard';
+}
+
+const problemText = (look: string, { text, name = '' }: LoginProblem) => html`
+  <p class=${look} role="alert">${icon('problem')}<span>${say(text).replace('%1', () => name)}</span></p>`;
+
+/** The keyboard must not correct a name, and whoever keeps passwords must know which is which. */
+function field({ prefix, problem }: Shown, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
+  const isWrong = problem?.field === name.toLowerCase();
+  return html`
+    <label class="field ${isWrong ? 'wrong' : ''}" for="${prefix}${name}"><span>${say(name)}</span>${input}</label>
+    ${isWrong ? problemText('error', problem) : nothing}`;
+}
+
+const usernameField = (shown: Shown) =>
+  field(
+    shown,
+    'Username',
+    html`<input id="${shown.prefix}Username" name="username" autocomplete="username" autocapitalize="none"
+      autocorrect="off" spellcheck="false" .value=${shown.fields.username}
+      aria-invalid=${shown.problem?.field === 'username'}>`,
+  );
+
+const passwordField = (shown: Shown) =>
+  field(
+    shown,
+    'Password',
+    html`<input id="${shown.prefix}Password" name="password" type=${isPasswordShown.value ? 'text' : 'password'}
+      autocomplete="current-password" autocapitalize="none" autocorrect="off" spellcheck="false"
+      .value=${shown.fields.password} aria-invalid=${shown.problem?.field === 'password'}>`,
+  );
+
+/** Asked for where the office wants to know who drives what; the company's vehicles are offered. */
+const vehicleField = (shown: Shown) => html`
+  <div class="divLoginVehicle">
+    ${field(
+      shown,
+      'Vehicle',
+      html`<input id="${shown.prefix}Vehicle" name="vehicle" list="${shown.prefix}Vehicles" autocomplete="off"
+        .value=${shown.fields.vehicle} aria-invalid=${shown.problem?.field === 'vehicle'}>`,
+    )}
+    <datalist id="${shown.prefix}Vehicles">
+      ${getBufferList('Vehicle').map(({ cnumber, cdesc }) => html`<option value=${cnumber}>${cdesc}</option>`)}
+    </datalist>
+  </div>`;
+
+export const namePart = (shown: Shown): TemplateResult => html`${usernameField(shown)}${passwordField(shown)}`;
+
+export const vehiclePart = (shown: Shown): TemplateResult | typeof nothing =>
+  getSetting('VehicleLogin').check('Yes') ? vehicleField(shown) : nothing;
+
+export const rememberPart = ({ prefix, fields }: Shown): TemplateResult => html`
+  <label class="tick">
+    <input id="${prefix}Remember" name="remember" type="checkbox" .checked=${fields.remember}>
+    <span>${say('Remember details')}</span>
+  </label>`;
+
+/** The password that the device has filled in by itself. */
+let keptPassword = '';
+
+/** Nobody reads on the screen what the device has kept for another: only what was typed can be shown. */
+function showPassword({ currentTarget }: Event): void {
+  const box = currentTarget as HTMLInputElement;
+  const input = box.form?.elements.namedItem('password') as HTMLInputElement;
+  if (box.checked && input.value === keptPassword) input.value = '';
+  isPasswordShown.value = box.checked;
+}
+
+export const showPasswordPart = (): TemplateResult => html`
+  <label class="tick">
+    <input id="loginShow" type="checkbox" .checked=${isPasswordShown.value} @change=${showPassword}>
+    <span>${say('Show password')}</span>
+  </label>`;
+
+/** What is wrong with the device, the network or the office stands by the button that the user has pressed. */
+export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
+  problem && !problem.field ? problemText('notice', problem) : nothing;
+
+/** At each visit: what the last one typed is hidden, and what the device fills in stays so. */
+export function hidePassword(kept: string): void {
+  keptPassword = kept;
+  isPasswordShown.value = false;
+}

@@ -1,0 +1,94 @@
+import { navToStart } from '#core/app/startPage';
+import { startTeamViewer } from '#core/app/support';
+import { navigate } from '#core/navigation/navigate';
+import type { LoginProblem } from '#core/user/problems';
+import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
+import { lists } from '#core/view/lists/lists';
+import { language } from '#records/codes/language';
+import { event } from '#records/messages/event';
+import { installation } from '#session/access/installation';
+import { drawable } from '#session/current';
+import { noFields, submitEntry } from './loginEntry';
+import { hidePassword } from './loginFields';
+import { loginFlow } from './loginFlow';
+import { loginSteps } from './loginSteps';
+
+const say = language.translateLoginPage;
+
+/** In the order in which the user goes through them; there is no way back. */
+export type Panel = 'start' | 'codes' | 'login' | 'finish';
+
+/** What the page shows. */
+export const state = drawable({
+  panel: 'start' as Panel,
+  fields: noFields(),
+  problem: undefined as LoginProblem | undefined,
+  /** Support is out of the way while somebody types. */
+  offersSupport: true,
+});
+
+/**
+ * The login page has cleared the history, and who came here by mistake must find his way back to it; but nobody's session
+ * stays behind there.
+ */
+function leave(): void {
+  if (loginSteps.isBusy() || state.panel === 'finish') navigate.setBackFunction(leave);
+  else void navigate.toPage('login');
+}
+
+/** Leads a new device to its first working day, one step at a time. */
+export const wizardForm = {
+  async show(): Promise<void> {
+    await language.getDeviceLanguage();
+    navigate.setTitle('Setup Wizard', true);
+    lists.setRefresh();
+    const fields = user.initLogin();
+    hidePassword(fields.password);
+    Object.assign(state, {
+      panel: installation.isSetUp() ? 'codes' : 'start',
+      fields,
+      problem: undefined,
+      offersSupport: true,
+    });
+    navigate.setBackFunction(leave);
+  },
+
+  hide: (): void => navigate.setBackFunction(),
+
+  start(): void {
+    state.panel = 'codes';
+  },
+
+  /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
+  async sync(submit: Event): Promise<void> {
+    if (await submitEntry(state, submit, loginFlow.codes)) state.panel = 'login';
+  },
+
+  async login(submit: Event): Promise<void> {
+    if (await submitEntry(state, submit, loginFlow.user)) state.panel = 'finish';
+  },
+
+  run(): void {
+    event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
+    state.fields = noFields();
+    navigate.clearHistory();
+    navToStart();
+  },
+
+  async loadTeamViewer(): Promise<void> {
+    const { buttonIndex, input1 } = await message.prompt(
+      say('Please enter the Teamviewer Support ID given to you by Brantlow Support'),
+      { title: say('Support ID'), buttons: ['Ok', say('Cancel')] },
+    );
+    if (buttonIndex === 1) startTeamViewer(input1);
+  },
+
+  hideSupport({ target }: Event): void {
+    state.offersSupport = !(target as Element).matches('input');
+  },
+
+  showSupport(): void {
+    state.offersSupport = true;
+  },
+};

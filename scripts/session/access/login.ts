@@ -1,0 +1,33 @@
+import { storage } from '#device/storage';
+import { dates } from '#values/dates';
+import { readDate } from '#values/readDate';
+import { varcheck } from '#values/varcheck';
+import { getSetting } from '../codes';
+import { current } from '../current';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+/** A login lasts for the calendar day. */
+export const isLoggedIn = (): boolean => current.loginDate === dates.toLong();
+
+/** False while the first download of the codes has begun but not ended. */
+export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
+
+/** Whole days by the clock on the wall: the day on which the clocks change counts as one. */
+function daysSince(then: Date): number {
+  const now = new Date();
+  const clocks = (now.getTimezoneOffset() - then.getTimezoneOffset()) * 60_000;
+  return Math.trunc((now.getTime() - then.getTime() - clocks) / DAY);
+}
+
+function isOlderThan(setting: string, text: string, pattern: string): boolean {
+  const limit = getSetting(setting).value;
+  if (!text || !varcheck.isNum(limit) || Number(limit) === 0) return false;
+  return daysSince(readDate(text, pattern)) > Number(limit);
+}
+
+/** Whether a job with this sync token has gone without a sync for longer than the office allows. */
+export const needsSync = (token: string): boolean => isOlderThan('CheckSyncDate', token, 'YYMMDDHHmmssSSS');
+
+/** Whether a job of this ISO date has been on the device for longer than the office wants. */
+export const needsDelete = (date: string): boolean => isOlderThan('RemoveJobsFromDeviceAfterXDays', date, 'YYYY-MM-DD');

@@ -1,0 +1,45 @@
+import { http } from '#device/http';
+import { storage } from '#device/storage';
+import { varcheck } from '#values/varcheck';
+
+const defaults = {
+  /** Base address of the connection service, without a slash at the end; empty when it serves the app too. */
+  serviceUrl: '',
+  /** Offered when the app is set up. */
+  companyCode: '',
+  mapsKey: '',
+  /** Where usage events are posted; without it, none are. */
+  telemetryUrl: '',
+  remoteSupportIos: '',
+  remoteSupportAndroid: '',
+  /** How the company codes of customers begin for whom some screens differ; without one, nobody's does. */
+  fineArtPrefix: '',
+  warehousePrefix: '',
+};
+
+export type Config = typeof defaults;
+
+/** Takes the known texts out of a config file; a login page of a hotel that comes in its place is none. */
+function read(text: string | null): Partial<Config> | undefined {
+  const found = varcheck.isJSON(text);
+  if (!found || Array.isArray(found)) return undefined;
+  const known = Object.entries(found).filter(
+    ([name, value]) => Object.hasOwn(defaults, name) && typeof value === 'string',
+  );
+  return known.length ? Object.fromEntries(known) : undefined;
+}
+
+/** What belongs to this installation, not to the app: it stands in `config.json` beside the app. */
+export const config = {
+  ...defaults,
+
+  /** Never fails: without a network the last good copy holds, and a slow one doesn't hold up the start for long. */
+  async load(): Promise<void> {
+    const timeout = storage.get('config') ? 500 : 5000;
+    const reply = await http.send({ url: 'config.json', timeout }).catch(() => undefined);
+    const fresh = reply?.ok && read(reply.text) ? reply.text : undefined;
+    if (fresh) storage.set('config', fresh);
+    Object.assign(config, defaults, read(fresh ?? storage.get('config')));
+    config.serviceUrl = config.serviceUrl.replace(/\/+$/, '');
+  },
+};

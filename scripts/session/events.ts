@@ -1,0 +1,39 @@
+/**
+ * The news that a lower floor has for an upper one, and what comes with each.
+ * A floor adds its own: `declare module '#session/events' { interface AppEvents { jobSaved: { rnumber: string } } }`.
+ */
+export interface AppEvents {
+  /** The code buffer was loaded, or rows were merged into it: timers and menus that follow settings start anew. */
+  codesLoaded: undefined;
+  /** The session record was reset, at start-up or at logout: nobody's pages and timers may live on. */
+  sessionReset: undefined;
+  /** Something that the user has to read, from a floor that has no screen. `params` fills "%1". */
+  notice: { title: string; text: string; params?: string };
+}
+
+type Listener<K extends keyof AppEvents> = (news: AppEvents[K]) => void;
+type News<K extends keyof AppEvents> = AppEvents[K] extends undefined ? [] : [news: AppEvents[K]];
+
+const listeners = new Map<keyof AppEvents, Set<Listener<never>>>();
+
+export const events = {
+  /** Answers the operation that stops listening. */
+  on<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {
+    const all = listeners.get(name) ?? new Set();
+    listeners.set(name, all.add(listener));
+    return () => void all.delete(listener);
+  },
+
+  /** One listener's failure keeps nobody else from the news: it surfaces as an uncaught error. */
+  emit<K extends keyof AppEvents>(name: K, ...[news]: News<K>): void {
+    for (const listener of [...(listeners.get(name) ?? [])]) {
+      try {
+        (listener as Listener<K>)(news as AppEvents[K]);
+      } catch (error) {
+        queueMicrotask(() => {
+          throw error;
+        });
+      }
+    }
+  },
+};

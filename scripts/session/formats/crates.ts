@@ -1,0 +1,52 @@
+import { type Numeric, toMillimetres } from '#values/units';
+import { varcheck } from '#values/varcheck';
+import { getBuffer, getSetting, getSysParam } from '../codes';
+import type { CodeRow } from '../rows';
+
+/** What an inventory line says of its packing and its volume. */
+export interface PackedLine {
+  /** Pairs of a packing code and its quantity. */
+  rcpacktypelist?: string;
+  rcpacktype?: string;
+  rccube?: string;
+}
+
+const allThree = (padding: Numeric): Numeric[] => [padding, padding, padding];
+
+const namesCrate = (text?: string): boolean => /crate/i.test(text ?? '');
+
+const cratesOf = (line: PackedLine): CodeRow[] =>
+  (line.rcpacktypelist ?? '')
+    .split(',')
+    .filter((_, place) => place % 2 === 0)
+    .map((code) => getBuffer('Packing', code.trim()).record)
+    .filter(({ cdesc }) => namesCrate(cdesc));
+
+export function isCrate(line?: PackedLine | null): boolean {
+  if (!line) return false;
+  return line.rcpacktypelist ? cratesOf(line).length > 0 : namesCrate(line.rcpacktype);
+}
+
+/** The sizes of the first crate whose sizes are all known: one company pads each dimension by its own. */
+const crateSizes = (line: PackedLine): Numeric[] | undefined =>
+  cratesOf(line)
+    .map(({ cdepth, cwidth, cheight }) => [cdepth, cwidth, cheight])
+    .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
+
+function usualPadding(line: PackedLine): Numeric[] {
+  const unit = getSetting('PreferredMeasure').value;
+  const isImperial = unit === 'in' || unit === 'feet';
+  const company = getSysParam('CompCode').record.cvalue.toLowerCase();
+  if (company === 'borvi') return allThree(isImperial ? 50.8 : 50);
+  const sizes = company === 'yeq' && crateSizes(line);
+  if (sizes) return sizes;
+  const padding = getSetting('CratePadding').value;
+  if (varcheck.isNum(padding)) return allThree(toMillimetres(padding, unit));
+  return allThree(isImperial ? 101.6 : 100);
+}
+
+/** The millimetres that length, width and height of a line gain by its crate. */
+export function cratePadding(line?: PackedLine | null, given?: Numeric): Numeric[] {
+  if (!line || !isCrate(line)) return allThree(0);
+  return varcheck.isNum(given) ? allThree(given) : usualPadding(line);
+}

@@ -1,0 +1,123 @@
+import {
+  boxVolume,
+  convertLength,
+  convertVolume,
+  kgsToPounds,
+  type Numeric,
+  numberText,
+  poundsToKgs,
+  toMillimetres,
+} from '#values/units';
+import { varcheck } from '#values/varcheck';
+import { getSetting, getSysParam } from '../codes';
+import { cratePadding, isCrate, type PackedLine } from './crates';
+
+const setting = (name: string): string => getSetting(name).value;
+const companyUnit = (name: string): string => getSysParam(name).record.cvalue;
+
+/** The volume in the company's unit; a line without all three dimensions keeps the volume it has. */
+function calcFromDims(
+  line: PackedLine | null | undefined,
+  _type: 'Volume',
+  length: Numeric,
+  width: Numeric,
+  height: Numeric,
+  pad?: Numeric,
+): string {
+  const dimensions = [length, width, height];
+  if (!dimensions.every(varcheck.getValidParseFloatValue)) return line?.rccube ?? '0';
+  const unit = setting('PreferredMeasure');
+  const sizes = dimensions.map((dimension) => toMillimetres(dimension, unit));
+  return boxVolume(sizes, cratePadding(line, pad), companyUnit('CF'));
+}
+
+/** A length on its way from the company's unit to the user's eyes, or from the user's hand to the database. */
+function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, unitOut?: string): string {
+  const user = setting('PreferredMeasure');
+  const company = companyUnit('LinearMeasurement');
+  if (user === company && !unitIn && !unitOut) return numberText(length);
+  const [from, to] = forDisplay ? [company, user] : [user, company];
+  const decimals = forDisplay && setting('AllowDecimalsMeasurements') === 'No' ? 0 : 2;
+  return convertLength(length, unitIn || from, unitOut || to, decimals);
+}
+
+/** A volume on the same two ways; what is stored keeps all its digits. */
+function calcVolume(volume: Numeric, forDisplay?: boolean): string {
+  const userInFeet = setting('UserVolume') === 'Feet';
+  const companyInFeet = companyUnit('CF') === 'Feet';
+  if (userInFeet === companyInFeet) return numberText(volume);
+  return forDisplay ? convertVolume(volume, userInFeet, 2) : convertVolume(volume, companyInFeet);
+}
+
+type Figure =
+  | 'rlbs'
+  | 'rkgs'
+  | 'rmeters'
+  | 'rclbs'
+  | 'rckgs'
+  | 'rccube'
+  | 'rclbstotal'
+  | 'rckgstotal'
+  | 'rccubetot'
+  | 'clbs'
+  | 'ckgs';
+
+/** A job, an inventory line or a code, with whichever figures it has. */
+type Measured = Partial<Record<Figure, string>>;
+
+interface Figures {
+  Lbs: Figure;
+  Kgs: Figure;
+  /** For a user who wants neither pounds nor kilograms: what the company shows instead. */
+  otherwise(row: Measured, companyWeights: string): string | undefined;
+}
+
+function lineTotal(row: Measured, companyWeights: string, volume?: string): string | undefined {
+  if (companyWeights === 'L') return row.rclbstotal;
+  return companyWeights === 'K' ? row.rckgstotal : calcVolume(volume, true);
+}
+
+const figures: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', Figures> = {
+  removal: { Lbs: 'rlbs', Kgs: 'rkgs', otherwise: (row) => row.rmeters },
+  remcost: { Lbs: 'rclbs', Kgs: 'rckgs', otherwise: (row, weights) => lineTotal(row, weights, row.rccube) },
+  remcostTotal: {
+    Lbs: 'rclbstotal',
+    Kgs: 'rckgstotal',
+    otherwise: (row, weights) => lineTotal(row, weights, row.rccubetot),
+  },
+  code: { Lbs: 'clbs', Kgs: 'ckgs', otherwise: (row, weights) => (weights === 'L' ? row.clbs : row.ckgs) },
+};
+
+function figureOf(row: Measured | null | undefined, kind: keyof typeof figures): string {
+  if (!row) return '';
+  const preferred = setting('PreferredWeightDisplay');
+  const { otherwise, ...columns } = figures[kind];
+  if (preferred === 'Lbs' || preferred === 'Kgs') return row[columns[preferred]] ?? '';
+  return otherwise(row, getSetting('DisplayWeights').record.cvalue) ?? '';
+}
+
+/** The one figure that a list shows for a row: its weight or its volume. */
+const userMeasure = (
+  row: (Measured & { code?: Measured | null }) | null | undefined,
+  kind: keyof typeof figures | 'code.code',
+): string => (kind === 'code.code' ? figureOf(row?.code, 'code') : figureOf(row, kind));
+
+/** "13:05" or "1305" as "1:05 PM", for users without the 24-hour clock. */
+function convertTime(time: string): string {
+  if (setting('Use24HourTime') === 'Yes' || /AM|PM|am|pm/.test(time)) return time;
+  const [, hour, minutes] = /^(\d+):([^:]*)/.exec(time) ?? /^(\d\d)(\d\d)$/.exec(time) ?? [];
+  if (!hour) return '';
+  const hours = Number(hour) % 24;
+  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
+}
+
+export const measures = {
+  calcFromDims,
+  isCrate,
+  calcMeasure,
+  calcVolume,
+  userMeasure,
+  convertTime,
+  kgsToPounds,
+  poundsToKgs,
+};

@@ -1,0 +1,47 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { fillCodes } from '../codes';
+import { current } from '../current';
+import { blankRow, type CodeRow } from '../rows';
+import { getText, reverseText, setLanguages, shouldTranslate, translate } from './translation';
+
+const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
+  blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
+
+beforeEach(() => {
+  current.user = blankRow<CodeRow>({ clanguage: 'German' });
+  fillCodes([
+    row('Language', 'German', { csort: '2' }),
+    row('Language', 'French', { csort: '3' }),
+    row('Setting', 'InterfaceLanguage', { cvalue: 'French' }),
+    row('SysParam', 'RemovalName', { cvalue: 'Move' }),
+    row('SysParam', 'UpliftName', { cvalue: 'Pick-up ($&)' }),
+  ]);
+  const texts = [
+    { l1: 'Job', l2: 'Auftrag', l3: 'Travail' },
+    { l1: 'Save', l2: 'Speichern', l3: '' },
+    { l1: '%1 of %2', l2: '', l3: '%2 : %1' },
+  ];
+  setLanguages(texts);
+});
+
+describe('translate', () => {
+  it.each([
+    ['the interface’s language comes before the user’s', 'Job', undefined, 'Travail'],
+    ['white space around a text stays', '  Job\n', undefined, '  Travail\n'],
+    ['an empty translation shows English', 'Save', undefined, 'Save'],
+    ['blanks only', '   ', undefined, '   '],
+    ['placeholders may change places, and what fills them is left alone', '%1 of %2', ['%2', 'B'], 'B : %2'],
+    ['the tenth is not the first', '%10 %1', [...'abcdefghij'], 'j a'],
+    ['nought is a number', '%1 jobs', 0, '0 jobs'],
+    ['no parameter', '%1 jobs', undefined, '%1 jobs'],
+  ])('%s', (_, text, parameters, result) => {
+    expect(translate(text, parameters)).toBe(result);
+  });
+
+  it('asks one setting alone whether texts are to be translated', () => expect(shouldTranslate()).toBe(false));
+});
+
+it('puts the company’s own words in and takes them out again', () => {
+  expect(getText('Removal, Uplift, Storage')).toBe('Move, Pick-up ($&), Storage');
+  expect(reverseText('Move, Pick-up ($&), Storage')).toBe('Removal, Uplift, Storage');
+});

@@ -1,0 +1,89 @@
+import { computed, signal } from '@preact/signals-core';
+import { replaceAll } from '#values/replace';
+import { getBuffer, getSetting, getSysParam } from '../codes';
+import { current } from '../current';
+
+export type Parameter = string | number | boolean | null | undefined;
+
+/** By English text: the office's rows with the English text in `l1` and the other languages in `l2`, `l3` … */
+const translations = signal<ReadonlyMap<string, { l1: string }>>(new Map());
+
+const language = computed(
+  () => getSetting('TavuLanguage').value || getSetting('InterfaceLanguage').value || current.user.clanguage,
+);
+
+/** The column that holds the user's language; none while texts are shown in English. */
+const column = computed(() => {
+  if (!language.value || language.value === 'English') return undefined;
+  const { csort } = getBuffer('Language', language.value).record;
+  return csort ? `l${csort}` : undefined;
+});
+
+const tags = new Map([
+  ['German', 'de'],
+  ['Spanish', 'es'],
+  ['French', 'fr'],
+]);
+
+/** By which browsers break words and read them out; empty for a language that we can't name. */
+export const languageTag = (): string => (column.value ? (tags.get(language.value) ?? '') : 'en');
+
+export function setLanguages(rows: readonly { l1: string }[]): void {
+  translations.value = new Map(rows.map((row) => [row.l1, row]));
+}
+
+function look(text: string): string {
+  const words = text.trim();
+  if (!column.value || !words) return text;
+  const translated = (translations.value.get(words) as Record<string, string> | undefined)?.[column.value];
+  return translated ? text.replace(words, () => translated) : text;
+}
+
+/** In one pass: a parameter may hold a "%2" itself, and "%10" is not "%1" with a nought. */
+function fill(text: string, parameters: readonly Parameter[]): string {
+  return text.replace(/%(\d+)/g, (mark, number) =>
+    number - 1 in parameters ? String(parameters[number - 1] ?? '') : mark,
+  );
+}
+
+/**
+ * The text in the user's language, with `%1`, `%2` … filled by the parameters: one value, or a list.
+ * Read inside an `effect`, it follows the language.
+ */
+export function translate(text: string, parameters?: Parameter | readonly Parameter[]): string {
+  const translated = look(text);
+  if (parameters === undefined || parameters === null) return translated;
+  return fill(translated, Array.isArray(parameters) ? parameters : [parameters as Parameter]);
+}
+
+export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);
+
+/** The standard words that a company may call by its own, in the order in which they are replaced. */
+const standardWords = [
+  'System',
+  'Docket',
+  'Removal',
+  'Uplift',
+  'Volume',
+  'Storage',
+  'Waybill',
+  'MoveManager',
+  'Insurance',
+  'Corporate',
+  'Inspection',
+  'Referral',
+];
+
+const wording = computed(() =>
+  standardWords
+    .map((standard) => ({ standard, own: getSysParam(`${standard}Name`).record.cvalue }))
+    .filter(({ own }) => own),
+);
+
+/** The text with the company's own words in place of the standard ones. */
+export const getText = (text: string): string =>
+  wording.value.reduce((result, { standard, own }) => replaceAll(result, standard, own), text);
+
+/** The text with the standard words in place of the company's own. */
+export const reverseText = (text: string): string =>
+  wording.value.reduce((result, { standard, own }) => replaceAll(result, own, standard), text);

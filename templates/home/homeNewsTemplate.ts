@@ -1,0 +1,15 @@
+import { html, type TemplateResult } from 'lit';
+import { helper } from '#core/view/controls/helper';
+import { icon } from '#core/view/controls/icons';
+import { richText } from '#core/view/controls/richText';
+import type { Diary } from '#database/rows';
+import { shortenMarkup } from '#forms/home/homeText';
+import { dates } from '#session/formats/dates';
+
+export const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary): TemplateResult => html`
+  <div>
+    <b>${ddcomment}</b>
+    <span class="sub">${dates.display(dddateiso)}  ${ddtime}</span>
+    <div class="homeText">${richText(shortenMarkup(helper.toHtml(dddebrief), 70, 69))}</div>
+  </div>
+  ${icon('next')}`;

@@ -1,0 +1,51 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BrowserContext, chromium, type Page } from '@playwright/test';
+import { findChromium } from '../../tools/chromium.mjs';
+
+/** Starts a browser that keeps in this folder what it stores. */
+export const startDevice = (folder: string, { offline = false } = {}): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(folder, {
+    executablePath: findChromium(),
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    offline,
+  });
+
+/** A device whose storage outlives the browser, so that it can be killed and started again. */
+export class Device {
+  #address: string;
+  #folder = mkdtempSync(join(tmpdir(), 'tavu-'));
+  #browser: BrowserContext | undefined;
+
+  constructor(address: string) {
+    this.#address = address;
+  }
+
+  /** Starts the device and opens the app on it. */
+  async start(how?: { offline: boolean }): Promise<Page> {
+    this.#browser = await startDevice(this.#folder, how);
+    const page = await this.#browser.newPage();
+    await page.goto(this.#address);
+    return page;
+  }
+
+  /** The battery dies: nothing gets the chance to finish its work. */
+  async kill(): Promise<void> {
+    const control = await this.#browser?.browser()?.newBrowserCDPSession();
+    const { processInfo = [] } = (await control?.send('SystemInfo.getProcessInfo')) ?? {};
+    // The first one is the parent of all others.
+    for (const { id } of processInfo.toReversed()) process.kill(id, 'SIGKILL');
+    await this.stop();
+  }
+
+  async stop(): Promise<void> {
+    await this.#browser?.close().catch(() => undefined);
+  }
+
+  async discard(): Promise<void> {
+    await this.stop();
+    rmSync(this.#folder, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,135 @@
+import type { APIRequestContext, Locator, Page } from '@playwright/test';
+import { test as appTest, expect, tavuOn } from './app';
+
+type Row = Record<string, string>;
+
+/** The practice office as a curious person sees it. */
+const officeOf = (request: APIRequestContext, address: string) => {
+  const office = {
+    rows: async (table: string): Promise<Row[]> => (await request.get(`${address}/office/${table}.json`)).json(),
+    change: (table: string, row: Row) => request.post(`${address}/office/${table}.json`, { data: row }),
+    /** Changes an entry of a menu, or a setting, for phones that sign in from now on. */
+    async changeCode(ccode: string, cells: Row): Promise<void> {
+      const code = (await office.rows('Code')).find((row) => row.ccode === ccode);
+      await office.change('Code', { ...code, ...cells });
+    },
+    /** One way to go wrong each time it is called; without any, all is well again. */
+    misbehave: (how: Record<string, unknown>) => request.post(`${address}/office/misbehave`, { data: how }),
+    reset: () => request.post(`${address}/office/reset`),
+  };
+  return office;
+};
+
+export type Office = ReturnType<typeof officeOf>;
+
+/** What a person does with the app, and sees of it. */
+export class Phone {
+  readonly page: Page;
+  /** Stands in the header for as long as something is sent, or waits for it. */
+  readonly unsentMark: Locator;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.unsentMark = this.button('Sync');
+  }
+
+  button = (name: string): Locator => this.page.getByRole('button', { name, exact: true });
+
+  tap = (name: string): Promise<void> => this.button(name).click();
+
+  offline = (isOffline: boolean): Promise<void> => this.page.context().setOffline(isOffline);
+
+  /** Names and passwords are asked for on several pages, and those that were left are still there. */
+  async identify(user: string, password: string): Promise<void> {
+    const field = (label: string) => this.page.getByLabel(label, { exact: true }).filter({ visible: true });
+    await field('Username').fill(user);
+    await field('Password').fill(password);
+  }
+
+  async signIn(user = 'JS', password = 'practice'): Promise<void> {
+    await this.identify(user, password);
+    await this.tap('Login');
+  }
+
+  /** A new phone, all the way to the home page with today's work on it. */
+  async startWork(user?: string, { remember = false } = {}): Promise<void> {
+    if (!this.page.url().startsWith('http')) await this.page.goto('/');
+    await this.page.getByLabel('Remember details').setChecked(remember);
+    await this.signIn(user);
+    await this.seeTodaysWork();
+  }
+
+  /** From a new phone straight to a page: `await phone.open('inventory.html', { job: 'R10234' })`. */
+  async open(address: string, { job, user }: { job?: string; user?: string } = {}): Promise<void> {
+    if (!this.page.url().startsWith('http')) await this.startWork(user, { remember: true });
+    const tavu = await this.tavu();
+    await tavu.evaluate(
+      async ({ navigate, setCurrentRemoval }, wanted) => {
+        if (wanted.job !== undefined) await setCurrentRemoval(wanted.job);
+        await navigate.toPage(wanted.address);
+      },
+      { address, job },
+    );
+  }
+
+  async signOut(): Promise<void> {
+    await this.tap('Menu');
+    await this.tap('Log out');
+    await this.tap('OK');
+    await expect(this.button('Login')).toBeVisible();
+  }
+
+  /** Everybody in the crew has this entry today. */
+  seeTodaysWork = (): Promise<void> =>
+    expect(this.page.getByText('Pack and uplift').first()).toBeVisible({ timeout: 30_000 });
+
+  seePage = (title: string): Promise<void> =>
+    expect(this.page.getByRole('banner').getByRole('heading')).toHaveText(title);
+
+  seeAllSent = (): Promise<void> => expect(this.unsentMark).toBeHidden();
+
+  tavu = () => tavuOn(this.page);
+
+  /** Changes a job as its screens will do. */
+  async noteOnJob(rnumber: string, rsmspecial: string): Promise<void> {
+    const tavu = await this.tavu();
+    await tavu.evaluate(
+      async ({ removal }, note) => {
+        const [job] = await removal.getByRp(note.rnumber);
+        await removal.save({ ...note, tableID: job?.tableID });
+      },
+      { rnumber, rsmspecial },
+    );
+  }
+
+  /** Adds a piece of furniture to a job's inventory as its screen will do. */
+  async addItem(rpidnumber: string, rcdesc: string): Promise<void> {
+    const tavu = await this.tavu();
+    const item = { rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcdesc, rcunique: crypto.randomUUID() };
+    await tavu.evaluate(({ database }, row) => database.save('Remcost', row), item);
+  }
+
+  /** Sends what waits, as the sync screen does; answers whether the office took it. */
+  async send(): Promise<boolean> {
+    const tavu = await this.tavu();
+    return tavu.evaluate(async ({ sync }) => {
+      await sync.setManualSync(true, true);
+      return sync.get(sync.wrapper({ userDriven: true, silent: true }));
+    });
+  }
+}
+
+/** Each journey begins with an office that is as on its first day. */
+export const test = appTest.extend<{ office: Office; phone: Phone }>({
+  office: [
+    async ({ address, request }, use) => {
+      const office = officeOf(request, address);
+      await office.reset();
+      await use(office);
+    },
+    { auto: true },
+  ],
+  phone: ({ page }, use) => use(new Phone(page)),
+});
+
+export { expect } from './app';
