@@ -6,7 +6,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
-import { chat, type MessageWrapper } from '#records/messages/chat';
+import type { MessageWrapper } from '#records/messages/chat';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 
@@ -26,9 +26,8 @@ async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<v
   untold.delete(text);
 }
 
-/** Text messages and calls need a number, which no status update has. */
 function sendStatus(update: MessageWrapper): void {
-  if (update.type === 'Email' || update.type === 'Message') chat.add(update).catch(chat.err);
+  import('#core/mail/mail').then(({ mail }) => mail.init(update)).catch(database.err('Message'));
 }
 
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {

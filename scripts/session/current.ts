@@ -26,7 +26,6 @@ const userDefaults = () => ({
   reviewId: undefined as number | undefined,
   companyCode: storage.get('companyCode') ?? '',
   loginDate: storage.get('loginDate') ?? '',
-  useEmail: false,
   notification: false,
   jobCount: 0,
   syncCount: 0,

@@ -1,0 +1,120 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type MessageWrapper, mail } from '#core/mail/mail';
+import { sync, syncWorker } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { contact } from '#device/contact';
+import { diary } from '#records/diary/diary';
+import { file } from '#records/files/file';
+import { chat } from '#records/messages/chat';
+import { JOB, startWork, withSetting } from './testDevice';
+
+const device = await startWork(JOB);
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  while (message.isOpen()) message.back();
+});
+
+const subject = 'Your quotation';
+const letter = (more?: MessageWrapper) =>
+  mail.wrapper({
+    ...{ type: 'Email', action: 'Send', folder: 'sent', to: 'hale@example.org', number: JOB },
+    ...{ subject, message: 'Attached.', ...more },
+  });
+
+async function addFile(desc: string): Promise<number> {
+  const [{ tableID }] = await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' }));
+  return tableID;
+}
+
+const traces = async () => ({
+  office: (await device.rows('Chat', { chsubject: subject })).length,
+  folders: (await chat.get({ subject })).map(({ chfolder }) => chfolder),
+  diary: (await diary.get()).filter(({ ddid }) => !ddid).length,
+});
+const none = { office: 0, folders: [], diary: 0 };
+const one = { office: 1, folders: ['sent'], diary: 1 };
+
+test('an e-mail asked for twice goes once, with its files, and stands in the diary', async () => {
+  const afterSent = vi.fn();
+  const request = letter({
+    attachids: [await addFile('a'), await addFile('b')],
+    attachments: 'a.pdf,b.pdf',
+    afterSent,
+  });
+  expect(await Promise.all([mail.init(request), mail.init({ ...request })])).toMatchObject([
+    { status: 'sent' },
+    { status: 'sent' },
+  ]);
+  expect(await traces()).toEqual(one);
+  const [sent] = await device.rows('Chat', { chsubject: subject, chfolder: 'sent' });
+  expect(await device.rows('File', { guid: sent!.guid! })).toMatchObject([{ fidesc: 'a' }, { fidesc: 'b' }]);
+  expect((await diary.get({ type: 'Email' })).find(({ dddesc }) => dddesc === subject)).toMatchObject({
+    rpidnumber: JOB,
+    ddcompleted: 'Y',
+    dddebrief: 'To: hale@example.org\nCC: \nBCC: \nAttachments: a.pdf,b.pdf\nAttached.',
+  });
+  expect([message.dialog()?.text, afterSent.mock.calls.length]).toEqual(['Email Sent Successfully', 1]);
+});
+
+test.each([
+  ['the message is refused', { error: 'FALSE' }, false],
+  ['a hotel answers', { page: true }, false],
+  ['an attachment is refused', { error: 'FALSE' }, true],
+])('when %s nothing counts as sent, and a second try goes through', async (_, mischief, hasFile) => {
+  const request = letter({ attachids: hasFile ? [await addFile('a')] : [] });
+  await device.misbehave(mischief);
+  expect(await mail.init(request)).toMatchObject({ status: 'failed' });
+  expect([await traces(), message.isOpen()]).toEqual([none, false]);
+  expect(await mail.init(request)).toEqual({ status: 'sent' });
+  expect(await traces()).toEqual(one);
+});
+
+test('the office had it but its answer was lost: the second try makes no second e-mail', async () => {
+  await device.misbehave({ lose: true });
+  expect(await mail.init(letter())).toMatchObject({ status: 'failed' });
+  await mail.init(letter());
+  expect(await traces()).toEqual(one);
+});
+
+test('a message on its way waits in the outbox, whatever a refresh brings', async () => {
+  const { sendManual } = sync;
+  vi.spyOn(sync, 'sendManual').mockImplementation(async (...args) => {
+    await syncWorker('ChatSync_ALL', 'now');
+    expect(await traces()).toEqual({ ...none, folders: ['outbox'] });
+    return sendManual(...args);
+  });
+  expect(await mail.init(letter())).toEqual({ status: 'sent' });
+});
+
+test.each([
+  ['Email', 'Disabled', 'There was a problem sending Email. The Email Interface is disabled.'],
+  ['Email', 'brantlow', 'There was a problem sending Email. The Email Interface "brantlow" not supported.'],
+  ['SMS', 'Disabled', 'There was a problem sending the SMS. The SMS Interface is disabled.'],
+  ['SMS', 'Pigeon', 'There was a problem sending the SMS. The SMSInterface "Pigeon" not supported.'],
+])('%s through "%s" fails and leaves no trace', (type, value, error) =>
+  withSetting(`${type}Interface`, value, async () => {
+    expect(await mail.init(letter({ type, mobile: '0770' }))).toEqual({ status: 'failed', error });
+    expect(await traces()).toEqual(none);
+  }),
+);
+
+test("the device's program gets an e-mail whole or not at all", () =>
+  withSetting('EmailInterface', 'Device', async () => {
+    const email = vi.spyOn(contact, 'email').mockResolvedValue(true);
+    const id = await addFile('a');
+    expect(await mail.init(letter({ attachids: [id, id + 1] }))).toMatchObject({ status: 'failed' });
+    expect(await mail.init(letter({ attachids: [id] }))).toEqual({ status: 'handedOver' });
+    expect(email.mock.calls).toMatchObject([[{ files: [{ name: 'a.pdf', base64: btoa('a') }] }]]);
+    expect(await traces()).toEqual({ ...none, diary: 1 });
+  }));
+
+test('a message is deleted in two steps; emptying keeps the rows in the trash', async () => {
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  const [tableId] = await chat.save(['inbox', 'deleted', 'sent'].map((chfolder) => ({ chsubject: subject, chfolder })));
+  await mail.del({ action: 'Empty' });
+  await mail.del({ tableId });
+  expect((await traces()).folders.sort()).toEqual(['deleted', 'sent', 'trash']);
+  await mail.del({ tableId });
+  expect((await traces()).folders.sort()).toEqual(['sent', 'trash']);
+});

@@ -1,0 +1,52 @@
+import { message } from '#core/view/layers/message';
+import { chat } from '#records/messages/chat';
+import type { MessageWrapper } from './wrapper';
+
+/** Does the work when the user agrees; answers whether it was done. */
+async function agreed(question: string, title: string, work: () => Promise<unknown>, danger = true): Promise<boolean> {
+  if ((await message.confirm(question, { title, danger })) !== 1) return false;
+  try {
+    await work();
+    return true;
+  } catch (error) {
+    chat.err(error);
+    return false;
+  }
+}
+
+function isChosen({ tableId }: MessageWrapper): boolean {
+  if (!tableId) void message.alert('No message selected', { title: 'No Message' });
+  return !!tableId;
+}
+
+/** Moves a stored message to the saved ones. */
+export async function save(request: MessageWrapper): Promise<boolean> {
+  const keep = async () => {
+    const [row] = await chat.getByTid(request.tableId);
+    if (row) await chat.save({ tableID: row.tableID, chfolder: 'saved' });
+  };
+  const question = 'Are you sure you want to move this item to the Saved Messages Folder?';
+  return isChosen(request) && agreed(question, 'Move Item?', keep, false);
+}
+
+async function discard({ tableId }: MessageWrapper): Promise<void> {
+  const [row] = await chat.getByTid(tableId);
+  if (row?.chfolder === 'deleted') await chat.del(row.tableID);
+  else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
+}
+
+async function empty(request: MessageWrapper): Promise<void> {
+  const rows = await chat.get({ ...request, folder: 'deleted' }, { fields: ['tableID'] });
+  await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
+}
+
+/** Moves a message to the deleted ones, or removes it from there; the action "Empty" moves all of them to the trash. */
+export async function del(request: MessageWrapper): Promise<boolean> {
+  if (request.action === 'Empty') {
+    const question = 'Are you sure you want to Empty all Items from the selected Folder?';
+    return agreed(question, 'Empty All Items?', () => empty(request));
+  }
+  return (
+    isChosen(request) && agreed('Are you sure you want to delete this item?', 'Delete Item', () => discard(request))
+  );
+}

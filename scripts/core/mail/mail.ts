@@ -1,0 +1,67 @@
+import { navigate } from '#core/navigation/navigate';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { contact } from '#device/contact';
+import { bb } from '#session/bb';
+import { translate } from '#session/language/translation';
+import { sendEmail, sendMessage, sendText } from './channels';
+import { del, save } from './filing';
+import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+
+export type { MailResult, MessageWrapper } from './wrapper';
+
+const underWay = new Map<string, Promise<MailResult>>();
+
+async function attempt(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
+  try {
+    const result = await channel(request);
+    if (result.status === 'sent') Promise.resolve().then(request.afterSent).catch(database.err('Message'));
+    return result;
+  } catch (error) {
+    database.err('Message')(error);
+    return failed((error instanceof Error && error.message) || translate('An unknown error occured.'));
+  }
+}
+
+/** Who asks again for what is still on its way gets the answer to the first asking. */
+function once(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
+  const content = contentOf(request);
+  const result = underWay.get(content) ?? attempt(channel, { ...request }).finally(() => underWay.delete(content));
+  underWay.set(content, result);
+  return result;
+}
+
+async function send(request: MessageWrapper): Promise<MailResult> {
+  const { type, to, mobile } = request;
+  if (type === 'Email' && to) return once(sendEmail, request);
+  if (type === 'Message' && to) return once(sendMessage, request);
+  if ((type === 'SMS' || type === 'Phone') && mobile) return once(sendText, request);
+  return { status: 'noRecipient' };
+}
+
+async function open(request: MessageWrapper): Promise<MailResult> {
+  if (request.type !== 'Phone') await navigate.toPageWith('message.html', () => bb.set('messageWrapper', request));
+  else if (request.mobile) contact.call(request.mobile);
+  else void message.alert('Mobile Number is blank', { title: 'Blank Number' });
+  return { status: 'opened' };
+}
+
+/** Tells a user who pressed a button why nothing has left. */
+async function tell({ status, error }: MailResult): Promise<void> {
+  const problem = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
+  if (problem) await message.alert(problem, { title: 'MESSAGE FAILED' });
+}
+
+/** The one road of every e-mail, text message, call and message to the office. No send rejects. */
+export const mail = {
+  wrapper,
+  /** Sends at once with the action "Send" or without `modal`; else it opens the compose screen, or dials. */
+  init: (request: MessageWrapper): Promise<MailResult> =>
+    request.action === 'Send' || request.modal === false ? send(request) : open(request),
+  sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
+  hasLeft,
+  tell,
+  attachmentName,
+  save,
+  del,
+};

@@ -1,0 +1,42 @@
+import type { MessageWrapper as ChatRequest } from '#records/messages/chat';
+import { getSetting } from '#session/codes';
+
+/** A message to be sent, written or read. */
+export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
+  /** The stored message to read, answer, keep or delete. */
+  tableId?: number | string;
+  /** Row ids of the files that go along; `attachments` has their names. */
+  attachids?: readonly (number | string)[];
+  isHtml?: boolean;
+  /** False sends at once what would be opened for writing. */
+  modal?: boolean;
+  /** What the user reads when the office has taken the e-mail. */
+  alert?: string;
+  /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
+  afterSent?(): unknown;
+}
+
+/** What really happened to a message. */
+export type MailResult =
+  { status: 'sent' | 'handedOver' | 'opened' | 'noRecipient'; error?: undefined } | { status: 'failed'; error: string };
+
+export const failed = (error: string): MailResult => ({ status: 'failed', error });
+
+/** Whether the office, or the device's own program, has the message. */
+export const hasLeft = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
+
+export const wrapper = (given?: MessageWrapper): MessageWrapper => ({
+  isHtml: false,
+  modal: getSetting('EmailModal').value !== 'No',
+  ...given,
+});
+
+/** What a file is called in a message's `attachments`. */
+export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilename?: string; fiencoding?: string }) =>
+  `${fifilename}.${(fiencoding.split('/')[1] ?? '').replace('jpeg', 'jpg')}`;
+
+/** Equal for two requests that would put the same message before the same people. */
+export function contentOf(request: MessageWrapper): string {
+  const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids } = request;
+  return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids]);
+}

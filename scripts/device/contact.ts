@@ -1,0 +1,63 @@
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import { type Letter, mailLink, phoneLink, smsLink } from './contactLinks';
+
+export interface Enclosure {
+  name: string;
+  type: string;
+  base64: string;
+}
+
+export interface Email extends Letter {
+  isHtml?: boolean;
+  files: Enclosure[];
+}
+
+interface EmailComposer {
+  open(email: Omit<Email, 'files'> & { attachments: string[] }): Promise<void>;
+}
+
+const composer = registerPlugin<EmailComposer>('EmailComposer');
+
+function follow(href: string): void {
+  const link = Object.assign(document.createElement('a'), { href });
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
+
+/** A parsed document is inert: nothing in it loads or runs. */
+export function plainText(markup: string): string {
+  const broken = markup.replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h\d)>/gi, '\n');
+  const { body } = new DOMParser().parseFromString(broken, 'text/html');
+  for (const unseen of body.querySelectorAll('script, style')) unseen.remove();
+  return body.textContent.trim();
+}
+
+const fileOf = ({ name, type, base64 }: Enclosure): File =>
+  new File([Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))], name, { type });
+
+/** A link can't carry files. The share sheet can, but leaves the choice of the recipient to the user. */
+async function share(title: string | undefined, text: string | undefined, files: Enclosure[]): Promise<boolean> {
+  const data = { title, text, files: files.map(fileOf) };
+  if (!navigator.canShare?.(data)) return false;
+  await navigator.share(data);
+  return true;
+}
+
+/** The device's own mail program, text messages and telephone. What the user does there is not known here. */
+export const contact = {
+  /** Answers false when the device has nothing that takes this e-mail whole; rejects when the user backs out. */
+  async email({ files, ...letter }: Email): Promise<boolean> {
+    if (Capacitor.isPluginAvailable('EmailComposer')) {
+      await composer.open({ ...letter, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });
+      return true;
+    }
+    const body = letter.isHtml ? plainText(letter.body ?? '') : letter.body;
+    if (files.length) return share(letter.subject, body, files);
+    follow(mailLink({ ...letter, body }));
+    return true;
+  },
+
+  text: (mobile: string, text: string): void => follow(smsLink(mobile, text)),
+  call: (mobile: string): void => follow(phoneLink(mobile)),
+};
