@@ -1,4 +1,5 @@
 import { getDb, open } from './files/files';
+import { hold } from './files/order';
 import { err, handleReturn, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { checkFields } from './map/dataMap';
@@ -13,7 +14,6 @@ import { del, delm, delq } from './writing/del';
 import { saveReceived } from './writing/received';
 import { type ChangeSet, save, saveAll } from './writing/save';
 import { clearSyncTable, removeFromSyncTable, resetSyncCount, updateLastUpdatedInRemovalTable } from './writing/upkeep';
-import { hold } from './writing/write';
 
 export type { Db } from './files/files';
 export type { Operator } from './reading/comparisons';

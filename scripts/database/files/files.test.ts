@@ -164,3 +164,25 @@ test('a backup comes back with its links, beside what is there', async () => {
   expect(await ids('File', 'fiitem')).toEqual(items);
   expect(await ids('Sync', 'sid')).toEqual(items);
 });
+
+test("a review's files come back to their answer, codes stay codes, and what waits is counted", async () => {
+  await database.open();
+  await database.openUser('AL');
+  await database.save('Rating', { radesc: 'Somebody else' }, { bypass: true });
+  await database.importData('AL', [
+    'Rating',
+    [{ tableID: 1, radesc: 'Mine' }],
+    'File',
+    [
+      { fitype: 'Photo', fitable: 'Rating', firef: '1', fiitem: '10' },
+      { fitype: 'Signature', firef: '1' },
+      { fitype: 'Signature', firef: 'Inventory_1' },
+      { fitype: 'Photo', fitable: 'Code', firef: '1', fiitem: '4711' },
+    ],
+    'Sync',
+    [{ stable: 'Rating', sid: '1', sfk: '1234', sstatus: 'A' }],
+  ]);
+  const files = await database.q({ table: 'File', order: 'tableID' });
+  expect(files.map(({ firef, fiitem }) => `${firef}/${fiitem}`)).toEqual(['2/10', '2/', 'Inventory_1/', '1/4711']);
+  expect(current.syncCount).toBe(1);
+});

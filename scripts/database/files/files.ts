@@ -15,8 +15,6 @@ export interface Db {
   readonly alias: string;
   /** There once the file is open. */
   file?: SqlFile;
-  /** While somebody reads in order to write, the other writers wait for this. */
-  held?: Promise<void>;
 }
 
 /** Holds the work of nobody yet: what is written before the first login moves to that user. */

@@ -95,3 +95,16 @@ test('finds the local copies of received rows by their key', async () => {
   const copies = await database.twins('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
   expect([...copies.keys()].sort()).toEqual(['9', 'A']);
 });
+
+test('fields come in each combination once, whatever sorts them, and an order can leave the case aside', async () => {
+  const rooms = ['Hall', 'attic', 'Hall'].map((rcroom, rcno) => ({ rpidnumber: 'rooms', rcroom, rcno }));
+  await database.save('Remcost', rooms);
+  const found = await database.q({
+    table: 'Remcost',
+    conditions: [{ name: 'rpidnumber', op: 'eq', val: 'rooms' }],
+    fields: ['rcroom'],
+    intSort: 'rcno',
+    order: ['rcroom COLLATE NOCASE', 'intSort'],
+  });
+  expect(found.map(({ rcroom }) => rcroom)).toEqual(['attic', 'Hall']);
+});

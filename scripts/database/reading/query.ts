@@ -10,7 +10,8 @@ export type Column<T extends TableName> = keyof Tables[T] & string;
 /** A column, or one of the few functions of a column that reads need. */
 export type Expression<T extends TableName> = Column<T> | `upper(${Column<T>})` | `cast(${Column<T>} as integer)`;
 
-export type Order<T extends TableName> = Expression<T> | 'intSort' | `${Column<T> | 'intSort'} desc`;
+export type Order<T extends TableName> =
+  Expression<T> | 'intSort' | `${Column<T> | 'intSort'} desc` | `${Column<T>} COLLATE NOCASE`;
 
 export interface QueryCondition<T extends TableName> {
   name: Expression<T>;
@@ -50,9 +51,9 @@ function expression(table: string, text: string): string {
   return before + columnOf(table, name) + after;
 }
 
-function orderItem(table: string, text: string): string {
-  const [, name = text, direction = ''] = /^(.*?)( desc| asc)?$/i.exec(text) ?? [];
-  return (name === 'intSort' ? name : expression(table, name)) + direction;
+function orderItem(table: string, text: string, number: string): string {
+  const [, name = text, manner = ''] = /^(.*?)((?: collate nocase)?(?: desc| asc)?)$/i.exec(text) ?? [];
+  return (name === 'intSort' ? number : expression(table, name)) + manner;
 }
 
 const isList = <T extends TableName>(entry: QueryCondition<T> | ConditionList<T>): entry is ConditionList<T> =>
@@ -82,9 +83,12 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
   columnsOf(table);
   const chosen = fields?.length ? fields.map((field) => expression(table, field)) : ['*'];
-  if (intSort) chosen.push(`cast(${expression(table, intSort)} as integer) AS intSort`);
+  const number = intSort ? `cast(${expression(table, intSort)} as integer)` : 'intSort';
+  // Beside fields that do not decide it, the number would tell equal combinations apart.
+  const isDecided = !fields?.length || fields.some((field) => field === intSort || field === 'tableID');
+  if (intSort && isDecided) chosen.push(`${number} AS intSort`);
   const condition = conditions && where(table, conditions);
-  const sorted = [order].flat().map((item) => orderItem(table, item));
+  const sorted = [order].flat().map((item) => orderItem(table, item, number));
   const values: SqlValue[] = [...(condition?.values ?? [])];
   let sql = `SELECT ${fields?.length ? 'DISTINCT ' : ''}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;

@@ -1,6 +1,7 @@
 import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { type Db, getDb, homeOf, run } from '../files/files';
-import { admit, type Entry } from '../files/gate';
+import { type Db, homeOf, run } from '../files/files';
+import type { Entry } from '../files/gate';
+import { readInTurn } from '../files/order';
 import { err, logError } from '../log';
 import { columnOf } from '../map/columns';
 import type { TableName } from '../rows';
@@ -24,16 +25,14 @@ async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlRes
 }
 
 /** One statement in a transaction of its own, without change log: answers its rows. */
-export async function qp<R = SqlRow>({ query, values, db, ...entry }: StatementSpec): Promise<R[]> {
+export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
-  await admit(entry);
-  const [result] = await attempt(db ?? getDb(), [{ sql: query, values }]);
+  const [result] = await readInTurn(entry, (db) => attempt(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
-  await admit(spec);
-  const [result] = await attempt(homeOf(spec.table, spec.db), [select(spec)]);
+  const [result] = await readInTurn(spec, (db) => attempt(homeOf(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
 }
 
@@ -51,17 +50,18 @@ type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QueryS
 type Answers<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
 /** Many reads, one transaction for each database: answers their rows in the order asked. */
-export async function many<Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> {
-  await admit();
-  const asked = specs.map((spec) => ({ db: homeOf(spec.table, spec.db), statement: select(spec) }));
-  const answers = new Map<Statement, unknown[]>();
-  for (const db of new Set(asked.map((one) => one.db))) {
-    const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
-    for (const [i, { rows }] of (await attempt(db, statements)).entries())
-      answers.set(statements[i] as Statement, rows);
-  }
-  return asked.map(({ statement }) => answers.get(statement)) as unknown as Answers<Ts>;
-}
+export const many = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> =>
+  readInTurn({ db: specs.find(({ db }) => db)?.db }, async (user) => {
+    const asked = specs.map((spec) => ({ db: homeOf(spec.table, spec.db ?? user), statement: select(spec) }));
+    const answers = new Map<Statement, unknown[]>();
+    const readIn = async (db: Db) => {
+      const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
+      for (const [i, { rows }] of (await attempt(db, statements)).entries())
+        answers.set(statements[i] as Statement, rows);
+    };
+    await Promise.all([...new Set(asked.map((one) => one.db))].map(readIn));
+    return asked.map(({ statement }) => answers.get(statement)) as unknown as Answers<Ts>;
+  });
 
 /**
  * The local copies of received rows: row ids by the office's key, for thousands of keys in one read.
@@ -73,16 +73,17 @@ export async function twins<T extends TableName>(
   keys: readonly (string | number)[],
   db?: Db,
 ): Promise<Map<string, number>> {
-  await admit();
-  const name = columnOf(table, column);
-  const [result] = await attempt(homeOf(table, db), [
-    {
-      // The first copy counts, so it is put in last.
-      sql: `SELECT ${name} AS twin, tableID FROM ${table}
+  const [result] = await readInTurn({ db }, (user) => {
+    const name = columnOf(table, column);
+    return attempt(homeOf(table, user), [
+      {
+        // The first copy counts, so it is put in last.
+        sql: `SELECT ${name} AS twin, tableID FROM ${table}
         WHERE ${name} != '' AND ${name} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`,
-      values: [JSON.stringify(keys.map(String))],
-    },
-  ]);
+        values: [JSON.stringify(keys.map(String))],
+      },
+    ]);
+  });
   return new Map(result?.rows.map(({ twin, tableID }) => [String(twin), Number(tableID)]));
 }
 
@@ -93,7 +94,9 @@ export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
 export async function recordCount(table: TableName): Promise<number> {
   columnOf(table, 'tableID');
   try {
-    const [result] = await run(homeOf(table), [{ sql: `SELECT count(*) AS count FROM ${table}` }]);
+    const [result] = await readInTurn({ force: true, nowait: true }, (db) =>
+      run(homeOf(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),
+    );
     return Number(result?.rows[0]?.count ?? 0);
   } catch (cause) {
     throw new Error('Record Count Error', { cause });

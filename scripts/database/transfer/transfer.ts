@@ -1,9 +1,10 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } from '../files/files';
+import { hold } from '../files/order';
 import { insertAs } from '../files/sheet';
 import { localTables } from '../map/columns';
 import { resetSyncCount } from '../writing/upkeep';
-import { attempt, hold } from '../writing/write';
+import { attempt } from '../writing/write';
 import { RowIds } from './rowIds';
 
 type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
@@ -23,14 +24,22 @@ async function readTables(db: Db): Promise<TableRows> {
 const tableNamed = (name: unknown): string | undefined =>
   [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
 
+const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
+
+/** A review's files name their answer in `firef` and its question's code in `fiitem`; its signatures name no table. */
+function relinkedFile(row: SqlRow, ids: RowIds): SqlRow {
+  const owner = row.fitype === 'Signature' && !row.fitable ? 'Rating' : tableNamed(row.fitable);
+  const link = owner === 'Rating' ? 'firef' : 'fiitem';
+  return owner && !isCode(owner) && isRowId(row[link]) ? { ...row, [link]: ids.of(owner, row[link] ?? '') } : row;
+}
+
 /** Log rows and files name another row by its row id. Codes are named in their own database, which stays. */
 function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
   if (table === 'Sync') {
     const changed = tableNamed(row.stable);
     return changed && !isCode(changed) ? { ...row, sid: ids.of(changed, row.sid ?? '') } : row;
   }
-  const owner = table === 'File' && Number(row.fiitem) ? tableNamed(row.fitable) : undefined;
-  return owner ? { ...row, fiitem: ids.of(owner, row.fiitem ?? '') } : row;
+  return table === 'File' ? relinkedFile(row, ids) : row;
 }
 
 /** Writes the rows as new ones, all or none, without change log; what they say of one another stays true. */
@@ -87,7 +96,7 @@ export const openUser = (name: string): Promise<void> =>
 
 /** Everything in a database, read at one moment. */
 export async function exportData(db: Db): Promise<ExportedData> {
-  return [...(await readTables(db))].flatMap(([name, rows]) => [name, [...rows]]);
+  return [...(await hold(db, () => readTables(db)))].flatMap(([name, rows]) => [name, [...rows]]);
 }
 
 function pairsOf(data: ExportedData): TableRows {
@@ -105,4 +114,5 @@ export async function importData(name: string, data: ExportedData): Promise<void
   const isCodes = name.toUpperCase() === 'CODE';
   if (!isCodes) await openUser(name);
   await addTables(isCodes ? codes : getDb(name), pairsOf(data));
+  await resetSyncCount();
 }

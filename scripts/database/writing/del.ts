@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { type Db, homeOf } from '../files/files';
-import { admit } from '../files/gate';
+import { codes, type Db, homeOf, isCode } from '../files/files';
+import { writeInTurn } from '../files/order';
 import { columnOf } from '../map/columns';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
@@ -55,13 +55,13 @@ export async function del<T extends TableName>(
 ): Promise<number> {
   const write = delq(table, id, column);
   if (!write) return 0;
-  await admit();
-  const target = homeOf(table, db);
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
   const params = isOneRow && !bypass ? paramsOf(table) : undefined;
   const [result] = params
-    ? await writeAll(target, [{ write, log: removed(table, params, id as SqlValue) }])
-    : await writePlain(target, [write]);
+    ? await writeInTurn(db, (user) =>
+        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue) }], user),
+      )
+    : await writePlain(isCode(table) ? codes : db, [write]);
   return result?.changes ?? 0;
 }
 

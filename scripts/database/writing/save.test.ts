@@ -128,3 +128,8 @@ test('rows from the office leave edits alone that were not sent yet', async () =
   expect(await log()).toHaveLength(2);
   expect(current.syncCount).toBe(1);
 });
+
+test('a single row can be kept from the office', async () => {
+  const [, told = 0] = await database.save('File', [{ fitype: 'Signature', _bypass: true }, { fitype: 'Photo' }]);
+  expect(await log()).toEqual([entry('File', told, '', 'A')]);
+});

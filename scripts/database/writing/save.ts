@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { codes, type Db, getDb, homeOf, run } from '../files/files';
-import { admit } from '../files/gate';
+import { codes, type Db, homeOf, run } from '../files/files';
+import { writeInTurn } from '../files/order';
 import { insert, isEmpty, type Sheet, type SheetRow, sheetOf, update, valuesOf } from '../files/sheet';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
@@ -13,6 +13,8 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   tableID?: number | string | null;
   /** Written as a new row although it carries a row id. */
   forceinsert?: boolean;
+  /** This row leaves no trace in the change log, whatever the others do. */
+  _bypass?: boolean;
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -60,12 +62,21 @@ function changeOf(sheet: Sheet, row: SheetRow, bypass: boolean, reserved?: numbe
   };
 }
 
-async function changesOf(db: Db, sheet: Sheet, bypass: boolean): Promise<Change[]> {
-  const rows = sheet.rows.filter((row) => !isEmpty(row));
-  const count = rows.filter(({ id }) => id === undefined).length;
-  if (db !== codes || bypass || !count) return rows.map((row) => changeOf(sheet, row, bypass));
-  let next = await reserve(db, sheet.table, count);
-  return rows.map((row) => changeOf(sheet, row, bypass, row.id === undefined ? next++ : undefined));
+/** Copies, for the caller may change his rows while they wait for their turn. */
+const asOfNow = (rows: readonly object[], stamp?: object): object[] => rows.map((row) => ({ ...row, ...stamp }));
+
+/** The change of each row that has something to write, and its row id unless it is new. */
+async function changesOf(db: Db, table: string, given: readonly object[], bypass: boolean) {
+  const sheet = sheetOf(table, given);
+  const rows = sheet.rows
+    .map((row, i) => ({ row, isQuiet: bypass || (given[i] as { _bypass?: unknown })._bypass === true }))
+    .filter(({ row }) => !isEmpty(row));
+  const count = db === codes && !bypass ? rows.filter(({ row }) => row.id === undefined).length : 0;
+  let next = count && (await reserve(db, table, count));
+  return rows.map(({ row, isQuiet }) => ({
+    ...changeOf(sheet, row, isQuiet, count && row.id === undefined ? next++ : undefined),
+    id: row.id,
+  }));
 }
 
 const now = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
@@ -76,32 +87,28 @@ export async function save<T extends TableName>(
   rows: SaveRow<T> | readonly SaveRow<T>[],
   { db, bypass = false, also = [] }: SaveOptions = {},
 ): Promise<number[]> {
-  await admit();
-  const lastupdated = now();
-  const sheet = sheetOf(
-    table,
-    [rows].flat().map((row) => Object.assign({}, underPresentNumber(row as object), { lastupdated })),
-  );
-  const target = homeOf(table, db);
-  const changes = await changesOf(target, sheet, bypass);
-  const written = await writeAll(target, [...changes, ...also.map((write) => ({ write }))]);
-  const results = written.slice(0, changes.length);
-  return sheet.rows.filter((row) => !isEmpty(row)).map(({ id }, i) => Number(id ?? results[i]?.insertId));
+  const given = asOfNow([rows].flat() as object[], { lastupdated: now() });
+  return writeInTurn(db, async (user) => {
+    const target = homeOf(table, user);
+    const changes = await changesOf(target, table, given.map(underPresentNumber), bypass);
+    const written = await writeAll(target, [...changes, ...also.map((write) => ({ write }))], user);
+    return changes.map(({ id }, i) => Number(id ?? written[i]?.insertId));
+  });
 }
-
-const sheetsOf = (set: ChangeSet): Sheet[] =>
-  Object.entries(set)
-    .filter(([, rows]) => rows?.length)
-    .map(([table, rows]) => sheetOf(table, rows));
 
 /** Saves rows of several tables as they are: codes and languages into their own database, the rest into `db`. */
 export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
-  await admit();
-  const sheets = sheetsOf(set);
-  const target = db ?? getDb();
-  for (const to of [codes, target]) {
-    const own = sheets.filter(({ table }) => homeOf(table, target) === to);
-    const changes = await Promise.all(own.map((sheet) => changesOf(to, sheet, bypass)));
-    await writeAll(to, changes.flat());
-  }
+  const given = Object.entries(set).flatMap(([table, rows]) => (rows?.length ? [{ table, rows: asOfNow(rows) }] : []));
+  return writeInTurn(db, async (user) => {
+    const changes = await Promise.all(
+      given.map(({ table, rows }) => changesOf(homeOf(table, user), table, rows, bypass)),
+    );
+    for (const to of new Set([codes, user])) {
+      await writeAll(
+        to,
+        given.flatMap(({ table }, i) => (homeOf(table, user) === to && changes[i]) || []),
+        user,
+      );
+    }
+  });
 }

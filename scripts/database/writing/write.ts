@@ -1,6 +1,6 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
 import { codes, type Db, getDb, run } from '../files/files';
-import { admit } from '../files/gate';
+import { writeInTurn } from '../files/order';
 import { logError } from '../log';
 import { addToCount, copied, deleteEntries, type LogEntry, logged, runAndCount } from './changeLog';
 
@@ -15,21 +15,6 @@ export interface Change {
 
 /** Refused, and everything with it, when the statement before it has changed no row. */
 const mustHaveFound: Statement = { sql: 'INSERT INTO Sync (sid) SELECT NULL WHERE changes() = 0' };
-
-/** Keeps other writers off the database while somebody reads in order to write. */
-export async function hold<T>(db: Db, work: () => Promise<T>): Promise<T> {
-  while (db.held) await db.held;
-  let release = (): void => {};
-  db.held = new Promise((resolve) => {
-    release = resolve;
-  });
-  try {
-    return await work();
-  } finally {
-    db.held = undefined;
-    release();
-  }
-}
 
 const refusal = (error: unknown): unknown =>
   error instanceof SqlError && error.message.includes('NOT NULL constraint failed: Sync.sid')
@@ -61,13 +46,11 @@ async function writeTogether(db: Db, changes: readonly Change[]): Promise<SqlRes
  * Codes lie in a file of their own, the change log in the user's. The entry goes first: one without its change
  * only sends the row once more, a change without its entry would never be sent.
  */
-async function writeApart(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
-  const log = getDb();
+async function writeApart(db: Db, changes: readonly Change[], log: Db): Promise<SqlResult[]> {
   const found = await run(
     db,
     changes.flatMap((change) => change.log ?? []),
   );
-  while (log.held) await log.held;
   const entries = await run(log, found.flatMap(({ rows }) => rows).map(copied));
   try {
     const results = await run(
@@ -83,18 +66,13 @@ async function writeApart(db: Db, changes: readonly Change[]): Promise<SqlResult
   }
 }
 
-/** Writes the changes, all or none. Answers the result of each. */
-export async function writeAll(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
+/** Writes the changes, all or none. Answers the result of each. Those of codes are logged with `user`. */
+export async function writeAll(db: Db, changes: readonly Change[], user = getDb()): Promise<SqlResult[]> {
   if (!changes.length) return [];
-  while (db.held) await db.held;
   const isApart = db === codes && changes.some(({ log }) => log);
-  return attempt(() => (isApart ? writeApart(db, changes) : writeTogether(db, changes)));
+  return attempt(() => (isApart ? writeApart(db, changes, user) : writeTogether(db, changes)));
 }
 
 /** Runs statements that may take rows from the change log, without adding any. */
-export async function writePlain(db: Db | undefined, statements: readonly Statement[]): Promise<SqlResult[]> {
-  await admit();
-  const target = db ?? getDb();
-  while (target.held) await target.held;
-  return attempt(() => runAndCount(target, statements));
-}
+export const writePlain = (db: Db | undefined, statements: readonly Statement[]): Promise<SqlResult[]> =>
+  writeInTurn(db, (target) => attempt(() => runAndCount(target, statements)));

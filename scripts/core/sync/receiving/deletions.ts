@@ -52,7 +52,7 @@ export function deletions({ gone, answers }: Incoming): Statement[] {
 export async function codeDeletions({ gone: { Code = [] } }: Incoming): Promise<Statement[]> {
   if (!Code.length) return [];
   const query = "SELECT sid FROM Sync WHERE stable = 'Code'";
-  const edited = new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => sid));
+  const edited = new Set((await database.qp<{ sid: string }>({ query, db: database.getDb() })).map(({ sid }) => sid));
   const rows = Code.filter(({ tableID }) => !edited.has(String(tableID)));
   return [{ sql: 'DELETE FROM Code WHERE tableID IN (SELECT value FROM json_each(?))', values: [idsOf(rows)] }];
 }

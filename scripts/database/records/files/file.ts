@@ -90,9 +90,9 @@ const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => (
 /** Answers the file as it was saved, with its row id, ready to be changed and saved again. */
 async function save<R extends ChangedFile>(row: R, options?: WriteOptions): Promise<[R & { tableID: number }]> {
   const { url, keep, ...columns } = row;
-  const file = keep ? columns : { ...columns, ...completed(row, url) };
-  const [tableID] = await fileTable.save(file, options);
-  return [Object.assign(row, file, { tableID: Number(tableID), url: undefined, keep: undefined })];
+  const added = keep ? {} : completed(row, url);
+  const [tableID] = await fileTable.save({ ...columns, ...added }, options);
+  return [Object.assign(row, added, { tableID: Number(tableID), url: undefined, keep: undefined })];
 }
 
 /** Prepares the deletes of the files that have the names of the given ones; with true, of all. */

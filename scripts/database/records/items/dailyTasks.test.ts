@@ -83,3 +83,12 @@ test('a task that the office renames during the day stays the same task', async 
   await remcost.tasks();
   expect(await states()).toEqual(['V']);
 });
+
+test('with two jobs in a day, a page that names no type finishes the task that was opened', async () => {
+  await remcost.tasks('1233', '4');
+  await remcost.tasks('1234', '5');
+  await remcost.updateTask('I', today, 'S', undefined, 'Jobs');
+  current.removal = { ...current.removal, rnumber: '1233' };
+  await remcost.confirmTask();
+  expect(await states()).toEqual(['I1233', 'I1234Y']);
+});

@@ -53,14 +53,19 @@ export const tasks = (job = '', ddid = ''): Promise<void> =>
 /** The task whose page is open, as the screens find it on the blackboard. */
 const pendingKeys = ['MenuCode', 'MenuDate', 'MenuDesc'];
 
+/** The menus of two jobs have the same tasks: only its row tells which one is pending. */
+let pendingRow: number | undefined;
+
 function forget(): void {
   for (const key of pendingKeys) bb.del(key);
+  pendingRow = undefined;
 }
 
-function remember(code: string, date: string, title: string): void {
+function remember(code: string, date: string, task: { tableID: number; rcdesc: string }): void {
+  pendingRow = task.tableID;
   bb.set('MenuCode', code);
   bb.set('MenuDate', date);
-  bb.set('MenuDesc', title);
+  bb.set('MenuDesc', task.rcdesc);
 }
 
 type Done = () => unknown;
@@ -72,14 +77,17 @@ interface Change {
   status: string;
   returnFunc?: Done;
   type?: string;
+  /** The task's row, where it is known. */
+  tid?: number;
 }
 
 /** Answers what is to be done once the task is finished. */
-async function change({ code, date, status, returnFunc, type }: Change): Promise<Done | undefined> {
+async function change({ code, date, status, returnFunc, type, tid }: Change): Promise<Done | undefined> {
   const isOfJob = type === 'Jobs';
   const [task] = await remcostTable.get(
     {
       ...isTask,
+      tid,
       payid: current.user.payid,
       rp: isOfJob ? current.removal.rnumber : '',
       ddid: isOfJob ? current.diary.ddid : '',
@@ -95,7 +103,7 @@ async function change({ code, date, status, returnFunc, type }: Change): Promise
     if (status !== 'Y' || bb.get('MenuCode') === code) forget();
     return undefined;
   }
-  if (status !== 'Y') remember(code, date, task.rcdesc);
+  if (status !== 'Y') remember(code, date, task);
   if (returnFunc) bb.set('MenuFunc', returnFunc);
   await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
   if (status !== 'Y') return undefined;
@@ -120,6 +128,6 @@ export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Pr
   settle(async () => {
     const [code, date, title] = pendingKeys.map((key) => bb.get<string>(key));
     if (clear === true) forget();
-    else if (code && date && varcheck.isValid(title)) return change({ code, date, status: 'Y', type });
+    else if (code && date && varcheck.isValid(title)) return change({ code, date, status: 'Y', type, tid: pendingRow });
     return undefined;
   });

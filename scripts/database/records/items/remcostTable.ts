@@ -60,7 +60,7 @@ export const remcostTable = record('Remcost', {
     inid: 'inid',
     ddid: 'ddid',
     payid: 'payid',
-    diary: ['co', 'rcdiary'],
+    diary: ['cnob', 'rcdiary'],
     autocreate: isOrIsNot('rcautocreate', 'Y'),
     linkid: 'rclinkid',
     reminvent: isOrIsNot('rcinvent', 'Y'),

@@ -35,7 +35,10 @@ const isUnsent =
  * Those of a job that it never had would pass to the next new job, which gets the same number.
  */
 const deleteVisits = (number: string | number): Statement[] => [
-  { sql: `DELETE FROM Claimentity WHERE rpidnumber = ?1 AND ${isUnsent}`, values: [number] },
+  ...['Claimentity', 'CostInvoice', 'Remdetail'].map((table) => ({
+    sql: `DELETE FROM ${table} WHERE rpidnumber = ?1 AND ${isUnsent}`,
+    values: [number],
+  })),
   { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isUnsent}`, values: [number] },
   {
     sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isUnsent})`,

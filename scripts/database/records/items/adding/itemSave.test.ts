@@ -150,3 +150,9 @@ test('a barcode is free for the line that has it, and for no other', async () =>
   expect(await remcost.checkBarcode({ ...line, rcto: 'elsewhere' })).toBe(false);
   expect(await remcost.checkBarcode({ ...line, rcbarcode: 'x1' })).toBe(true);
 });
+
+test('a dimension may be typed with a comma', () => {
+  office(metric, company);
+  const row = remcost.preSave(undefined, { rcdepth: '100,5', rcwidth: '200', rcheight: '100' });
+  expect(row).toMatchObject({ rcdepth: '1005.00', rccube: '2.01' });
+});

@@ -1,6 +1,7 @@
 import type { SaveRow } from '#database/database';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { clearsPackMethod } from './addItems';
@@ -55,6 +56,7 @@ const inCompanyUnit = (row: EditedItem): EditedItem =>
 
 /** Makes the figures of an edited line agree, in the line itself. `before` is the line as the editor opened it. */
 export function preSave<R extends EditedItem>(preserved: PreservedValues | undefined, row: R, before?: EditedItem): R {
+  for (const column of dimensions) if (row[column]) (row as EditedItem)[column] = strings.num(row[column], true);
   // An editor without a quantity field, as for crates, leaves the quantity alone.
   const rcest = row.rcest ?? before?.rcest;
   const quantity = whole(rcest) || 1;

@@ -86,3 +86,10 @@ test('the names of the checks stand on every line that is checked off', async ()
   expect(await remcost.setCheckTypes('A,B', '1234')).toEqual([id]);
   expect(await remcost.getCheckTypes('1234')).toBe('A,B');
 });
+
+test('diary entry 12 is not entry 123', async () => {
+  const lines = ['123', '7,12'].map((rcdiary) => ({ rpidnumber: '1234', rctype: 'Object', rcdiary }));
+  const [, own] = await remcost.save(lines);
+  expect(await remcost.setCheckTypes('A', '1234', 1, '', '12')).toEqual([own]);
+  expect(await remcost.get({ diary: '12' })).toMatchObject([{ tableID: own }]);
+});

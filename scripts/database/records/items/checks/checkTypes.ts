@@ -30,7 +30,7 @@ export async function setCheckTypes(
   };
   const written = Object.keys(values) as Column<'Remcost'>[];
   const lines = await remcostTable.get(
-    [{ name: 'rpidnumber', op: 'key', val: job }, { name: 'rcdiary', op: 'co', val: rcdiary }, checkOffLines],
+    [{ name: 'rpidnumber', op: 'key', val: job }, { name: 'rcdiary', op: 'cnob', val: rcdiary }, checkOffLines],
     { fields: ['tableID', ...written] },
   );
   const behind = lines.filter((line) => written.some((column) => line[column] !== values[column]));

@@ -124,7 +124,7 @@ test('the office hears of materials when it has prices to set', async () => {
 test.each([
   [{ EditAutoPacking: 'N' }, { rdtpacking: '', rdtuplift: '12/03/24' }, '12/03/24', '2024-03-12'],
   [{ EditAutoPacking: 'A' }, { rdtpacking: '11/03/24' }, '01/03/24', '2024-03-01'],
-  [{ MonthFirst: 'Y' }, { rdtpacking: '11/03/24' }, '03/11/24', '2024-03-11'],
+  [{ MonthFirst: 'Y' }, { rdtpacking: '03/25/24' }, '03/25/24', '2024-03-25'],
 ])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
   office({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);

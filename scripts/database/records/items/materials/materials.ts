@@ -1,10 +1,9 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
-import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import { removalTable } from '../../jobs/removalTable';
 import { UNPRICED } from '../adding/itemFigures';
-import { itemDate } from '../itemDates';
+import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { processDayResults } from './dayActions';
 import { materialColumns, materialRows } from './materialLines';
@@ -46,8 +45,7 @@ async function packDate(number: string): Promise<string> {
   const isCurrent = number === current.removal.rnumber;
   const [job] = isCurrent ? [current.removal] : await removalTable.getByRp(number, { fields: dateColumns });
   const planned = dateColumns.map((column) => job?.[column]).find(Boolean);
-  // A job has its days day first, also where the office wants those of items month first.
-  return itemDate(dates.defToIso(planned));
+  return itemDate(bothDates({ rcdate: planned }).rcdateiso);
 }
 
 async function rebuild(job: string, mode: string): Promise<void> {
