@@ -51,9 +51,9 @@ function expression(table: string, text: string): string {
   return before + columnOf(table, name) + after;
 }
 
-function orderItem(table: string, text: string, number: string): string {
+function orderItem(table: string, text: string): string {
   const [, name = text, manner = ''] = /^(.*?)((?: collate nocase)?(?: desc| asc)?)$/i.exec(text) ?? [];
-  return (name === 'intSort' ? number : expression(table, name)) + manner;
+  return (name === 'intSort' ? name : expression(table, name)) + manner;
 }
 
 const isList = <T extends TableName>(entry: QueryCondition<T> | ConditionList<T>): entry is ConditionList<T> =>
@@ -83,15 +83,19 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
   columnsOf(table);
   const chosen = fields?.length ? fields.map((field) => expression(table, field)) : ['*'];
-  const number = intSort ? `cast(${expression(table, intSort)} as integer)` : 'intSort';
-  // Beside fields that do not decide it, the number would tell equal combinations apart.
-  const isDecided = !fields?.length || fields.some((field) => field === intSort || field === 'tableID');
-  if (intSort && isDecided) chosen.push(`${number} AS intSort`);
+  // Beside fields that do not decide it, the number would tell equal combinations apart: the lowest stands for them.
+  const groups =
+    intSort && !fields?.some((field) => field === intSort || field === 'tableID') && fields?.length
+      ? chosen.join(', ')
+      : '';
+  const number = intSort && `cast(${expression(table, intSort)} as integer)`;
+  if (number) chosen.push(`${groups ? `min(${number})` : number} AS intSort`);
   const condition = conditions && where(table, conditions);
-  const sorted = [order].flat().map((item) => orderItem(table, item, number));
+  const sorted = [order].flat().map((item) => orderItem(table, item));
   const values: SqlValue[] = [...(condition?.values ?? [])];
   let sql = `SELECT ${fields?.length ? 'DISTINCT ' : ''}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
+  if (groups) sql += ` GROUP BY ${groups}`;
   if (sorted.length) sql += ` ORDER BY ${sorted.join(', ')}`;
   if (limit !== undefined) {
     sql += ' LIMIT ?';
