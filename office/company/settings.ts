@@ -64,7 +64,7 @@ const everywhere = settings({
     ['Validate Vehicle on Login', 'Check the vehicle at login', 'No'],
   ],
   Places: [
-    ['EnableGoogleMaps', 'Maps', 'No'],
+    ['EnableGoogleMaps', 'Maps', 'Yes'],
     ['EnableGPSTracking', 'Record positions', 'No'],
     ['TrackingIntervalSetting', 'Record every (minutes)', '15'],
     ['BackgroundLocationTracking', 'Positions in the background', 'Disabled', 'Disabled,Enabled'],

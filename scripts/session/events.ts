@@ -7,6 +7,8 @@ export interface AppEvents {
   codesLoaded: undefined;
   /** The session record was reset, at start-up or at logout: nobody's pages and timers may live on. */
   sessionReset: undefined;
+  /** Nobody is signed in any more: what outlives a restart of the app has to go too. */
+  sessionEnded: undefined;
   /** Something that the user has to read, from a floor that has no screen. `params` fills "%1". */
   notice: { title: string; text: string; params?: string };
 }

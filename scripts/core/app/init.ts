@@ -7,7 +7,7 @@ import { screen } from '#device/screen';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { remcost } from '#records/items/remcost';
 import { current, setCurrentDefaults } from '#session/current';
-import { resetGeoEvent } from './tracking';
+import { resetGeoEvent, startGeofences } from './tracking';
 
 const LARGE = 700;
 
@@ -32,6 +32,7 @@ const steps: (() => unknown)[] = [
   () => remcost.tasks(),
   readDevice,
   resetGeoEvent,
+  startGeofences,
   readPlatform,
 ];
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { event } from '#records/messages/event';
 import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { resetGeoEvent } from './tracking';
@@ -17,6 +18,9 @@ test('says where the device is after a whole interval in which nothing was logge
     fillCodes(Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }) as CodeRow));
     resetGeoEvent();
   };
+  track('15');
+  expect(after(100), 'nobody is signed in').toBe(0);
+  current.user = { ...current.user, ccode: 'JO' };
   track('15');
   expect(after(10)).toBe(0);
   events.emit('eventLogged');

@@ -1,6 +1,10 @@
+import '#core/maps/alerts';
 import { LONGEST_TIMER } from '#core/sync/requests/timers';
+import { database } from '#database/database';
+import { geofences } from '#device/maps/geofences';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
+import { current } from '#session/current';
 import { events } from '#session/events';
 
 const MINUTE = 60_000;
@@ -12,10 +16,19 @@ const stop = (): void => clearTimeout(timer);
 /** Where the office tracks its crews, an event says where the device is whenever nothing was logged for so many minutes. */
 export function resetGeoEvent(): void {
   stop();
+  if (!current.user.ccode) return;
   const minutes = Number.parseInt(getSetting('TrackingIntervalSetting').value, 10);
   if (getSetting('EnableGPSTracking').value !== 'Yes' || !(minutes > 0)) return;
   timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, LONGEST_TIMER));
 }
 
+let geofencing: Promise<void> | undefined;
+
+/** Once in a run, and without holding up the start: the device may ask its user for permission. */
+export function startGeofences(): void {
+  geofencing ??= geofences.service?.initialize().catch(database.err('GeoFencing'));
+}
+
 events.on('eventLogged', resetGeoEvent);
+events.on('settingSaved', resetGeoEvent);
 events.on('sessionReset', stop);

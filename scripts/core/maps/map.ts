@@ -1,24 +1,41 @@
-import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { fenceEvent, initFences } from './alerts';
+import { addFences, getFences, removeAllFences, removeFences, watchFences } from './fences';
+import { allowMaps, init } from './mapsApi';
+import { detectPin, getZoom, kpin, pin, pins } from './pins';
+import { loader, navigate, UNNAMED } from './points';
+import { coords, coordsToString, geocodeAddress, geoToAddress, getGeoCoords, getGeoString } from './position';
 
-/** Positions that are none, as they come from a device: switched off, and not found. */
-const coords = {
-  disabled: { coords: { latitude: -1, longitude: -1 } },
-  notFound: { coords: { latitude: 0, longitude: 0 } },
-};
+/** By the error code of the device's positioning. */
+const err = ['', 'Permission denied to GPS device', 'Position unavailable at this time', 'Request timed out'];
 
 /** What other parts of the app ask of the maps. */
 export const map = {
-  defaults: { coords },
+  defaults: { name: UNNAMED, pin, kpin, err, coords },
+  /** Whether the office wants map buttons in the rows. */
+  isEnabled: (): boolean => getSetting('EnableGoogleMaps').value === 'Yes',
+  allowMaps,
+  init,
+  loadAddress: loader('Address'),
+  loadGeolocation: loader('Geolocation'),
+  loadMulti: loader('Multi'),
+  navigate,
 
-  /** The provider's library is there. */
-  init: (): void => bb.set('mapLoaded', true),
+  pins,
+  detectPin,
+  getZoom,
 
-  /** Latitude and longitude with a comma between them. The device's own positioning is switched off. */
-  async getGeoString(): Promise<string> {
-    const { latitude, longitude } = coords.disabled.coords;
-    const position = `${latitude},${longitude}`;
-    bb.set('mapGeoCoords', { lat: latitude, lng: longitude });
-    bb.set('mapGeoString', position);
-    return position;
-  },
+  geocodeAddress,
+  geoToAddress,
+  getGeoCoords,
+  getGeoString,
+  coordsToString,
+
+  initFences,
+  addFences,
+  getFences,
+  removeFences,
+  removeAllFences,
+  watchFences,
+  fenceEvent,
 };

@@ -1,33 +1,48 @@
 import { effect } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
 import { lifecycle } from '#device/lifecycle';
+import { provider } from '#device/maps/google';
 import { network } from '#device/network';
 import { locateWith } from '#records/messages/whereabouts';
+import { bb } from '#session/bb';
 import { config } from '#session/config';
-import { map } from './map';
+import { getGeoString } from './position';
 
-const PROVIDER = 'https://maps.googleapis.com/maps/api/js';
-const CALLBACK = 'onMapsApiLoaded';
+const notLoaded = {
+  title: 'Google Maps Not Loaded',
+  text: "Google Maps isn't loaded. Please connect to the internet and try again.",
+};
+const notConnected = {
+  title: 'Not Connected',
+  text: "An internet connection couldn't be found. Please connect to the internet and try again.",
+};
 
-let script: HTMLScriptElement | undefined;
+export function init(): void {
+  if (provider.init()) bb.set('mapLoaded', true);
+}
+
+/** Why there is no map now. The library itself is asked: every login sets "mapLoaded", with it or without. */
+export function obstacle(): { title: string; text: string } | undefined {
+  if (!provider.init()) return notLoaded;
+  return network.state.value.connected ? undefined : notConnected;
+}
+
+export function allowMaps(hideMessages = false): boolean {
+  init();
+  const why = obstacle();
+  if (why && !hideMessages) void message.alert(why.text, { title: why.title });
+  return !why;
+}
 
 /** Fetches the provider's library, once, as soon as there is a network; only an installation with a key has maps. */
 export function loadMapsApi(): true {
-  if (script || !config.mapsKey || !network.state.value.connected) return true;
-  script = document.createElement('script');
-  script.src = `${PROVIDER}?${new URLSearchParams({ key: config.mapsKey, sensor: 'true', callback: CALLBACK })}`;
-  script.async = true;
-  script.onerror = () => {
-    script?.remove();
-    script = undefined;
-  };
-  document.head.append(script);
+  if (config.mapsKey && network.state.value.connected) provider.load(config.mapsKey, init);
   return true;
 }
 
 /** Needs the settings of the installation. A device that starts without a network gets its maps later. */
 export function startMaps(): void {
-  locateWith(map.getGeoString);
-  Object.assign(globalThis, { [CALLBACK]: map.init });
+  locateWith(getGeoString);
   effect(() => void loadMapsApi());
   lifecycle.onResume(loadMapsApi);
 }

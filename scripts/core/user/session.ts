@@ -8,6 +8,7 @@ import { passphrase } from '#session/access/cipher';
 import { bb } from '#session/bb';
 import { getBufferList, getSetting, setSetting } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
+import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { trackEvent } from '#session/telemetry';
 import { turns } from '#values/turns';
@@ -80,6 +81,7 @@ export async function endSession(): Promise<void> {
   storage.remove('loginDate');
   if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
+  events.emit('sessionEnded');
   await setStyle();
 }
 

@@ -1,0 +1,104 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { http } from '#device/http';
+import { type Geofence, type GeofenceService, geofences } from '#device/maps/geofences';
+import { provider } from '#device/maps/google';
+import { removal } from '#records/jobs/removal';
+import { event } from '#records/messages/event';
+import { bb } from '#session/bb';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
+import { dates } from '#values/dates';
+import { map } from './map';
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  bb.clear();
+});
+
+test('a position that is none is never sent out, and takes the last address with it', async () => {
+  const text = JSON.stringify({ results: [{ formatted_address: '1 High St' }] });
+  const sent = vi.spyOn(http, 'send').mockResolvedValue({ ok: true, status: 200, text });
+  expect(await map.geoToAddress({ lat: -33.8, lng: 151.2 }, true)).toBe('1 High St');
+  expect(sent.mock.lastCall?.[0].url).toContain('geocode/json?latlng=-33.8%2C151.2&language=en');
+  expect(bb.get('mapAddressString')).toBe('1 High St');
+
+  expect(await map.getGeoString()).toBe('-1,-1');
+  expect(await map.geoToAddress({ lat: 0, lng: 151.2 })).toBe('');
+  expect(bb.get('mapAddressString')).toBe('');
+  expect(sent).toHaveBeenCalledOnce();
+});
+
+test('a login alone does not make the library present', () => {
+  bb.set('mapLoaded', true);
+  expect(map.allowMaps(true)).toBe(false);
+});
+
+test.each([
+  ['', 1],
+  ['coords', 18],
+  ['12 Main St, Springfield', 13],
+  ['a, b<br />c<br />d', 16],
+  ['a,b,c,d,e,f', undefined],
+])('the zoom for "%s" is %s', (address, zoom) => expect(map.getZoom(address)).toBe(zoom));
+
+describe('location alerts', () => {
+  const watched = new Map<string, Geofence>();
+  let cross: Parameters<GeofenceService['onCrossed']>[0];
+  const found = [{ geometry: { location: { lat: 51.5, lng: -0.1 } } }];
+
+  beforeEach(async () => {
+    geofences.service = {
+      initialize: async () => {},
+      addOrUpdate: async (fences) => void fences.map((fence) => watched.set(fence.id, fence)),
+      getWatched: async () => [...watched.values()],
+      remove: async (ids) => void ids.map((id) => watched.delete(id)),
+      removeAll: async () => watched.clear(),
+      onCrossed: (handler) => {
+        cross = handler;
+      },
+    };
+    vi.spyOn(provider, 'init').mockReturnValue(true);
+    await database.open();
+    await database.openUser('KIM');
+    await database.deleteData(true);
+    current.user = { ...current.user, ccode: 'JO', payid: 'p7', cbranch: 'N' };
+    const settings = { SetBranchLocationAlert: 'Yes', SetJobLocationAlert: 'Yes', LocationAlertRadius: '150.7' };
+    fillCodes([
+      ...Object.entries(settings).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })),
+      blankRow<CodeRow>({ ctype: 'Branch', ccode: 'N', cadd1: ' 2 Dock Rd ', cpost: 'N1' }),
+    ]);
+    const today = dates.toIso(new Date());
+    await removal.save({ rnumber: '123', rdtupliftiso: today, rdtdeliveryiso: today, rfadd1: 'Here', rtadd1: 'Nowhere' });
+    await removal.save({ rnumber: '124', rdtupliftiso: '2001-01-01', rfadd1: 'Here' });
+  });
+
+  test("surround the depot and today's known addresses, and log a crossing", async () => {
+    vi.spyOn(provider, 'geocode').mockImplementation(async (address) => (address === 'Nowhere' ? [] : found));
+    await map.initFences();
+    await expect
+      .poll(() => [...watched.keys()])
+      .toEqual(['ArriveDepot', 'DepartDepot', 'ArriveUplift (123)', 'DepartUplift (123)']);
+    expect(bb.get('mapBranchAddressString')).toBe('2 Dock Rd, N1');
+    expect(watched.get('DepartDepot')).toMatchObject({ radius: 150, transitionType: 2 });
+
+    cross([JSON.parse(JSON.stringify(watched.get('ArriveDepot')))]);
+    await expect.poll(() => event.get({})).toMatchObject([{ ebrief: 'Arriving at Depot', elevel: '2', enumber: 'p7' }]);
+    expect(watched.size).toBe(4);
+
+    vi.spyOn(provider, 'init').mockReturnValue(false);
+    events.emit('sessionEnded');
+    expect(watched.size).toBe(0);
+  });
+
+  test('are not set for somebody who logged out while the geocoder was thinking', async () => {
+    vi.spyOn(provider, 'geocode').mockResolvedValue(found);
+    const setting = map.initFences();
+    events.emit('sessionEnded');
+    await setting;
+    expect(watched.size).toBe(0);
+    expect(bb.get('mapBranchGeoCoords')).toBe('');
+  });
+});

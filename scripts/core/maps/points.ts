@@ -1,0 +1,64 @@
+import { navigate as pages } from '#core/navigation/navigate';
+import { message } from '#core/view/layers/message';
+import { mapsApp } from '#device/maps/mapsApp';
+import type { Pin, Position } from '#device/maps/provider';
+import { bb } from '#session/bb';
+import { allowMaps } from './mapsApi';
+import { detectPin } from './pins';
+import { isPlaced, positionText, readPosition } from './position';
+
+/** A place for the map screen. Its address counts before its position. */
+export interface MapPoint extends Partial<Position> {
+  name?: string;
+  /** On one line, with ", " between its parts. */
+  address?: string;
+  pin?: Pin;
+}
+
+export type MapKind = 'Address' | 'Geolocation' | 'Multi';
+
+/** Points, or the tap on a button that has the data values "desc" and "value". */
+type Wanted = readonly MapPoint[] | Event;
+
+export const UNNAMED = 'Location';
+
+/** The point as other programs are told of it; empty when it is nowhere. */
+export const placeOf = (point: MapPoint): string => point.address || (isPlaced(point) ? positionText(point) : '');
+
+function pointOf(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
+  const name = desc || UNNAMED;
+  const point = { name, pin: detectPin(name) };
+  if (kind === 'Address') return { ...point, address: value };
+  return kind === 'Geolocation' ? { ...point, lat: 0, lng: 0, ...readPosition(value) } : point;
+}
+
+function pointsOf(kind: MapKind, wanted: Wanted): readonly MapPoint[] {
+  if (!(wanted instanceof Event)) return wanted.length ? wanted : [pointOf(kind)];
+  wanted.preventDefault();
+  return [pointOf(kind, (wanted.currentTarget as HTMLElement | null)?.dataset)];
+}
+
+/** A driver without our map still has to get there; other programs take one place at a time. */
+function handOver(points: readonly MapPoint[]): boolean {
+  const [place, ...more] = new Set(points.map(placeOf).filter(Boolean));
+  return !!place && !more.length && mapsApp.show(place);
+}
+
+export const loader =
+  (kind: MapKind) =>
+  (wanted?: Wanted): void => {
+    const points = wanted ? pointsOf(kind, wanted) : [];
+    if (!allowMaps(true) && handOver(points)) return;
+    if (!allowMaps() || !points.length) return;
+    bb.set(`map${kind}`, points);
+    void pages.toPage(`map.html?type=${kind}`);
+  };
+
+export function navigate(location: string): void {
+  try {
+    if (mapsApp.canNavigate()) mapsApp.navigate(location);
+    else void message.alert("The navigation plugin isn't loaded.");
+  } catch (error) {
+    void message.alert('Navigation error.\n %1', { params: error instanceof Error ? error.message : String(error) });
+  }
+}
