@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { eventButton } from '#core/maps/mapButton';
 import type { Event } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -11,5 +12,6 @@ export const row = (event: Event): TemplateResult => {
       <span class="sub">${erep} - ${dates.display(edateiso)} ${etime}${etype === 'Removals' ? ` - ${enumber}` : ''}</span>
       ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
       <span class="homeText">${edetails}</span>
-    </div>`;
+    </div>
+    ${eventButton(event)}`;
 };

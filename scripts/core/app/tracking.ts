@@ -22,11 +22,13 @@ export function resetGeoEvent(): void {
   timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, LONGEST_TIMER));
 }
 
-let geofencing: Promise<void> | undefined;
+let hasGeofences = false;
 
 /** Once in a run, and without holding up the start: the device may ask its user for permission. */
 export function startGeofences(): void {
-  geofencing ??= geofences.service?.initialize().catch(database.err('GeoFencing'));
+  if (hasGeofences || !geofences.service) return;
+  hasGeofences = true;
+  geofences.service.initialize().catch(database.err('GeoFencing'));
 }
 
 events.on('eventLogged', resetGeoEvent);

@@ -73,12 +73,14 @@ async function fenceJobs(asked: number): Promise<void> {
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
     removal.get({ start, end, dateField: 'rdtupliftiso' }),
-    removal.get({ start, end, dateField: 'rdtdeliveryiso' }),
+    removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }),
   ]);
   const fence = (name: string, ...address: string[]) =>
     void fenceIn(name, oneLine(...address), asked).catch(database.err('GeoFencing'));
-  for (const job of uplifts) fence(`Uplift (${job.rnumber})`, job.rfadd1, job.rfadd2, job.rfsub, job.rfcountry, job.rfpost);
-  for (const job of deliveries) fence(`Delivery (${job.rnumber})`, job.rtadd1, job.rtadd2, job.rtsub, job.rtcountry, job.rtpost);
+  for (const job of uplifts)
+    fence(`Uplift (${job.rnumber})`, job.rfadd1, job.rfadd2, job.rfsub, job.rfcountry, job.rfpost);
+  for (const job of deliveries)
+    fence(`Delivery (${job.rnumber})`, job.rtadd1, job.rtadd2, job.rtsub, job.rtcountry, job.rtpost);
 }
 
 /** Starts a round with no fence at all. */

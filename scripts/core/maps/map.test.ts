@@ -71,7 +71,13 @@ describe('location alerts', () => {
       blankRow<CodeRow>({ ctype: 'Branch', ccode: 'N', cadd1: ' 2 Dock Rd ', cpost: 'N1' }),
     ]);
     const today = dates.toIso(new Date());
-    await removal.save({ rnumber: '123', rdtupliftiso: today, rdtdeliveryiso: today, rfadd1: 'Here', rtadd1: 'Nowhere' });
+    await removal.save({
+      rnumber: '123',
+      rdtupliftiso: today,
+      rdtdeliveryfromiso: today,
+      rfadd1: 'Here',
+      rtadd1: 'Nowhere',
+    });
     await removal.save({ rnumber: '124', rdtupliftiso: '2001-01-01', rfadd1: 'Here' });
   });
 

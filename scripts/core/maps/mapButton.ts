@@ -1,3 +1,4 @@
+import '#styles/mapButton.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { translate } from '#session/language/translation';
@@ -16,7 +17,7 @@ function button(desc: string, value: string, load: (tap: Event) => void) {
     tap.stopPropagation();
     load(tap);
   };
-  return html`<button type="button" class="iconButton" data-desc=${desc} data-value=${value}
+  return html`<button type="button" class="quiet mapButton" data-desc=${desc} data-value=${value}
     aria-label="${translate('Map')}: ${translate(desc)}" @click=${tapped}>${icon('globe')}</button>`;
 }
 
@@ -27,7 +28,11 @@ export function addressButton(name: string, address: Address, { always = false }
 }
 
 /** The globe beside a logged event that knows where it happened. */
-export function eventButton({ ebrief, elocation, egeolocation }: Record<'ebrief' | 'elocation' | 'egeolocation', string>) {
+export function eventButton({
+  ebrief,
+  elocation,
+  egeolocation,
+}: Record<'ebrief' | 'elocation' | 'egeolocation', string>) {
   const isKnown = !!readPosition(egeolocation);
   if (!map.isEnabled() || (egeolocation && !isKnown)) return nothing;
   if (elocation) return button(ebrief, elocation, map.loadAddress);
