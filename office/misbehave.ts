@@ -4,6 +4,8 @@ export interface Mischief {
   lose?: boolean;
   /** Stores what came and answers with half of the text. */
   cut?: boolean;
+  /** Stores what came and answers a plain "TRUE", without the keys of new rows. */
+  plain?: boolean;
   /** Takes nothing in: a hotel's Wi-Fi answers in its place, with a login page and status 200. */
   page?: boolean;
   /** Takes nothing in and answers with this text, such as "FALSE …", "error …" or "locked". */
@@ -19,7 +21,7 @@ export interface Mischief {
   times?: number;
 }
 
-const ways = ['lose', 'cut', 'page', 'error', 'status', 'slow', 'down'] as const;
+const ways = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
 
 /** A login that is refused means a wrong password: it has to be asked for by its name. */
 const isMeant = ({ type, error }: Mischief, kinds: string[]): boolean =>

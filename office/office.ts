@@ -66,6 +66,7 @@ export function createOffice(): Middleware {
     const reply = service.answer(asked);
     if (mischief.slow) await wait(mischief.slow);
     if (mischief.lose) response.destroy();
+    else if (mischief.plain) send(response, 'TRUE');
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 

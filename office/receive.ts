@@ -19,9 +19,12 @@ interface Arrival {
 /** Numbers that devices give to jobs until the office has given one; every device begins with the same. */
 const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(number ?? '');
 
-/** Rows without a key of ours are new; a new job has a number, but one that the device made up. */
-const isNew = (table: string, cells: Cells): boolean =>
+/** A new job has a number, but one that the device made up. */
+const isKeyless = (table: string, cells: Cells): boolean =>
   table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
+
+/** The keys of these are not ours to give: added twice, such a row is still one. */
+const namedOutside = ['Removal', 'Claimentity', 'Code'];
 
 /** Times and marks of the device's own sync say nothing about the row. */
 function withoutMarks(table: string, row: Cells): Cells {
@@ -93,7 +96,8 @@ export class Reception {
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
     const cells = this.#renumber(table, withoutMarks(table, sent), user);
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
-    if (sent[syncTables[table]!.status] === 'D') {
+    const { status, token } = syncTables[table]!;
+    if (sent[status] === 'D') {
       this.#books.remove(table, this.#keyOfDeleted(arrival), user);
       return [];
     }
@@ -101,9 +105,11 @@ export class Reception {
       this.#staff.keepSetting(user, cells.rowid!, cells.cvalue ?? '');
       return [];
     }
-    const entry = isNew(table, cells)
-      ? this.#add(arrival, before)
-      : this.#change(arrival, sent[syncTables[table]!.token]);
+    const isAdded = sent[status] === 'A' && !namedOutside.includes(table);
+    const entry =
+      isAdded || isKeyless(table, cells)
+        ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
+        : this.#change(arrival, sent[token]);
     return this.#answer(table, entry, sent.tableID);
   }
 
@@ -143,7 +149,7 @@ export class Reception {
 
   /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */
   #keyOfDeleted({ table, user, tableID, cells }: Omit<Arrival, 'key'>): string | undefined {
-    if (!isNew(table, cells)) return cells[keyColumn(table)];
+    if (!isKeyless(table, cells)) return cells[keyColumn(table)];
     const unique = uniqueColumns[table] ?? '';
     const isSameFile = ({ tableID: number, cells: before }: Arrival) =>
       table === 'File' && number === tableID && before.rpidnumber === cells.rpidnumber;
@@ -151,14 +157,25 @@ export class Reception {
     return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier))?.key;
   }
 
-  /** A row sent again brings only what was changed on the device since: colleagues may have worked on the rest. */
-  #add(arrival: Omit<Arrival, 'key'>, before: Arrival[]): Entry {
+  /** A device that heard no more than "TRUE" changes its row without a key: it is the one with its number there. */
+  #firstOf({ table, user, tableID, cells }: Omit<Arrival, 'key'>): Arrival | undefined {
+    const job = syncTables[table]!.fk ?? 'rnumber';
+    const isIt = (earlier: Arrival) => tableID && earlier.tableID === tableID && earlier.cells[job] === cells[job];
+    return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier));
+  }
+
+  /**
+   * What comes as new gets a key of its own, even if it names one that is taken. A row sent again brings only what was
+   * changed on the device since: colleagues may have worked on the rest.
+   */
+  #add(arrival: Omit<Arrival, 'key'>, first: Arrival | undefined, before: Arrival[]): Entry {
     const { table, user, cells } = arrival;
     const column = keyColumn(table);
-    const known = before.findLast((earlier) => this.#isAgain(earlier, arrival));
+    const known = first ?? before.findLast((earlier) => this.#isAgain(earlier, arrival));
     const stored = known && this.#books.find(table, known.key);
     if (stored && isSame(known.cells, cells)) return stored;
-    const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : '');
+    const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
+    const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : wished);
     const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
     const news = stored ? changes(known.cells, cells) : cells;
     const entry = this.#books.save(table, { ...news, ...numbers, [column]: key }, user);

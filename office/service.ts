@@ -60,7 +60,8 @@ export class Service {
     if (!jobs.length) return 'TRUE';
     const priced = header.refreshCharges === 'Yes' ? refreshCharges(this.#desk.books, received, user) : received;
     const parts: Partial<Tables>[] = [priced];
-    for (const job of jobs) {
+    // Who only sends hears what became of his rows, and no news.
+    for (const job of header.sendOnly === 'Yes' ? [] : jobs) {
       const question: Question = { ...job, header, user };
       const answer = answers[job.fields.Type ?? '']?.(this.#desk, question) ?? 'TRUE';
       if (typeof answer !== 'string') parts.push(answer);

@@ -6,7 +6,8 @@ import { type App, diceOf, openOffice, pass, startApp, turns } from './phone';
 
 /*
  * Whatever crews, the office and bad luck do, and in whatever order: each word that somebody has written stands in the
- * office, once, and the device holds what the office holds. SEEDS=1000 lives more days than usual, from SEED=17 on.
+ * office, and the device holds what the office holds. A row with a mark of its own is there once; of rows that look alike,
+ * none is missing. SEEDS=1000 lives more days than usual, from SEED=17 on.
  */
 
 type Row = Record<string, string>;
@@ -20,6 +21,11 @@ const tables: Record<string, string[]> = {
 };
 const names = Object.keys(tables) as TableName[];
 const writers = ['', 'JS', 'KB', 'OFFICE'];
+
+/** Rows with this name are equal, or one says less than another. Nobody touches them again. */
+const ALIKE = '#alike';
+const textOf = (table: string, row: Row) => tables[table]!.map((column) => row[column] ?? '').join(' | ');
+const toWorkOn = (rows: Row[]) => rows.filter((row) => !Object.values(row).includes(ALIKE));
 
 const nameOf = (table: string, row: Row) => `${table} ${row[tables[table]![0]!]}`;
 const jobColumn = (table: string) => (table === 'Removal' ? 'rnumber' : 'rpidnumber');
@@ -44,6 +50,7 @@ async function live(seed: number) {
   let count = 0;
   const words = new Map<string, { row: string; word: string }>();
   const deleted = new Set<string>();
+  let alikes: { table: string; text: string; id: string }[] = [];
   const requests = new Set<Promise<unknown>>();
 
   const login = async (name: string) => {
@@ -67,6 +74,8 @@ async function live(seed: number) {
   };
   const there = async (table: string) => known(table, await office.rows(officeName(table)));
   const pickJob = async () => pick(await here('Removal'))?.rnumber ?? '';
+  const jobFor = async (table: string) =>
+    table === 'Removal' ? String(Number((await app.removal.getNewJobs()).at(-1)?.rnum ?? 1_000_000) - 1) : pickJob();
 
   /** Should the app die meanwhile, the new word may be there or the old one. */
   const write = async (writer: string, table: string, row: Row, save: (cells: Row) => Promise<unknown>) => {
@@ -90,34 +99,44 @@ async function live(seed: number) {
 
   const deeds: Record<string, () => unknown> = {
     async edit(table = pick(names)!) {
-      const row = pick((await here(table)).slice(-3));
+      const row = pick(toWorkOn(await here(table)).slice(-3));
       // Where the office has deleted the row a moment ago, its user is told that it can't be saved.
       if (row) await edit(table, row).catch(({ message }) => expect(message).toContain('failed: Sync.sid'));
     },
     async add(table = pick(names)!) {
-      const last = Number((await app.removal.getNewJobs()).at(-1)?.rnum ?? 1_000_000);
-      const job = table === 'Removal' ? String(last - 1) : await pickJob();
+      const job = await jobFor(table);
       const row = { [tables[table]![0]!]: `#${++count}`, [jobColumn(table)]: job, rnum: job, rcinvent: 'Y' };
       if (job) await write(user, table, row, (cells) => app.database.save(table, { ...row, ...cells }));
     },
+    async addAlike(table = pick(['Removal', 'Custcon', 'Custcon', 'Costs', 'Costs'] as const)!) {
+      const job = dice(2) || table === 'Removal' ? await jobFor(table) : (await here('Removal'))[0]?.rnumber;
+      if (!job) return;
+      const [name, , , more] = tables[table]!;
+      const row = { [name!]: ALIKE, [more!]: pick(['', 'more'])!, [jobColumn(table)]: job, rnum: job };
+      const [id] = await app.database.save(table as TableName, row as Row);
+      alikes.push({ table, text: textOf(table, row), id: `${user} ${table} ${id}` });
+    },
     async remove(table = pick(names.slice(1))!) {
-      const row = pick(await here(table));
+      const row = pick(toWorkOn(await here(table)));
       if (row) deleted.add(nameOf(table, row));
       await app.database.del(table, row?.tableID);
     },
     async takeOff() {
       const job = pick((await here('Removal')).filter(({ rnumber }) => rnumber!.startsWith('R')))?.rnumber ?? '';
       for (const table of names) {
-        for (const row of await here(table)) if (row[jobColumn(table)] === job) deleted.add(nameOf(table, row));
+        for (const row of (await here(table)).filter((one) => one[jobColumn(table)] === job)) {
+          deleted.add(nameOf(table, row));
+          alikes = alikes.filter(({ id }) => id !== `${user} ${table} ${row.tableID}`);
+        }
       }
       await app.removal.deleteJob(job);
     },
     async editThere(table = pick(names)!) {
-      const row = pick((await there(table)).slice(-3));
+      const row = pick(toWorkOn(await there(table)).slice(-3));
       if (row) await write('OFFICE', table, row, (cells) => editThere(table, row, cells));
     },
     async removeThere(table = pick(names.slice(1))!) {
-      const row = pick(await there(table));
+      const row = pick(toWorkOn(await there(table)));
       // What the office has not heard yet is sent all the same.
       for (const [cell, { word }] of words) if (Object.values(row ?? {}).includes(word)) words.delete(cell);
       if (row) await editThere(table, row, { deleted: 'Y' });
@@ -133,7 +152,7 @@ async function live(seed: number) {
       app.life.steps = dice(40);
     },
   };
-  const often = ['edit', 'edit', 'edit', 'add', 'add', 'editThere', 'send', 'background'];
+  const often = ['edit', 'edit', 'edit', 'add', 'add', 'addAlike', 'addAlike', 'editThere', 'send', 'background'];
   const habits = [...often, ...often, ...Object.keys(deeds)];
 
   await start([]);
@@ -153,7 +172,10 @@ async function live(seed: number) {
   for (const name of ['JS', 'KB', 'JS', 'KB']) {
     await pass(login(name));
     // The news of a job come with the answer to a change.
-    for (const job of await pass(here('Removal'))) await pass(edit('Removal', job));
+    for (const job of await pass(here('Removal'))) {
+ const touch = () => app.database.save('Removal', { tableID: job.tableID, rfadd1: name });
+ await pass<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());
+}
     for (let i = 0; i < 9 && (await pass(waiting())); i++) {
       await pass(app.syncWorker('BackgroundSync', 'now'));
       await pass(send());
@@ -164,12 +186,16 @@ async function live(seed: number) {
     const mine = await pass(here(table));
     const all = await there(table);
     const jobs = new Set((await pass(here('Removal'))).map(({ rnumber }) => rnumber));
-    const textOf = (row: Row) => tables[table]!.map((column) => row[column] ?? '').join(' | ');
+    const textsOf = (rows: Row[]) => rows.map((row) => textOf(table, row)).sort();
     const ofJobs = all.filter((row) => jobs.has(row[jobColumn(table)]!));
-    expect(mine.map(textOf).sort()).toEqual(ofJobs.map(textOf).sort());
+    expect(textsOf(mine)).toEqual(textsOf(ofJobs));
     const texts = all.flatMap((row) => Object.values(row));
     const own = [...words.values()].filter(({ row }) => row.startsWith(table) && !deleted.has(row));
-    expect(own.filter(({ word }) => texts.filter((text) => text === word).length !== 1)).toEqual([]);
+    const most = table === 'Remcost' ? 1 : Number.POSITIVE_INFINITY;
+    const times = (list: string[], text: string) => list.filter((one) => one === text).length;
+    expect(own.filter(({ word }) => !times(texts, word) || times(texts, word) > most)).toEqual([]);
+    const added = alikes.filter((alike) => alike.table === table).map(({ text }) => text);
+    expect(added.filter((text) => times(textsOf(all), text) < times(added, text))).toEqual([]);
   }
 }
 

@@ -115,6 +115,47 @@ test('new messages and new work are news once', async () => {
   for (const stop of stops) stop();
 });
 
+test('an office may write numbers as numbers, and "no row id" in its own way', async () => {
+  await database.save('Removal', { rnumber: '4711' }, { bypass: true });
+  const Custcon = [-1, '0', 0].map((tableID, place) => ({ tableID, ccid: 900 + place, rpidnumber: 4711 }));
+  await device.misbehave({ error: JSON.stringify({ Removal: [{ rnumber: 4711, rlast: 'Moreau' }], Custcon }), times: 2 });
+  for (const _ of [1, 2]) expect(await device.send()).toBe(true);
+  expect(await removal.getByRp('4711')).toMatchObject([{ rlast: 'Moreau' }]);
+  expect(await database.q({ table: 'Custcon', conditions: [{ name: 'rpidnumber', op: 'key', val: '4711' }] })).toHaveLength(3);
+});
+
+describe('a reply of thousands of rows', () => {
+  const Reminvent = Array.from({ length: 5000 }, (_, place) => ({ riid: `b${place}`, rpidnumber: JOB }));
+  const count = () => database.recordCount('Remcost');
+
+  /** Does the work as soon as the first rows are stored. Answers whether the request succeeded. */
+  async function meanwhile(work: () => Promise<unknown>): Promise<boolean> {
+    const before = await count();
+    await device.misbehave({ error: JSON.stringify({ Reminvent }) });
+    const receiving = device.send({ rpidnumber: JOB });
+    while ((await count()) === before) await wait(0);
+    await work();
+    return receiving;
+  }
+
+  test('lets a save pass, and moves the position of its job with the last row', async () => {
+    const { tableID, rsynctoken } = await jobOf(JOB);
+    const all = (await count()) + Reminvent.length;
+    await meanwhile(async () => {
+      await database.save('Removal', { tableID, rfadd1: 'Ours' });
+      expect(await count()).toBeLessThan(all);
+      expect(await jobOf(JOB)).toMatchObject({ rsynctoken });
+    });
+    expect(await count()).toBe(all);
+    expect((await jobOf(JOB)).rsynctoken > rsynctoken).toBe(true);
+  });
+
+  test('does not bring back the rest of a job that is taken off meanwhile', async () => {
+    expect(await meanwhile(() => removal.deleteJob(JOB))).toBe(true);
+    expect([await count(), await jobOf(JOB)]).toEqual([0, undefined]);
+  });
+});
+
 describe('the codes', () => {
   const refresh = () => sync.get({ ...sync.wrapper('Codes'), silent: true });
 
@@ -134,5 +175,21 @@ describe('the codes', () => {
     const [setting] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'UserVolume' }] });
     expect(setting).toMatchObject({ tableID: row.tableID, cvalue: 'Feet' });
     expect(await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'eq', val: 'old' }] })).toEqual([]);
+  });
+
+  test('are those of the last download, and nothing of an earlier one', async () => {
+    const van = { rowid: '1', ctype: 'Vehicle', ccode: 'V1' };
+    const others = [
+      { rowid: '1', ctype: 'Room', ccode: 'Hall' },
+      { ctype: 'Room', ccode: 'Loft' },
+    ];
+    const left = { rowid: '2', ctype: 'Payemp', ccode: 'XY' };
+    await database.save('Code', { ctype: 'Room', ccode: 'Unsent' }, { bypass: true });
+    for (const Code of [[{ ...van, cdesc: 'Old' }, left, { ctype: 'Room', ccode: 'Shed' }, ...others], [van, ...others]]) {
+      await device.misbehave({ error: JSON.stringify({ Code }) });
+      expect(await refresh()).toBe(true);
+    }
+    const codes = await database.q({ table: 'Code' });
+    expect(codes.map(({ ccode, cdesc }) => ccode + cdesc).sort()).toEqual(['Hall', 'Loft', 'Unsent', 'V1']);
   });
 });

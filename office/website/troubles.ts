@@ -7,6 +7,7 @@ export const troubles: [label: string, how: Mischief][] = [
   ['Answers take 20 seconds', { slow: 20_000 }],
   ['Answers get lost', { lose: true }],
   ['Answers are cut off', { cut: true }],
+  ['Answers are a plain “TRUE”', { plain: true }],
   ['A hotel’s login page answers', { page: true }],
   ['The server has an error', { status: 500 }],
   ['The office refuses', { error: 'FALSE The office is closed for lunch.' }],

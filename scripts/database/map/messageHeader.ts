@@ -11,9 +11,8 @@ interface Whereabouts {
 export function forceDetails<H extends object>(header: H): H & Whereabouts {
   const details = header as H & Whereabouts;
   const { user, vehicle } = current;
-  const isKnown = !!user.ccode && !!vehicle.cnumber;
-  details.User ||= isKnown ? user.payid : '';
-  details.Geo ||= isKnown ? bb.get<string>('mapGeoString') : '';
-  details.Vehicle ||= isKnown ? vehicle.cnumber : '';
+  details.User ||= user.payid;
+  details.Geo ||= bb.get<string>('mapGeoString') || '';
+  details.Vehicle ||= vehicle.cnumber;
   return details;
 }

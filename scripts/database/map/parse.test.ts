@@ -85,6 +85,8 @@ test('every request says who asks, from where, unless its caller does', () => {
   const told = '<Geo>51.5,-0.1</Geo><Vehicle>V7</Vehicle>';
   expect(create({}, { User: '' })).toBe(`${open}<User>104</User>${told}<Records></Records>${close}`);
   expect(create(undefined, { User: '9' })).toBe(`${open}<User>9</User>${told}${close}`);
+  current.vehicle = blankUser();
+  expect(create(undefined, {})).toBe(`${open}<User>104</User><Geo>51.5,-0.1</Geo><Vehicle></Vehicle>${close}`);
 });
 
 test('a message with a row of every table comes back whole', () => {

@@ -14,8 +14,10 @@ export interface ReceivedOptions {
   settled?: readonly number[];
   /** Further statements for the same transaction. */
   also?: readonly Statement[];
+  /** The same, before the rows are written. */
+  first?: readonly Statement[];
   /** The same for the transaction that stores codes and languages, which lie in a file of their own. */
-  codesAlso?: readonly Statement[];
+  codesFirst?: readonly Statement[];
 }
 
 /** The columns that wait to be sent, by table and row id; an entry that names none stands for all of them. */
@@ -67,7 +69,7 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
  */
 export async function saveReceived(
   set: ChangeSet,
-  { db, settled = [], also = [], codesAlso = [] }: ReceivedOptions = {},
+  { db, settled = [], also = [], first = [], codesFirst = [] }: ReceivedOptions = {},
 ): Promise<void> {
   await admit();
   const target = db ?? getDb();
@@ -75,8 +77,8 @@ export async function saveReceived(
   const codeWrites = await writesOfAll(set, pending, isCode);
   await writeAll(
     codes,
-    [...codeWrites, ...codesAlso].map((write) => ({ write })),
+    [...codesFirst, ...codeWrites].map((write) => ({ write })),
   );
   const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-  await attempt(() => runAndCount(target, [deleteEntries(settled), ...rest, ...also]));
+  await attempt(() => runAndCount(target, [deleteEntries(settled), ...first, ...rest, ...also]));
 }

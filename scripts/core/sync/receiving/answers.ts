@@ -1,7 +1,7 @@
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
-import { isBlank, keyOf, localTable } from './keys';
+import { groupColumn, isBlank, keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 
 /**
@@ -30,19 +30,19 @@ function keysForDeleted(name: string, rows: readonly ReceivedRow[]): Statement {
  */
 function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {
   const table = localTable(name);
-  const known = rows.filter((row) => keyOf(name, row));
-  // Part of a key may stand for several rows; an answer need not repeat all of it.
-  const columns = syncTables[name]!.pk.split(',').filter((column) => known.every((row) => row[column] !== undefined));
-  const key = columns.join(', ');
-  const keysOf = (row: ReceivedRow) =>
-    Object.fromEntries([['tableID', Number(row.tableID)], ...columns.map((column) => [column, row[column]])]);
-  const cells = columns.map((column) => `value ->> '${column}' AS ${column}`).join(', ');
+  const key = keyColumn(name);
+  const group = groupColumn(name);
+  const part = group === 'rcinvent' ? "rcinvent = 'Y'" : (group ?? "''");
+  const ids = rows.filter((row) => keyOf(name, row)).map(({ tableID }) => Number(tableID));
+  // An answer need not repeat the whole key; the row that it was stored in has it.
   return {
-    sql: `WITH answer AS (SELECT value ->> 'tableID' AS id, ${cells} FROM json_each(?))
-      DELETE FROM ${table} WHERE (${key}) IN (SELECT ${key} FROM answer)
-      AND tableID NOT IN (SELECT min(id) FROM answer GROUP BY ${key})
+    sql: `WITH answer AS MATERIALIZED (
+        SELECT min(tableID) AS id, ${key} AS key, ${part} AS part FROM ${table}
+        WHERE tableID IN (SELECT value FROM json_each(?)) GROUP BY 2, 3)
+      DELETE FROM ${table} WHERE (${key}, ${part}) IN (SELECT key, part FROM answer)
+      AND tableID NOT IN (SELECT id FROM answer)
       AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`,
-    values: [JSON.stringify(known.map(keysOf)), table],
+    values: [JSON.stringify(ids), table],
   };
 }
 

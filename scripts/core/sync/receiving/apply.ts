@@ -1,4 +1,5 @@
 import { type ChangeSet, database } from '#database/database';
+import { breathe } from '#device/breathe';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
@@ -6,10 +7,11 @@ import { settleAnswers } from './answers';
 import { addUserCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { joinFiles, keepLogos, newFiles } from './files';
-import { dropOtherCodes, dropOtherMessages } from './fullDownload';
+import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
-import { jobRows } from './jobRows';
+import { jobRows, movePosition } from './jobRows';
 import { findNews } from './notices';
+import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
@@ -37,7 +39,6 @@ async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): P
   keepLogos(run, [...(set.File ?? []), ...files]);
   if (!files.length) return;
   set.File = [...(set.File ?? []), ...(await newFiles(run, files))];
-  updates.File = [...(updates.File ?? []), ...files];
 }
 
 interface Stored {
@@ -46,45 +47,78 @@ interface Stored {
   announceNews(): void;
 }
 
+/** What the portions of a reply have brought so far. */
+interface Progress {
+  jobs: string[];
+  /** The jobs whose own rows were stored. */
+  begun: string[];
+  upToDate: string[];
+}
+
 /**
- * The rows, the job's new position and number, and the end of the changes that the office now has stand in one
- * transaction: whenever the app is stopped, either all of it holds or none.
+ * The answers, a job's new number and the end of the changes that the office now has stand in one transaction: whenever
+ * the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
  */
-async function store({ run, asked, sent, updates, stamps }: Answered): Promise<Stored> {
+async function store({ run, asked, sent, updates, stamps }: Answered, progress: Progress, isLast: boolean): Promise<Stored> {
   // The outcome of a change of password is for its screen, not for the log of events.
   const { Event, ...others } = updates;
-  const incoming = await sortIncoming(run, run.kind === 'ChangePassword' ? others : updates, asked, sent);
+  const tables = run.kind === 'ChangePassword' ? others : updates;
+  const incoming = await sortIncoming(run, tables, asked, sent, progress.begun);
   await addFiles(run, updates, incoming);
   const renumbered = await findRenumbered(run, incoming.answers.Removal);
   const announceNews = await findNews(run, incoming);
-  incoming.set.Removal = await jobRows(run, asked, incoming, renumbered, stamps);
-  const codesAlso = [...(await codeDeletions(incoming)), ...(await dropOtherCodes(run, incoming))];
+  const { rows, upToDate } = await jobRows(run, asked, incoming, renumbered, stamps);
+  incoming.set.Removal = rows;
+  progress.jobs.push(...incoming.jobs);
+  progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
+  progress.upToDate.push(...upToDate);
+  const first = await roomForMessages(run, incoming);
+  const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
     db: run.db,
     settled: incoming.settled,
+    first,
+    codesFirst,
     also: [
       ...renumbered.flatMap(moveItems),
       ...settleAnswers(incoming.answers),
       ...deletions(incoming),
-      ...dropOtherMessages(run, incoming),
+      ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],
-    codesAlso,
   });
   return { incoming, renumbered, announceNews };
 }
 
-/** Stores what the office sent. A row that is deleted here while it is looked for must not come back: writers wait. */
-export async function applyReply(answered: Answered): Promise<string[]> {
-  const { run, updates } = answered;
-  addUserCodes(run, updates);
-  const { incoming, renumbered, announceNews } = await database.hold(run.db, () => store(answered));
-  events.emit('syncReceived', { counts: countRows(updates) });
+/** A row that is deleted here while it is looked for must not come back: writers wait. */
+async function applyPortion(answered: Answered, progress: Progress, isLast: boolean): Promise<() => void> {
+  const { run } = answered;
+  const { incoming, renumbered, announceNews } = await database.hold(run.db, () => store(answered, progress, isLast));
   await refreshBuffer(run, incoming);
   if (isHere(run)) {
     await followNumbers(run, renumbered);
     await refreshCurrent(run, incoming);
-    announceNews();
   }
-  return incoming.jobs;
+  return announceNews;
+}
+
+/** Stores what the office sent; answers the jobs for which rows came. Between two portions, others have their turn. */
+export async function applyReply(answered: Answered): Promise<string[]> {
+  const { run, updates } = answered;
+  addUserCodes(run, updates);
+  const [first = {}, ...others] = inPortions(updates);
+  const progress: Progress = { jobs: [], begun: [], upToDate: [] };
+  const announceNews = await applyPortion({ ...answered, updates: first }, progress, !others.length);
+  try {
+    for (const portion of others) {
+      await breathe();
+      await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1));
+    }
+  } finally {
+    // What is stored is never news again.
+    if (isHere(run)) announceNews();
+  }
+  if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
+  events.emit('syncReceived', { counts: countRows(updates) });
+  return [...new Set(progress.jobs)];
 }

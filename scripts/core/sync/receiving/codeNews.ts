@@ -17,7 +17,7 @@ export function addUserCodes({ kind }: Run, updates: ReceivedTables): void {
 
 /** Without a single code nobody could sign in any more: such a download counts as failed, and the old codes stay. */
 export function hasCodes({ kind }: Run, { Code = [] }: ReceivedTables): boolean {
-  if (kind !== 'CodeSync_ALL' || Code.length) return true;
+  if (kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D')) return true;
   bb.set('Sync', 'failed');
   return false;
 }
@@ -29,8 +29,9 @@ export async function refreshBuffer(run: Run, { set: { Code = [] }, gone }: Inco
     await loadCodesAll();
     return;
   }
+  // The buffer would drop the codes of other kinds that have the same number.
+  if (gone.Code?.length) return void (await loadCodesAll());
   const val = Code.flatMap(({ rowid }) => rowid || []);
   const stored = val.length ? await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'in', val }] }) : [];
-  const deleted = (gone.Code ?? []).map((row) => ({ ...(row as never as (typeof stored)[number]), DELETE: true }));
-  if (stored.length || deleted.length) await loadCodes([...stored, ...deleted]);
+  if (stored.length) await loadCodes(stored);
 }

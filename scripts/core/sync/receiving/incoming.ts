@@ -1,10 +1,11 @@
-import { database, type TableName } from '#database/database';
+import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
+import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
-import { isBlank, keyColumn, keyOf, localTable } from './keys';
-import { readDeleted, recognise } from './recognise';
+import { ByKey, isBlank, localTable } from './keys';
+import { readCopies, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
 /** The rows of one reply, by local table, on their way into the database. */
@@ -30,28 +31,28 @@ const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && d
  * A device that only sends takes codes and messages, but no news of jobs. Answers to sent rows always count: without
  * the office's key the next edit would make a second record there.
  */
-const wanted = (run: Run, name: string, rows: ReceivedRow[]): ReceivedRow[] =>
-  mayDo(run, 'Receive') || isCode(name) || name === 'Chat' ? rows : rows.filter(({ tableID }) => tableID);
+function wanted(run: Run, name: string, row: ReceivedRow): boolean {
+  // A full download says what there is, and need not say what is gone.
+  if (isFull(run.kind) && row[syncTables[name]!.status] === 'D') return false;
+  return !!row.tableID || isCode(name) || name === 'Chat' || mayDo(run, 'Receive');
+}
 
 /** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the news of its job. */
-async function match(run: Run, name: string, rows: ReceivedRow[]): Promise<ReceivedRow[]> {
-  const table = localTable(name) as TableName;
-  const keys = rows.flatMap((row) => (!row.tableID && keyOf(name, row)) || []);
-  const copies = keys.length
-    ? await database.twins(table, keyColumn(name) as never, keys, run.db)
-    : new Map<string, number>();
-  const known = new Map<string, ReceivedRow>();
-  for (const row of rows.toSorted((one, other) => Number(!!other.tableID) - Number(!!one.tableID))) {
-    const id = keyOf(name, row) || `#${known.size}`;
-    const earlier = known.get(id);
-    if (earlier && !row.tableID) {
+function match(name: string, rows: ReceivedRow[], copies: ByKey<number>): ReceivedRow[] {
+  const known = new ByKey<ReceivedRow>(name);
+  const matched = rows.filter(({ tableID }) => tableID);
+  for (const row of matched) known.add(row, row);
+  for (const row of rows.filter(({ tableID }) => !tableID)) {
+    const earlier = known.find(row);
+    if (earlier) {
       Object.assign(earlier, row, { tableID: earlier.tableID });
       continue;
     }
-    row.tableID ||= copies.get(id) ?? null;
-    known.set(earlier ? `#${known.size}` : id, row);
+    row.tableID = copies.find(row) ?? null;
+    known.add(row, row);
+    matched.push(row);
   }
-  return [...known.values()];
+  return matched;
 }
 
 function put(lists: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
@@ -63,34 +64,39 @@ async function removedJobs(
   { db }: Run,
   asked: readonly JobsEntry[],
   { Removal = [] }: ReceivedTables,
+  begun: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
   const stored = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
   const here = new Set<unknown>(stored.flatMap(({ tableID, rnumber }) => [tableID, rnumber]));
   return new Set([
     ...asked.flatMap(({ Type, Rpid }) => (Type || here.has(Rpid) ? [] : [Rpid])),
+    ...begun.filter((number) => !here.has(number)),
     ...Removal.flatMap(({ tableID, rnumber }) => (tableID && !here.has(Number(tableID)) ? [rnumber] : [])),
   ]);
 }
 
-/** Sorts out the reply to a message that asked for this and carried these changes. */
+/** Sorts out the reply to a message that asked for this and carried these changes. Of the jobs `begun`, a part is stored. */
 export async function sortIncoming(
   run: Run,
   updates: ReceivedTables,
   asked: readonly JobsEntry[],
   sent: readonly number[],
+  begun: readonly string[],
 ): Promise<Incoming> {
   const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent] };
   const jobs = new Set<string>();
-  const deleted = await readDeleted(run, sent);
-  const removed = await removedJobs(run, asked, updates);
+  const removed = await removedJobs(run, asked, updates, begun);
   for (const [name, all] of Object.entries(updates).filter(([name]) => isStored(name))) {
     const table = localTable(name);
-    incoming.settled.push(...(await recognise(run, name, all, deleted)));
     const { fk, status } = syncTables[name]!;
+    if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
+    const copies = await readCopies(run, name, all);
+    const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
+    incoming.settled.push(...(await recognise(run, name, strangers, sent)));
     const job = fk ?? 'rnumber';
-    const received = wanted(run, name, all).filter((row) => row.tableID || !removed.has(row[job]));
+    const received = all.filter((row) => wanted(run, name, row) && (row.tableID || !removed.has(row[job])));
     const answers = received.filter(({ tableID }) => tableID);
-    const rows = await match(run, name, received);
+    const rows = match(name, received, copies);
     const kept = rows.filter((row) => row[status] !== 'D');
     put(incoming.answers, name, answers);
     put(incoming.set, table, kept);

@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
+import type { Statement } from '#device/sql/sql';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import type { Incoming } from './incoming';
@@ -13,17 +14,32 @@ function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering
   return numbers;
 }
 
+/** A run that only sends is not told the news of its jobs, or leaves them out: they must come with the next receive. */
+const hearsNews = (run: Run): boolean => mayDo(run, 'Receive') && /^(no?)?$/i.test(run.request.sendOnly ?? '');
+
+interface JobRows {
+  rows: ReceivedRow[];
+  /** The jobs of which the reply tells all that is new. */
+  upToDate: string[];
+}
+
+/** The next request asks for the news of these jobs from here on. */
+export const movePosition = (jobs: readonly string[], { token }: Stamps): Statement => ({
+  sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
+  values: [token, JSON.stringify(jobs)],
+});
+
 /**
- * The rows of the jobs, each with its new position. A job of which only some rows came, because a screen asked for
- * them, keeps the old one: else all other news of it would be missed for ever. A job that is not here gets a bare row.
+ * The rows of the jobs, without their positions. A job of which only some rows came, because a screen asked for them,
+ * is not up to date: all other news of it would be missed for ever. A job that is not here gets a bare row.
  */
 export async function jobRows(
   run: Run,
   asked: readonly JobsEntry[],
   { set, gone, answers, jobs }: Incoming,
   renumbered: readonly Renumbering[],
-  { date, time, token }: Stamps,
-): Promise<ReceivedRow[]> {
+  { date, time }: Stamps,
+): Promise<JobRows> {
   const received = set.Removal ?? [];
   const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
   const untold = jobs.filter((number) => !told.has(number));
@@ -33,18 +49,14 @@ export async function jobRows(
   const withNews = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNews).map(({ rpidnumber }) => rpidnumber)));
   // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
   const others = untold.filter((number) => stored.has(number) || withNews.has(number));
-  // A device that only sends has left the news of its jobs out: they must come with the next receive.
-  const heard = mayDo(run, 'Receive') ? asked : [];
-  const upToDate = numbersOf(heard, renumbered);
+  const bare = others.map((rnumber): ReceivedRow => ({ tableID: stored.get(rnumber) ?? null, rnumber }));
+  const all = [...received, ...bare];
+  const heard = hearsNews(run) ? asked : [];
+  const named = numbersOf(heard, renumbered);
   const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
-  const stamped = ({ rsynctoken: _, ...job }: ReceivedRow, isWhole: boolean): ReceivedRow => ({
-    ...job,
-    rsyncdate: date,
-    rsynctime: time,
-    ...((isWhole || upToDate.has(job.rnumber)) && { rsynctoken: token }),
-  });
-  return [
-    ...received.map((job) => stamped(job, wantsWork && !answers.Removal?.includes(job))),
-    ...others.map((rnumber) => stamped({ tableID: stored.get(rnumber) ?? null, rnumber }, false)),
-  ];
+  const isWhole = (job: ReceivedRow) => wantsWork && received.includes(job) && !answers.Removal?.includes(job);
+  return {
+    rows: all.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
+    upToDate: all.filter((job) => named.has(job.rnumber) || isWhole(job)).map(({ rnumber }) => String(rnumber)),
+  };
 }

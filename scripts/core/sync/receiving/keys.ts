@@ -4,7 +4,7 @@ import type { ReceivedRow } from './reply';
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
 export const localTable = (name: string): string => (name === 'Reminvent' ? 'Remcost' : name);
 
-/** By this column, and no other, a received row finds its copy. The events of a job share its number. */
+/** The main column of the office's key. The events of a job share its number. */
 export const keyColumn = (name: string): string =>
   name === 'Event' ? 'eid' : (syncTables[name]?.pk.split(',')[0] ?? '');
 
@@ -15,4 +15,43 @@ export const isBlank = (value: unknown): boolean => !value || value === '0';
 export function keyOf(name: string, row: ReceivedRow): string {
   const key = row[keyColumn(name)];
   return isBlank(key) ? '' : String(key);
+}
+
+/** A key may count only within a group: the lines of one invoice, the codes of one kind, the inventory of a job. */
+const groupColumns: Record<string, string | undefined> = { Code: 'ctype', Custinvd: 'ciinv', Remcost: 'rcinvent' };
+
+export const groupColumn = (name: string): string | undefined => groupColumns[localTable(name)];
+
+/** "" when the row does not say. */
+function groupOf(name: string, row: ReceivedRow): string {
+  const column = groupColumn(name);
+  if (column === 'rcinvent') return row.rcinvent === 'Y' ? 'inventory' : 'other';
+  return column && !isBlank(row[column]) ? String(row[column]) : '';
+}
+
+/** Something for each row of a table, to be found by the office's whole key. */
+export class ByKey<T> {
+  #name: string;
+  #entries = new Map<string, { group: string; value: T }[]>();
+
+  constructor(name: string) {
+    this.#name = name;
+  }
+
+  add(row: ReceivedRow, value: T): void {
+    const key = keyOf(this.#name, row);
+    if (key) this.#entries.set(key, [...(this.#entries.get(key) ?? []), { group: groupOf(this.#name, row), value }]);
+  }
+
+  /** Where one side names no group, the rest of the key must leave no choice; it then stands for this row alone. */
+  find(row: ReceivedRow): T | undefined {
+    const entries = this.#entries.get(keyOf(this.#name, row)) ?? [];
+    const group = groupOf(this.#name, row);
+    const same = entries.find((entry) => entry.group === group);
+    if (same) return same.value;
+    const [only, other] = entries.filter((entry) => !entry.group || !group);
+    if (!only || other) return undefined;
+    only.group ||= group;
+    return only.value;
+  }
 }

@@ -1,27 +1,39 @@
-import { database } from '#database/database';
+import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Run } from '../engine/run';
-import { keyColumn, keyOf, localTable } from './keys';
+import { ByKey, groupColumn, keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
-import { recogniseWords } from './words';
 
-/** Row ids of deleted rows, by what the log still knows of them: the office's key, and the device's own mark. */
-export type Deleted = ReadonlyMap<string, string>;
+/*
+ * A received row is known by its row id, by the office's key or by the mark that this device gave it, and never by
+ * what it says: a double can be deleted by hand, two customers that were merged can't be parted.
+ */
 
-const trace = (table: string, column: string, value: unknown): string => `${table}.${column}=${value}`;
-
-/** What was deleted here and is not on its way to the office yet. */
-export async function readDeleted({ db }: Run, sent: readonly number[]): Promise<Deleted> {
-  const entries = await database.qp<{ stable: string; sid: string; sdata: string }>({
-    query: `SELECT stable, sid, sdata FROM Sync
-      WHERE sstatus = 'D' AND tableID NOT IN (SELECT value FROM json_each(?))`,
-    values: [JSON.stringify(sent)],
+/** The row ids of the stored rows that have the keys of these. */
+export async function readCopies({ db }: Run, name: string, rows: readonly ReceivedRow[]): Promise<ByKey<number>> {
+  const copies = new ByKey<number>(name);
+  const val = rows.flatMap((row) => (!row.tableID && keyOf(name, row)) || []);
+  if (!val.length) return copies;
+  const stored = await database.q({
+    table: localTable(name) as TableName,
+    fields: ['tableID', keyColumn(name), groupColumn(name) ?? []].flat() as never,
+    conditions: [{ name: keyColumn(name) as never, op: 'in', val }],
+    order: 'tableID',
     db,
   });
-  const traces = entries.flatMap(({ stable, sid, sdata }) =>
-    Object.entries(JSON.parse(sdata || '{}')).map(([column, value]) => [trace(stable, column, value), sid] as const),
-  );
-  return new Map(traces);
+  for (const row of stored) copies.add(row as never, row.tableID);
+  return copies;
+}
+
+/** What the log still knows of rows that were deleted here, and are not on their way to the office yet. */
+async function readDeleted({ db }: Run, name: string, sent: readonly number[]): Promise<ReceivedRow[]> {
+  const entries = await database.qp<{ sid: string; sdata: string }>({
+    query: `SELECT sid, sdata FROM Sync
+      WHERE stable = ? AND sstatus = 'D' AND tableID NOT IN (SELECT value FROM json_each(?))`,
+    values: [localTable(name), JSON.stringify(sent)],
+    db,
+  });
+  return entries.map(({ sid, sdata }) => ({ ...JSON.parse(sdata || '{}'), tableID: sid }));
 }
 
 interface Unanswered {
@@ -31,41 +43,47 @@ interface Unanswered {
   entry: number | null;
 }
 
-/** The device's own rows that have no key yet. */
-async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Unanswered[]> {
+/** The device's own rows that have no key yet, by their marks. A mark that two of them bear names neither. */
+async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Map<unknown, Unanswered>> {
   const { unique } = syncTables[name]!;
-  if (!marks.length) return [];
-  return database.qp({
+  if (!marks.length) return new Map();
+  const rows = await database.qp<Unanswered>({
     query: `SELECT ${unique} AS mark, own.tableID AS tableID, entry.tableID AS entry FROM ${localTable(name)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
-      WHERE ${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))`,
+      WHERE ${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))
+      GROUP BY ${unique} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(name), JSON.stringify(marks)],
     db,
   });
+  return new Map(rows.map((row) => [row.mark, row]));
 }
 
 /**
  * The office may have rows of this device whose answer was lost, or was no more than "TRUE". They come back as news,
  * and so do rows that were deleted here meanwhile. Each gets its row id again, and then counts as an answer: nothing
- * stands here twice, and nothing that was deleted returns. Answers the entries of the change log that this settles.
+ * that was deleted returns. Answers the entries of the change log that this settles.
  */
 export async function recognise(
   run: Run,
   name: string,
-  rows: readonly ReceivedRow[],
-  deleted: Deleted,
+  strangers: readonly ReceivedRow[],
+  sent: readonly number[],
 ): Promise<number[]> {
-  const { unique = '', status } = syncTables[name]!;
-  const table = localTable(name);
-  const strangers = rows.filter((row) => !row.tableID && row[status] !== 'D');
+  if (!strangers.length) return [];
+  const { unique = '' } = syncTables[name]!;
   const marks = strangers.flatMap((row) => row[unique] || []);
   const unanswered = await readUnanswered(run, name, marks);
-  const own = new Map(unanswered.map((row) => [row.mark, row.tableID]));
-  if (!unique) await recogniseWords(run, name, strangers);
-  const find = (column: string, value: unknown) => (value ? deleted.get(trace(table, column, value)) : undefined);
-  for (const row of strangers) {
-    const mark = row[unique];
-    row.tableID ??= own.get(mark) ?? find(keyColumn(name), keyOf(name, row)) ?? find(unique, mark) ?? null;
+  const deletedByKey = new ByKey<ReceivedRow>(name);
+  const deletedByMark = new Map<unknown, ReceivedRow>();
+  for (const row of await readDeleted(run, name, sent)) {
+    deletedByKey.add(row, row);
+    if (row[unique] && !keyOf(name, row)) deletedByMark.set(row[unique], row);
   }
-  return unanswered.flatMap(({ entry }) => entry ?? []);
+  return strangers.flatMap((row) => {
+    const deleted = deletedByKey.find(row);
+    const own = deleted ? undefined : unanswered.get(row[unique]);
+    if (own) unanswered.delete(own.mark);
+    row.tableID = (deleted ?? own ?? deletedByMark.get(row[unique]))?.tableID ?? null;
+    return own?.entry ?? [];
+  });
 }

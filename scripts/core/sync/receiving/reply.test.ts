@@ -16,6 +16,7 @@ it.each([
   ['TRUE700001', true],
   ['{}', true],
   ['{"Removal":[]}', true],
+  ['{"Remdetail":[]}', true],
   ['FALSE Job R1 was not found.', 'FALSE Job R1 was not found.'],
   ['error: no response received from the web service.', 'FALSE'],
   ['', ''],

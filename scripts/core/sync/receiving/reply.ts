@@ -47,10 +47,11 @@ export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
   return Object.fromEntries(updates);
 }
 
-const isOffices = (list: string): boolean => canSync(list) || ['GetFile', 'Report', 'Tavu_Error'].includes(list);
+const isOffices = ({ tables }: DataMap, list: string): boolean =>
+  canSync(list) || Object.hasOwn(tables, list) || ['GetFile', 'Report', 'Tavu_Error'].includes(list);
 
 /** A login page or a gateway may answer in JSON too, even in lists, but none that the office sends. */
-export function readTables(text: string): ReceivedTables | undefined {
+export function readTables(map: DataMap, text: string): ReceivedTables | undefined {
   if (!text.trimStart().startsWith('{')) return undefined;
   try {
     const value = JSON.parse(json.prepare(text));
@@ -58,7 +59,7 @@ export function readTables(text: string): ReceivedTables | undefined {
     const lists = Object.entries(value as object).filter((entry): entry is [string, ReceivedRow[]] =>
       Array.isArray(entry[1]),
     );
-    return lists.some(([name]) => isOffices(name)) || !Object.keys(value).length
+    return lists.some(([name]) => isOffices(map, name)) || !Object.keys(value).length
       ? Object.fromEntries(lists)
       : undefined;
   } catch {
@@ -72,6 +73,10 @@ function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRo
   const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
   return (row) => {
     checkFields(map, row, name);
+    // Stored cells are texts, and are compared as such.
+    for (const column in row) if (typeof row[column] === 'number') row[column] = String(row[column]);
+    // Offices write -1 or 0 for a row that no device has sent.
+    if ('tableID' in row && !(Number(row.tableID) > 0)) delete row.tableID;
     Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });
   };
 }
@@ -85,7 +90,7 @@ export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
   if (start.startsWith('TRUE')) return answered(true);
   if (start === 'FALSE') return answered(text.trim());
   if (start === 'ERROR') return answered('FALSE');
-  const updates = readTables(text);
+  const updates = readTables(map, text);
   if (!updates) return answered('');
   for (const [name, rows] of Object.entries(updates)) {
     if (Object.hasOwn(syncTables, name)) rows.forEach(rowReader(map, name, stamps));

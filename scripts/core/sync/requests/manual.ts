@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { openSyncID, setManualSync } from '../engine/action';
 import { results } from '../engine/results';
 import { readTables } from '../receiving/reply';
-import { byWireName } from '../sending/records';
+import { byWireName, hasKey } from '../sending/records';
 import { send } from '../wire/send';
 import { checkConnection } from './connection';
 import { get, LOCK } from './get';
@@ -21,8 +21,9 @@ export type SentTables = Record<string, readonly object[] | undefined>;
 function marked(table: string, row: object): Record<string, unknown> {
   const { status, pk } = syncTables[table]!;
   const cells = row as Record<string, unknown>;
-  const key = pk.split(',')[0] ?? '';
-  return { ...row, [status]: cells[status] || (cells[key] ? 'M' : 'A') };
+  // An inventory line may have the number of its line, of its item, or of both.
+  const key = table === 'Inventory' ? `${pk},riid,rcid` : pk.split(',')[0]!;
+  return { ...row, [status]: cells[status] || (hasKey(cells, key) ? 'M' : 'A') };
 }
 
 function messageOf(tables: SentTables): string {
@@ -44,7 +45,7 @@ function messageOf(tables: SentTables): string {
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
 function isAccepted(text: string): boolean {
   if (text.trimStart().startsWith('TRUE')) return true;
-  const reply = readTables(text);
+  const reply = readTables(parse.map, text);
   const [error] = reply?.Tavu_Error ?? [];
   if (error) results.set({ errors: reply?.Tavu_Error as never, error: String(error.Error) });
   return !!reply && !text.includes('Tavu_Error');
@@ -105,8 +106,7 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
       read('Costs'),
     ]);
     database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
-    const lines = items.map((item) => marked('Remcost', item));
-    const tables = { Removal, Custcon, Diary, Rating, ...byWireName('Remcost', lines), File, Costsh, Costs };
+    const tables = { Removal, Custcon, Diary, Rating, ...byWireName('Remcost', items as never), File, Costsh, Costs };
     const isSent = await sendManual(silent, tables);
     database.logMessage(`Sync request received (${answer(isSent)})`);
     return isSent;

@@ -60,10 +60,12 @@ async function syncGet(request: SyncRequest): Promise<void> {
   throw new Error(reason || 'The sync did not complete.');
 }
 
-/** Sends what waits of one job. Rejects when any step fails; `done` follows a success only. */
+/** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */
 export async function sendOneJob<T>(rp: string, done?: () => T): Promise<Awaited<T> | undefined> {
   await prepareSyncInventory({ job: rp, silent: true, force: false });
   await updateSyncStatus(rp, { [rp]: rp });
-  await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
+  do {
+    await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
+  } while (results.getVRepeatSync());
   return await done?.();
 }

@@ -77,14 +77,6 @@ function firstFile(rows: ChangeRow[]): ChangeRow[] {
   return rows.filter(({ sid }) => sid === rows[0]?.sid);
 }
 
-const recordOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
-
-/** A new row that was sent before goes again in the same words; what was done to it since waits for its key. */
-function withoutLater(rows: ChangeRow[]): ChangeRow[] {
-  const repeated = new Set(rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(recordOf));
-  return rows.filter((row) => row.sstatus === 'A' || !repeated.has(recordOf(row)));
-}
-
 /** Holds for as long as the app runs, once the office has set it. */
 let burst = 0;
 
@@ -103,9 +95,8 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   const chosen = kind === 'FileSync' ? firstFile(waiting) : waiting;
   if (kind === 'FileSync' && !chosen.length) return [];
   burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
-  const ready = withoutLater(chosen);
-  const isCut = isUsers && burst > 0 && ready.length >= burst;
-  const rows = isCut ? cut(ready) : ready;
-  if (isAwaited) results.set({ repeat: isCut || (isUsers && ready.length < chosen.length), sent: rows.length });
+  const isCut = isUsers && burst > 0 && chosen.length >= burst;
+  const rows = isCut ? cut(chosen) : chosen;
+  if (isAwaited) results.set({ repeat: isCut, sent: rows.length });
   return rows;
 }

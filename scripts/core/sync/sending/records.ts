@@ -2,7 +2,6 @@ import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { check, type Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
-import { keepWords, needsWords } from '../receiving/words';
 import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
 
@@ -13,7 +12,7 @@ export interface RecordChange {
   status: ChangeRow['sstatus'];
   /** What an update changed; every column when left out. */
   columns?: string[];
-  /** Of a deleted record, its keys; of a new one, the words in which it was sent before. */
+  /** Of a deleted record, its keys. */
   data: string;
 }
 
@@ -43,28 +42,26 @@ export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
 
 type Row = Record<string, unknown>;
 
-/** Without the office's key it can't tell which record an update is about; it gets the whole of it. */
-const isKnown = (row: Row, pk: string): boolean =>
+export const hasKey = (row: Row, pk: string): boolean =>
   pk.split(',').some((column) => column !== 'rcinvent' && !isBlank(row[column]));
 
-/** An update names what changed where the office wants no more than that. */
+/** An update names what changed where the office wants no more than that; without its key, it gets the whole row. */
 function toSend(row: Row, { table, status, columns }: RecordChange): Row {
   const { pk, status: mark, partial, ignore } = syncTables[table]!;
-  const isNew = status === 'A' || !isKnown(row, pk);
-  row[mark] = isNew ? 'A' : status;
-  if (isNew || !partial || !columns) return row;
+  row[mark] = status;
+  if (!partial || !columns || !hasKey(row, pk)) return row;
   const wanted = new Set([...columns, ...ignore]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
 }
 
-/** What the log itself keeps of a record. */
+/** What the log keeps of a deleted record. */
 const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
   tableID: id,
   ...JSON.parse(data || '{}'),
   [syncTables[table]!.status]: status,
 });
 
-const isLogged = ({ status, data }: RecordChange): boolean => status === 'D' || !!data;
+const isDeleted = ({ status }: RecordChange): boolean => status === 'D';
 
 /** Job items that are inventory lines travel under a name of their own. */
 export function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
@@ -80,17 +77,15 @@ const FILE_BATCH = 1;
 const inBatches = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));
 
-async function readRows(run: Run, table: string, changes: readonly RecordChange[], last: number): Promise<Row[]> {
-  const kept = new Map(changes.filter((change) => !isLogged(change)).map((change) => [change.id, change]));
+async function readRows(run: Run, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+  const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.id, change]));
   const found = await database.q({
     table: table as TableName,
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
   const rows = found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
-  const added = rows.filter((row) => kept.get(String(row.tableID))!.status === 'A');
-  if (needsWords(table)) await keepWords(run, table, added, last);
-  return [...rows, ...changes.filter(isLogged).map(loggedRow)];
+  return [...rows, ...changes.filter(isDeleted).map(loggedRow)];
 }
 
 export interface SentRecords {
@@ -103,14 +98,13 @@ export interface SentRecords {
 /** Reads the records behind the changes as they are now. */
 export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promise<SentRecords> {
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
-  const last = rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
   const jobs = new Set<string>();
   const texts: Promise<Blob>[] = [];
   for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
     const own = changes.filter((change) => change.table === table);
     const { fk } = syncTables[table]!;
     for (const batch of inBatches(own, table === 'File' ? FILE_BATCH : BATCH)) {
-      const records = await readRows(run, table, batch, last);
+      const records = await readRows(run, table, batch);
       for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
       // One batch is written while the next is read. Whoever waits for it hears of its failure.
       await texts.at(-1);

@@ -1,0 +1,29 @@
+import { syncTables } from '#database/map/syncTables';
+import { keyOf } from './keys';
+import type { ReceivedRow, ReceivedTables } from './reply';
+
+/** So many rows are stored at a time: a save waits for no more than these. */
+const PORTION = 1000;
+
+/** What a job may have thousands of. Diary entries, events and files have more to them than being stored. */
+const isBulk = (name: string): boolean =>
+  Object.hasOwn(syncTables, name) && !!syncTables[name]!.fk && !['Diary', 'Event', 'File'].includes(name);
+
+/**
+ * A reply as it is stored. The first portion has the jobs and all answers; the others hold only news with a key,
+ * which do no harm when they come once more.
+ */
+export function inPortions(updates: ReceivedTables): ReceivedTables[] {
+  const first = { ...updates };
+  const others: ReceivedTables[] = [];
+  for (const [name, rows] of Object.entries(updates)) {
+    if (!isBulk(name) || rows.length <= PORTION) continue;
+    const canWait = (row: ReceivedRow) => !row.tableID && keyOf(name, row);
+    const news = rows.filter(canWait);
+    first[name] = rows.filter((row) => !canWait(row));
+    for (let start = 0; start < news.length; start += PORTION) {
+      others.push({ [name]: news.slice(start, start + PORTION) });
+    }
+  }
+  return [first, ...others];
+}
