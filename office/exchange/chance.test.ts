@@ -173,9 +173,9 @@ async function live(seed: number) {
     await pass(login(name));
     // The news of a job come with the answer to a change.
     for (const job of await pass(here('Removal'))) {
- const touch = () => app.database.save('Removal', { tableID: job.tableID, rfadd1: name });
- await pass<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());
-}
+      const touch = () => app.database.save('Removal', { tableID: job.tableID, rfadd1: name });
+      await pass<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());
+    }
     for (let i = 0; i < 9 && (await pass(waiting())); i++) {
       await pass(app.syncWorker('BackgroundSync', 'now'));
       await pass(send());

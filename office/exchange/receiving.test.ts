@@ -118,10 +118,15 @@ test('new messages and new work are news once', async () => {
 test('an office may write numbers as numbers, and "no row id" in its own way', async () => {
   await database.save('Removal', { rnumber: '4711' }, { bypass: true });
   const Custcon = [-1, '0', 0].map((tableID, place) => ({ tableID, ccid: 900 + place, rpidnumber: 4711 }));
-  await device.misbehave({ error: JSON.stringify({ Removal: [{ rnumber: 4711, rlast: 'Moreau' }], Custcon }), times: 2 });
+  await device.misbehave({
+    error: JSON.stringify({ Removal: [{ rnumber: 4711, rlast: 'Moreau' }], Custcon }),
+    times: 2,
+  });
   for (const _ of [1, 2]) expect(await device.send()).toBe(true);
   expect(await removal.getByRp('4711')).toMatchObject([{ rlast: 'Moreau' }]);
-  expect(await database.q({ table: 'Custcon', conditions: [{ name: 'rpidnumber', op: 'key', val: '4711' }] })).toHaveLength(3);
+  expect(
+    await database.q({ table: 'Custcon', conditions: [{ name: 'rpidnumber', op: 'key', val: '4711' }] }),
+  ).toHaveLength(3);
 });
 
 describe('a reply of thousands of rows', () => {
@@ -185,7 +190,10 @@ describe('the codes', () => {
     ];
     const left = { rowid: '2', ctype: 'Payemp', ccode: 'XY' };
     await database.save('Code', { ctype: 'Room', ccode: 'Unsent' }, { bypass: true });
-    for (const Code of [[{ ...van, cdesc: 'Old' }, left, { ctype: 'Room', ccode: 'Shed' }, ...others], [van, ...others]]) {
+    for (const Code of [
+      [{ ...van, cdesc: 'Old' }, left, { ctype: 'Room', ccode: 'Shed' }, ...others],
+      [van, ...others],
+    ]) {
       await device.misbehave({ error: JSON.stringify({ Code }) });
       expect(await refresh()).toBe(true);
     }

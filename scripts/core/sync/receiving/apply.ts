@@ -59,7 +59,11 @@ interface Progress {
  * The answers, a job's new number and the end of the changes that the office now has stand in one transaction: whenever
  * the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
  */
-async function store({ run, asked, sent, updates, stamps }: Answered, progress: Progress, isLast: boolean): Promise<Stored> {
+async function store(
+  { run, asked, sent, updates, stamps }: Answered,
+  progress: Progress,
+  isLast: boolean,
+): Promise<Stored> {
   // The outcome of a change of password is for its screen, not for the log of events.
   const { Event, ...others } = updates;
   const tables = run.kind === 'ChangePassword' ? others : updates;

@@ -15,7 +15,11 @@ import type { ReceivedRow } from './reply';
 /** Empties the table before these rows are stored. Those that come again keep their row ids: logs name them by it. */
 async function makeRoom({ db }: Run, table: string, rows: readonly ReceivedRow[]): Promise<Statement[]> {
   // The changes that wait lie in another file than the codes.
-  const log = await database.qp<{ sid: string }>({ query: 'SELECT sid FROM Sync WHERE stable = ?', values: [table], db });
+  const log = await database.qp<{ sid: string }>({
+    query: 'SELECT sid FROM Sync WHERE stable = ?',
+    values: [table],
+    db,
+  });
   const waiting = new Set(log.map(({ sid }) => Number(sid)));
   const again = JSON.stringify(rows.map(({ tableID }) => Number(tableID)).filter((id) => id && !waiting.has(id)));
   const isOffices = `${keyColumn(table)} != '' OR ${syncTables[table]!.token} != ''`;
