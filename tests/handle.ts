@@ -15,3 +15,4 @@ export { chat } from '#records/messages/chat';
 export { setSetting } from '#session/codes';
 export { current } from '#session/current';
 export * as bench from './bench/inPage';
+export * as paper from './support/sampleReport';

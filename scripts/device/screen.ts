@@ -28,6 +28,9 @@ export const screen = {
   /** With what the browser's own bars take of it: in a window, many a tablet would pass for a phone. */
   wholeSize: (): { width: number; height: number } => ({ width: window.screen.width, height: window.screen.height }),
 
+  /** A tall window on a wide monitor counts as upright. */
+  isLandscape: (): boolean => /landscape/i.test(window.screen.orientation?.type ?? '') && innerWidth > innerHeight,
+
   /** Keeps the screen from sleeping until all who wanted that have called with false. */
   keepAwake(on: boolean, who: string): void {
     if (on) watching.add(who);

@@ -3,6 +3,7 @@ const files = import.meta.glob<Record<string, unknown>>(
     '../../scripts/{core,database,forms,libs,session,values}/**/*.ts',
     '!../../scripts/**/*.{test,fixture}.ts',
     '!../../scripts/core/sync/wire/worker.ts',
+    '!../../scripts/core/pdf/engine/**',
   ],
   { eager: true },
 );

@@ -1,0 +1,98 @@
+import type { Fonts } from '../fonts';
+import { pace } from '../pace';
+import { addFonts, family } from '../typeface';
+import { awaitPictures, bringPicturesIn } from './sources';
+import { addStandIns, standInStyle } from './standIns';
+
+export interface Sheet {
+  /** Lays a print copy out in place of the one before. No picture becomes higher than `room`. */
+  layOut(copy: HTMLElement, room: number): Promise<HTMLElement>;
+  close(): Promise<void>;
+}
+
+/** Whatever markup or style name, the browser fetches nothing for this page and runs nothing in it. */
+const blank = `<!doctype html><meta http-equiv="Content-Security-Policy"
+  content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'">`;
+
+/** What is important in the first layer outweighs every other rule; what is not, gives way to every other. */
+const paperStyle = `@layer paper {
+  *, ::before, ::after {
+    font-family: ${family} !important; font-variant: normal !important; text-rendering: geometricPrecision !important;
+    content-visibility: visible !important; animation: none !important; transition: none !important;
+  }
+  html { font-size: 16px !important; overflow: hidden !important; text-size-adjust: none !important; }
+  html, body { display: block !important; position: static !important; height: auto !important;
+    margin: 0 !important; padding: 0 !important; }
+  body { overflow-wrap: break-word; }
+  body > div { display: flow-root !important; position: relative !important; }
+  body > div > * { max-height: none !important; overflow: visible !important; }
+  img, canvas { max-width: 100%; max-height: var(--room); }
+  ${standInStyle}
+}`;
+
+const elementsAtOnce = 1200;
+const sizeOf = (node: Node): number =>
+  (node as Element).firstElementChild ? (node as Element).querySelectorAll('*').length : 0;
+
+/** Laid out at once, a long report would hold the screen for a second. The browser keeps what it has measured. */
+async function growInto(body: HTMLElement, copy: HTMLElement): Promise<void> {
+  let unmeasured = 0;
+  async function add(parent: Node, node: Node): Promise<void> {
+    const size = sizeOf(node);
+    const later = size > elementsAtOnce / 4 ? [...node.childNodes] : [];
+    if (later.length) (node as Element).replaceChildren();
+    else unmeasured += size + Number(node.nodeType === Node.ELEMENT_NODE);
+    parent.appendChild(node);
+    for (const child of later) await add(node, child);
+    if (unmeasured < elementsAtOnce) return;
+    unmeasured = 0;
+    body.getBoundingClientRect();
+    await pace();
+  }
+  await add(body, copy);
+}
+
+async function openFrame(width: number, height: number): Promise<HTMLIFrameElement> {
+  const frame = Object.assign(document.createElement('iframe'), { srcdoc: blank, inert: true });
+  frame.style.cssText = `all: initial; position: fixed; top: 0; right: 200vw; visibility: hidden;
+    width: ${width}px; height: ${height}px`;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
+  document.documentElement.append(frame);
+  await loaded;
+  return frame;
+}
+
+interface SheetRequest {
+  width: number;
+  height: number;
+  styles: readonly string[];
+  fonts: Fonts;
+}
+
+/** A hidden window of the paper's size, so that `vw`, `vh` and media queries mean the paper. */
+export async function openSheet({ width, height, styles, fonts }: SheetRequest): Promise<Sheet> {
+  const frame = await openFrame(width, height);
+  const page = frame.contentDocument!;
+  const close = async () => frame.remove();
+  try {
+    await addFonts(page.fonts, fonts);
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  for (const textContent of [paperStyle, ...styles]) {
+    page.head.append(Object.assign(page.createElement('style'), { textContent }));
+  }
+
+  async function layOut(copy: HTMLElement, room: number): Promise<HTMLElement> {
+    page.body.replaceChildren();
+    // A picture needs some room for the row around it, and for a table's head.
+    copy.style.setProperty('--room', `${Math.floor(room * 0.9)}px`);
+    await bringPicturesIn(copy);
+    await growInto(page.body, copy);
+    await awaitPictures(copy);
+    await addStandIns(copy);
+    return copy;
+  }
+  return { layOut, close };
+}

@@ -1,0 +1,116 @@
+import { arrival, embedded } from '../layout/sources';
+import type { Picture, Rect } from '../marks';
+import { overlap } from './boxes';
+
+export interface PictureRequest {
+  /** An element, or the address of a picture. */
+  source: HTMLImageElement | HTMLCanvasElement | string;
+  box: Rect;
+  /** As `object-fit` and `object-position` have them. */
+  fit: string;
+  position: string;
+  opacity: number;
+  /** Of an icon only the shape counts. */
+  tint?: string;
+}
+
+/** The mark for a picture; none for one that is broken or lies outside. */
+export type Pictures = (request: PictureRequest) => Promise<Picture | undefined>;
+
+/** Dots for each CSS pixel: sharp on paper, and a fraction of what a camera delivers. */
+const density = 2;
+
+function placed({ box, fit, position }: PictureRequest, ownWidth: number, ownHeight: number): Rect {
+  const ratios = [box.width / ownWidth, box.height / ownHeight];
+  const scales = {
+    contain: Math.min(...ratios),
+    cover: Math.max(...ratios),
+    'scale-down': Math.min(1, ...ratios),
+    none: 1,
+    auto: 1,
+  };
+  const scale = scales[fit as keyof typeof scales];
+  if (!scale) return box;
+  const [width, height] = [ownWidth * scale, ownHeight * scale];
+  const [across = '50%', down = '50%'] = position.split(' ');
+  const offset = (text: string, free: number) => (Number.parseFloat(text) || 0) * (text.endsWith('%') ? free / 100 : 1);
+  return { x: box.x + offset(across, box.width - width), y: box.y + offset(down, box.height - height), width, height };
+}
+
+async function load(address: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  const url = await embedded(address);
+  if (url) image.src = url;
+  await arrival(image);
+  return image;
+}
+
+/** Drawn anew, every kind of picture becomes one of the two that a PDF can hold, and stands upright. */
+function encode(source: CanvasImageSource, width: number, height: number, isPhoto: boolean, tint?: string): string {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  const pen = canvas.getContext('2d', { willReadFrequently: true })!;
+  pen.imageSmoothingQuality = 'high';
+  pen.drawImage(source, 0, 0, width, height);
+  if (tint)
+    Object.assign(pen, { globalCompositeOperation: 'source-in', fillStyle: tint }).fillRect(0, 0, width, height);
+  return canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
+}
+
+/** What stands in many rows or on every page is encoded once. */
+export function pictureStore(): Pictures {
+  const loaded = new Map<string, HTMLImageElement>();
+  const encoded = new Map<unknown, Map<string, string>>();
+
+  return async (request) => {
+    const { source: given, box, tint, opacity } = request;
+    if (typeof given === 'string' && !loaded.has(given)) loaded.set(given, await load(given));
+    const source = typeof given === 'string' ? loaded.get(given)! : given;
+    const [address, ownWidth, ownHeight] =
+      'src' in source ? [source.src, source.naturalWidth, source.naturalHeight] : ['', source.width, source.height];
+    if (!ownWidth || !ownHeight || box.width <= 0 || box.height <= 0) return undefined;
+
+    const rect = placed(request, ownWidth, ownHeight);
+    const isDrawing = address.startsWith('data:image/svg');
+    const width = Math.ceil(isDrawing ? rect.width * density * 2 : Math.min(ownWidth, rect.width * density));
+    const height = Math.ceil(isDrawing ? rect.height * density * 2 : Math.min(ownHeight, rect.height * density));
+    const versions = encoded.get(address || source) ?? new Map<string, string>();
+    const version = `${width} ${height} ${tint}`;
+    try {
+      const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address), tint);
+      encoded.set(address || source, versions.set(version, url));
+      return { kind: 'picture', ...rect, clip: overlap(rect, box), url, opacity };
+    } catch {
+      return undefined;
+    }
+  };
+}
+
+const addressIn = (value: string): string | undefined =>
+  /^url\("(.*?)(?<!\\)"\)/.exec(value)?.[1]?.replace(/\\(.)/g, '$1');
+
+type Wanted = Omit<PictureRequest, 'box' | 'opacity'>;
+
+export function iconOf(style: CSSStyleDeclaration): Wanted | undefined {
+  const source = addressIn(style.maskImage || style.getPropertyValue('-webkit-mask-image'));
+  return source ? { source, fit: 'contain', position: '50% 50%', tint: style.backgroundColor } : undefined;
+}
+
+export function backdropOf(style: CSSStyleDeclaration, image: string): Wanted | undefined {
+  const source = image === 'none' ? undefined : addressIn(image);
+  if (!source) return undefined;
+  const fit = /^(auto|cover|100% 100%)$/.test(style.backgroundSize) ? style.backgroundSize : 'contain';
+  return { source, fit, position: style.backgroundPosition };
+}
+
+/** The picture that an element is, if it is one. */
+export function ownPictureOf(element: Element, style: CSSStyleDeclaration): Wanted | undefined {
+  const { localName } = element;
+  if (localName === 'img' || localName === 'canvas') {
+    return { source: element as HTMLImageElement, fit: style.objectFit, position: style.objectPosition };
+  }
+  if (localName !== 'svg') return undefined;
+  const drawing = element.cloneNode(true) as SVGElement;
+  for (const name of ['color', 'fill', 'stroke', 'width', 'height'] as const) drawing.style[name] = style[name];
+  const source = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
+  return { source, fit: 'fill', position: '' };
+}

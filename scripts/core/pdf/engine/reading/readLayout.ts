@@ -1,0 +1,102 @@
+import { type Layout, type Rect, rightOf } from '../marks';
+import { isTired, pace } from '../pace';
+import { bordersOf, contentOf, groundOf, overlap, plain } from './boxes';
+import { markerOf } from './listMarkers';
+import { Notes } from './notes';
+import { backdropOf, iconOf, ownPictureOf, type Pictures } from './pictures';
+import { runsOf, shortened, type TextStyle, textStyleOf, widthOf } from './texts';
+
+/** What reaches an element from those around it, although its computed style doesn't say so. */
+interface Around {
+  opacity: number;
+  decoration: string;
+  clip?: Rect;
+  /** Where a line that is too long ends in an ellipsis. */
+  ellipsisAt?: number;
+}
+
+interface Walk {
+  notes: Notes;
+  pictures: Pictures;
+  kept: Set<Element>;
+  range: Range;
+  /** Of the list item whose first line has yet to come. */
+  marker?: string;
+}
+
+function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: Around, walk: Walk): void {
+  const page = node.ownerDocument;
+  for (const run of runsOf(node, style, walk.range)) {
+    if (walk.marker) {
+      const lettering = { ...run.lettering, bold: false, italic: false, underline: false, strike: false };
+      const width = widthOf(walk.marker, lettering, page);
+      walk.notes.add({ ...run, lettering, text: walk.marker, width, x: run.x - width - lettering.size * 0.4 }, clip);
+      walk.marker = undefined;
+    }
+    walk.notes.add(ellipsisAt ? shortened(run, ellipsisAt, page) : run, clip);
+  }
+}
+
+/** What could be scrolled to on a screen is not cut off on paper. */
+function inside(style: CSSStyleDeclaration, rect: Rect, around: Around): Around {
+  if (!/^(hidden|clip)( hidden| clip)?$/.test(style.overflow)) return around;
+  const ellipsisAt = style.textOverflow === 'ellipsis' ? rightOf(contentOf(style, rect)) : undefined;
+  return { ...around, clip: overlap(rect, around.clip), ellipsisAt };
+}
+
+async function readElement(element: Element, outer: Around, walk: Walk): Promise<void> {
+  const style = getComputedStyle(element);
+  const { display, textDecorationLine } = style;
+  const opacity = outer.opacity * Number(style.opacity);
+  if (display === 'none' || !opacity) return;
+  if (isTired()) await pace();
+
+  const { notes, pictures } = walk;
+  const isVisible = style.visibility === 'visible';
+  const isInline = display === 'inline';
+  const rect = plain(element.getBoundingClientRect());
+  const own = ownPictureOf(element, style);
+  if (!isInline && display !== 'table-cell' && rect.height)
+    notes.addBlock(element, style, display, rect, walk.kept.has(element));
+
+  if (isVisible) {
+    const image = style.backgroundImage;
+    for (const box of isInline ? Array.from(element.getClientRects(), plain) : [rect]) {
+      const ground = groundOf(style, image, box, opacity);
+      const icon = ground && iconOf(style);
+      const backdrop = icon ?? backdropOf(style, image);
+      if (!icon) notes.add(ground, outer.clip);
+      if (backdrop) notes.add(await pictures({ ...backdrop, box, opacity }), outer.clip);
+      for (const rule of bordersOf(style, display, box, opacity))
+        notes.add(rule, outer.clip, display.startsWith('table'));
+    }
+    if (own) notes.add(await pictures({ ...own, box: contentOf(style, rect), opacity }), outer.clip);
+  }
+  if (own) return;
+
+  const decoration = textDecorationLine === 'none' ? outer.decoration : outer.decoration + textDecorationLine;
+  const passed = { ...outer, opacity, decoration };
+  const around = isInline || display === 'contents' ? passed : inside(style, rect, passed);
+  if (display === 'list-item') walk.marker = markerOf(element, style.listStyleType);
+  let textStyle: TextStyle | undefined;
+  for (let node = element.firstChild; node; node = node.nextSibling) {
+    if (node.nodeType === Node.ELEMENT_NODE) await readElement(node as Element, around, walk);
+    else if (isVisible && node.nodeType === Node.TEXT_NODE && /\S/.test((node as Text).data)) {
+      textStyle ??= textStyleOf(style, opacity, decoration);
+      readText(node as Text, textStyle, around, walk);
+    }
+  }
+  if (display === 'list-item') walk.marker = undefined;
+}
+
+/** Reads what the browser has laid out at the top of a sheet into plain boxes, texts and pictures. */
+export async function readLayout(root: HTMLElement, keepTogether: string, pictures: Pictures): Promise<Layout> {
+  const notes = new Notes();
+  const kept = new Set(root.querySelectorAll(keepTogether));
+  await readElement(
+    root,
+    { opacity: 1, decoration: '' },
+    { notes, pictures, kept, range: root.ownerDocument.createRange() },
+  );
+  return notes.finish(root.getBoundingClientRect().bottom);
+}
