@@ -5,7 +5,6 @@ import { startFrame } from '#core/navigation/frame';
 import { startMenus } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
-import { templates } from '#core/view/lists/templates';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
 import { network } from '#device/network';
@@ -13,21 +12,19 @@ import { offline } from '#device/offline';
 import { screen } from '#device/screen';
 import { sql } from '#device/sql/sql';
 import { storage } from '#device/storage';
-import { comingForm } from '#forms/coming/comingForm';
 import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
 import { comingPages } from './comingPages';
 import { hearNews } from './news';
 
-/** Gives the floors what they can't reach for themselves: pages, templates, operations, and each other's news. */
+/** Gives the floors what they can't reach for themselves: pages, operations, and each other's news. */
 function connectFloors(): void {
   startFrame(
     { ...comingPages, ...import.meta.glob('../views/*.ts') },
     { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
   );
-  templates.start(import.meta.glob('../templates/*/*.ts'));
-  startMenus({ operations: menuOperations, completeReview: comingForm.completeReview });
+  startMenus(menuOperations);
   hearNews();
 }
 

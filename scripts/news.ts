@@ -3,7 +3,6 @@ import { signOut } from '#core/app/signOut';
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
 import type { MessageWrapper } from '#records/messages/chat';
@@ -46,7 +45,7 @@ function offer(text: string, title: string, page: string): () => void {
     const { username } = current.sync;
     const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
     isOpen = false;
-    if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+    if (answer === 1 && username && username === current.sync.username) await navigate.toPage(page);
   };
   return () => {
     if (!isOpen) void ask();
@@ -58,7 +57,6 @@ function offer(text: string, title: string, page: string): () => void {
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
   events.on('notice', tellOnce);
-  events.on('workFailed', () => spinner.spin(false));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 

@@ -1,14 +1,10 @@
 import { expect, test } from './support/phone';
 
 /** The page with all parts of the view kit, before somebody who is at work. */
-test.beforeEach(async ({ page, phone }) => {
-  await phone.startWork();
-  await (await phone.tavu()).evaluate(({ navigate }) => navigate.toPage('test.html'));
-  await expect(page.getByRole('heading', { name: 'Catalogue' })).toBeVisible();
-});
+test.beforeEach(({ phone }) => phone.open('test.html'));
 
 test('a form keeps what was typed while a list lies over it, and is used without a finger', async ({ page }) => {
-  const item = page.locator('#testList .row').filter({ hasText: '3. Book box' }).first();
+  const item = page.locator('#testList .item').filter({ hasText: '3. Book box' }).first();
   const form = page.getByRole('dialog', { name: 'Edit Item' });
   const edit = item.getByRole('button', { name: 'Edit' });
   await edit.press('Enter');
@@ -23,7 +19,7 @@ test('a form keeps what was typed while a list lies over it, and is used without
   await page.keyboard.press('Escape');
   await expect(room).toBeFocused();
   await room.press('Enter');
-  await page.getByRole('listitem').filter({ hasText: 'Garage' }).press('Enter');
+  await page.getByRole('button', { name: 'Garage' }).press('Enter');
   await expect(room).toHaveAccessibleName('Room: Garage');
 
   await form.getByRole('button', { name: 'Save' }).press('Enter');
@@ -38,7 +34,7 @@ test('the buttons inside a row act on it as it is now; a double tap on "Save" pr
 }) => {
   const form = page.getByRole('dialog', { name: 'Edit Item' });
   const rename = async (from: string, to: string) => {
-    await page.locator('#testRowGroup').getByRole('button', { name: 'Edit' }).click();
+    await page.locator('.expansion').getByRole('button', { name: 'Edit' }).click();
     await expect(form.getByLabel('Description')).toHaveValue(from);
     await form.getByLabel('Description').fill(to);
     const save = form.getByRole('button', { name: 'Save' });
@@ -70,4 +66,34 @@ test('the back button closes what lies on top, a question over the open menu fir
   await expect(menuButton).toBeFocused();
   await page.goBack();
   await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible();
+});
+
+test('a field takes numbers only, shows what its state holds, and hands on what was typed when the page is left', async ({
+  page,
+  phone,
+}) => {
+  await phone.tap('Fields');
+  const number = page.getByLabel('numberInput');
+  await number.fill('');
+  await number.pressSequentially('12kg');
+  await expect(number).toHaveValue('12');
+  const quantity = page.locator('.step input');
+  for (const typed of ['-4', '-7']) {
+    await quantity.fill(typed);
+    await quantity.blur();
+    await expect(quantity).toHaveValue('0');
+  }
+  await page.getByLabel('textInput', { exact: true }).pressSequentially('Half a word');
+  await page.goBack();
+  await phone.seePage('Home');
+  await phone.open('test.html');
+  await expect(page.getByLabel('textInput', { exact: true })).toHaveValue('Half a word');
+});
+
+test('a long list draws what comes into sight', async ({ page, phone }) => {
+  await phone.tap('5,000 rows');
+  await phone.tap('Last');
+  await expect(page.getByText('4997. Wardrobe', { exact: true })).toBeInViewport();
+  await page.getByRole('searchbox').fill('2502.');
+  await expect(page.locator('#testList .item')).toHaveText(/2502. Wardrobe/);
 });

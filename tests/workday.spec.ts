@@ -31,7 +31,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
 test('the tasks of the day are walked one by one, and say how far they are', async ({ phone, page }) => {
   await phone.startWork();
   await phone.tap('Today');
-  await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).click();
+  await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).dblclick();
   await expect(task(phone, '4. Materials')).toContainText('Started');
 
   await phone.tap('2. Crew and times');
@@ -136,8 +136,8 @@ test('a customer with the phone in his hand gets no further than his own pages',
 
   await phone.tap('2. After the move');
   await phone.tap('Next >');
-  await phone.tap('OK');
   await answer('sesame');
+  await phone.tap('OK');
   await phone.seePage('9. Sign');
 
   await phone.tap('< Previous');

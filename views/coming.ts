@@ -7,6 +7,7 @@ import { translate } from '#session/language/translation';
 
 export default page(
   comingForm,
+  { title: () => state.title },
   () => html`
     <section class="card">
       <h2>${icon(state.icon)}<span>${translate(state.title)}</span></h2>

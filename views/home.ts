@@ -1,3 +1,9 @@
+import type { Template } from '#core/view/lists/listRow';
+import * as homeDiaryTemplate from '#templates/home/homeDiaryTemplate';
+import * as homeEventsTemplate from '#templates/home/homeEventsTemplate';
+import * as homeMessagesTemplate from '#templates/home/homeMessagesTemplate';
+import * as homeNewsTemplate from '#templates/home/homeNewsTemplate';
+import * as homeTipsTemplate from '#templates/home/homeTipsTemplate';
 import '#styles/home.css';
 import { html, nothing } from 'lit';
 import { navigate } from '#core/navigation/navigate';
@@ -6,11 +12,9 @@ import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { homeForm } from '#forms/home/homeForm';
-import { homeTiles } from '#forms/home/homeTiles';
+import { type HomeTile, homeTiles } from '#forms/home/homeTiles';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
-
-type Tile = (typeof homeTiles)[keyof typeof homeTiles];
 
 function iconLook(colour: number): string {
   const style = getSetting('ListViewIconStyle').value || 'Filled';
@@ -24,7 +28,7 @@ function openTile(event: Event, address: string): void {
   if (!(event.target as Element).closest('.row')) void navigate.toPage(address);
 }
 
-const heading = ({ options: { heading, icon: name, colour, address } }: Tile) => {
+const heading = <T extends object>({ options: { heading, icon: name, colour, address } }: HomeTile<T>) => {
   const words = html`<i class=${iconLook(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
   return html`<h2>${address ? html`<button>${words}${icon('next')}</button>` : words}</h2>`;
 };
@@ -32,17 +36,29 @@ const heading = ({ options: { heading, icon: name, colour, address } }: Tile) =>
 /** Nobody may read that he has no work today while it is still on its way. */
 const whyEmpty = (words: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : words);
 
-const tile = (shown: Tile) => {
+const tile = <T extends object>(shown: HomeTile<T>, template: Template<T>, tap?: (row: T) => unknown) => {
   const { name, options, state } = shown;
   const { address, list: listId, empty } = options;
   return html`
     <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
       @click=${address ? (event: Event) => openTile(event, address) : nothing}>
       ${heading(shown)}
-      ${list(listId, '')}
+      ${list(listId, { rows: shown.rows, template, tap, empty: '' })}
       <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${whyEmpty(empty)}</p>
       <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
     </section>`;
 };
 
-export default page(homeForm, () => html`<div class="columns">${Object.values(homeTiles).map(tile)}</div>`);
+export default page(
+  homeForm,
+  { title: 'Home', forceTitle: true, help: 'Home' },
+  () => html`
+    <div class="columns">
+      ${tile(homeTiles.tasks, homeDiaryTemplate, homeForm.openEntry)}
+      ${tile(homeTiles.tasklist, homeDiaryTemplate, homeForm.openEntry)}
+      ${tile(homeTiles.inbox, homeMessagesTemplate, homeForm.openMessage)}
+      ${tile(homeTiles.news, homeNewsTemplate, homeForm.openNews)}
+      ${tile(homeTiles.tips, homeTipsTemplate, homeForm.openTip)}
+      ${tile(homeTiles.events, homeEventsTemplate)}
+    </div>`,
+);

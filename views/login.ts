@@ -36,6 +36,7 @@ const refresh = () => html`
 /** The form stays in the page during the work: what was typed is still there if it fails. */
 export default page(
   form,
+  { title: 'Login', forceTitle: true, bare: true },
   () => html`
     <form class="login" @submit=${form.login} novalidate>
       <div class="loginName">
@@ -51,5 +52,4 @@ export default page(
         ${state.isSetUp && !loginSteps.isBusy() ? refresh() : nothing}
       </footer>
     </form>`,
-  { bare: true },
 );

@@ -35,7 +35,7 @@ const parts = {
   divider: () => html`<hr>`,
 };
 
-export default page(menuForm, () => {
+export default page(menuForm, { title: menuForm.title, forceTitle: true, help: ({ menu = '' }) => menu }, () => {
   const entries = menuForm.entries();
   return html`
     <div id="menuMenu" class="tiles" style=${style()}>${entries.map((entry) => parts[entry.kind](entry))}</div>

@@ -1,13 +1,17 @@
 import { html } from 'lit';
-import { buttonGroup } from '#core/view/controls/groups';
+import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
+import { facts } from '#core/view/controls/facts';
 import { icon, iconNames } from '#core/view/controls/icons';
 import * as inputs from '#core/view/controls/inputs';
-import { modals } from '#core/view/layers/modals';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import { rooms } from '#forms/parts/testItemWindow';
 import { testPageForm as form, state } from '#forms/parts/testPageForm';
 import { testWindows } from '#forms/parts/testWindows';
 import { translate } from '#session/language/translation';
+import * as testListTemplate from '#templates/parts/testListTemplate';
 
 /*
  * The catalogue: every part of the view kit in use, under the name by which the code knows it.
@@ -16,8 +20,16 @@ import { translate } from '#session/language/translation';
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
 
 const listPart = () => html`
-  ${buttonGroup('testCount', ['40 rows', '5,000 rows', 'None'], form.chooseCount)}
-  ${list('testList', 'No items yet. Tap "40 rows" to get some.')}`;
+  ${toolbar(form.commands)}
+  ${list('testList', {
+    rows: form.items,
+    template: testListTemplate,
+    tap: form.open,
+    hold: ({ name }) => message.popup(name),
+    searchable: true,
+    look: 'fixedHeaders',
+    empty: 'No items yet. Tap "40 rows" to get some.',
+  })}`;
 
 const fieldPart = () => {
   const { text, email, number, quantity, date, time, room, isFragile, isInsured } = state.fields;
@@ -34,32 +46,18 @@ const fieldPart = () => {
         ${inputs.stepper({ label: 'stepper', value: quantity, change: (quantity) => form.fill({ quantity }) })}
         ${inputs.dateInput({ label: 'dateInput', value: date, change: (date) => form.fill({ date }) })}
         ${inputs.timeInput({ label: 'timeInput', value: time, change: (time) => form.fill({ time }) })}
-        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', click: () => form.openRooms((room) => form.fill({ room })) })}
+        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', click: async () => form.fill({ room: (await choose(rooms)) ?? room }) })}
         ${inputs.switchInput({ label: 'switchInput', value: isFragile, change: (isFragile) => form.fill({ isFragile }) })}
         ${inputs.checkboxInput({ label: 'checkboxInput', value: isInsured, change: (isInsured) => form.fill({ isInsured }) })}
       </div>
     </div>`;
 };
 
-const tile = (name: string, drawing: string, click: () => unknown) => html`
-  <button class="tile" @click=${click}>${name}${icon(drawing)}</button>`;
-
-const windowPart = () => html`
-  <div class="tiles">
-    ${tile('Alert', 'info', testWindows.tell)}
-    ${tile('Confirm', 'trash', testWindows.askDeletion)}
-    ${tile('Prompt', 'locked', testWindows.askPassword)}
-    ${tile('Popup', 'chat', testWindows.notice)}
-    ${tile('Action sheet', 'condition', testWindows.askCondition)}
-    ${tile('Modal', 'edit', form.editFirst)}
-    ${tile('Busy', 'time', testWindows.work)}
-    ${tile('Progress', 'sync', testWindows.showProgress)}
-    ${tile('Help', 'help', testWindows.showHelp)}
-  </div>`;
+const windowPart = () => html`<div class="tiles">${testWindows.map((command) => button(command, 'tile'))}</div>`;
 
 const buttonPart = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
-  <div class="contextScroller">
+  <div class="toolbar">
     <button>${translate('Save')}</button>
     <button class="quiet">${translate('Cancel')}</button>
     <button class="danger">${translate('Delete')}</button>
@@ -67,16 +65,12 @@ const buttonPart = () => html`
   </div>
   <button class="wide">${icon('sync')}${translate('Sync')}</button>
   ${heading('buttonGroup')}
-  ${buttonGroup(
-    'testGroup',
-    [
-      { text: 'Today', caption: '26/12' },
-      { text: 'Photos', icon: 'camera', badge: 3 },
-      { text: 'Search', icon: 'search' },
-      { text: 'Send', icon: 'sent', disabled: true },
-    ],
-    () => {},
-  )}`;
+  ${buttonGroup([
+    { text: 'Today', caption: '26/12', pressed: true, run() {} },
+    { text: 'Photos', icon: 'camera', badge: 3, run() {} },
+    { text: 'Search', icon: 'search', run() {} },
+    { text: 'Send', icon: 'sent', enabled: false, run() {} },
+  ])}`;
 
 /** A state is never colour alone: colour, icon and word together. */
 const task = (name: string, look: string, word: string, drawing: string) => html`
@@ -103,13 +97,16 @@ const lookPart = () => html`
       ${task('3. End of day', 'locked', 'Locked', 'locked')}
     </div>
   </div>
-  ${heading('loadScrollTemplates')}
-  ${list('testPhotos', 'No photos yet.')}`;
+  ${heading('facts')}
+  <section class="card">${facts([
+    ['Customer', 'Mrs Ines Hartmann'],
+    ['Notes', 'Piano on the second floor.\nPark in the yard.'],
+  ])}</section>`;
 
 const iconPart = () => html`
   <div class="tiles">${iconNames.map((name) => html`<figure class="button tile">${name}${icon(name)}</figure>`)}</div>`;
 
-const parts = {
+const parts: Record<string, () => unknown> = {
   List: listPart,
   Fields: fieldPart,
   Windows: windowPart,
@@ -118,27 +115,14 @@ const parts = {
   Icons: iconPart,
 };
 
+const tabs = Object.keys(parts).map((text) => ({
+  text,
+  pressed: () => state.part === text,
+  run: () => Object.assign(state, { part: text }),
+}));
+
 export default page(
   form,
-  () => html`
-    ${buttonGroup('testParts', Object.keys(parts), form.choosePart)}
-    ${Object.values(parts)[state.part]?.()}`,
+  { title: 'Catalogue', forceTitle: true },
+  () => html`${buttonGroup(tabs)}${parts[state.part]?.()}`,
 );
-
-modals.define('testItem', () => {
-  const { name, quantity, volume, room } = state.item;
-  return {
-    title: 'Edit Item',
-    content: html`
-      ${inputs.textInput({ label: 'Description', value: name, error: state.nameError, change: (name) => form.change({ name }) })}
-      ${inputs.stepper({ label: 'Quantity', value: quantity, change: (quantity) => form.change({ quantity }) })}
-      ${inputs.numberInput({ label: 'Volume (m³)', value: volume, change: (volume) => form.change({ volume }) })}
-      ${inputs.pickInput({ label: 'Room', value: room, click: () => form.openRooms((room) => form.change({ room })) })}`,
-    buttons: [
-      { text: 'Cancel', click: () => modals.close() },
-      { text: 'Save', click: form.save },
-    ],
-  };
-});
-
-modals.define('testRooms', () => ({ title: 'Room', content: list('testRoomList', 'This job has no rooms yet.') }));

@@ -1,3 +1,4 @@
+import { current } from '#session/current';
 import '#styles/signIn.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { page } from '#core/view/pages/page';
@@ -72,6 +73,7 @@ const panels: Record<Panel, () => TemplateResult> = { start, codes, login, finis
 
 export default page(
   form,
+  { title: 'Setup Wizard', forceTitle: true, bare: () => !current.sync.username },
   () => html`
     <div class="login wizard">
       ${panels[state.panel]()}
@@ -79,5 +81,4 @@ export default page(
         @click=${form.loadTeamViewer}>${say('Support')}</button>
       <footer><small class="copyright">${copyright()}</small></footer>
     </div>`,
-  { bare: true },
 );

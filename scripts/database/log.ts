@@ -4,8 +4,6 @@ import { dates } from '#values/dates';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** A chain ended in its error handler: whoever shows that work goes on should stop. */
-    workFailed: { label: string };
     /** The office answered with an error text that the user should read. */
     officeError: { text: string };
   }
@@ -38,7 +36,6 @@ function describe(error: unknown): string {
 export const err =
   (label: string) =>
   (error: unknown): void => {
-    events.emit('workFailed', { label });
     logError(`Could not retrieve ${label}.\n${describe(error)}`);
   };
 

@@ -1,19 +1,44 @@
-const notes = new Map<string, unknown>();
+/**
+ * What may stand on the blackboard. Who owns a note adds its key beside his code:
+ * `declare module '#session/bb' { interface Notes { checkOff: CheckOff } }`.
+ */
+export interface Notes {
+  /** Reviews and files belong to the current diary entry, not to the whole job. */
+  isDiary: boolean;
+  /** The visits that the diary lists, by `ddid` and in their order: the workflow leads from one to the next. */
+  diaries: string[];
+  /** The task whose page is open. */
+  MenuCode: string;
+  MenuDate: string;
+  MenuDesc: string;
+  MenuFunc: () => unknown;
+  Sync: 'failed';
+  Syncing: boolean;
+  SyncingBackground: { type: string; timeout: string };
+  SyncingFiles: boolean;
+  DEBUG: boolean;
+  mapLoaded: boolean;
+  mapGeoString: string;
+  mapGeoCoords: { lat: number; lng: number };
+  mapAddressString: string;
+}
 
-const read = (key: string): unknown => (notes.has(key) ? notes.get(key) : '');
+const notes = new Map<keyof Notes, unknown>();
+
+/** What stands under the key; the empty text when nothing does. */
+const get = <K extends keyof Notes>(key: K): Notes[K] | '' => (notes.get(key) as Notes[K]) ?? '';
 
 /** The blackboard: short-lived values that screens hand to one another, by reference. Every logout wipes it. */
 export const bb = {
-  /** What stands under the key; the empty text when nothing does. The caller names the type he left there. */
-  get: <T = unknown>(key: string): T => read(key) as T,
+  get,
 
-  getOnce<T = unknown>(key: string): T {
-    const value = read(key) as T;
+  getOnce<K extends keyof Notes>(key: K): Notes[K] | '' {
+    const value = get(key);
     notes.delete(key);
     return value;
   },
 
-  set: (key: string, value?: unknown): void => void notes.set(key, value),
-  del: (key: string): void => void notes.delete(key),
+  set: <K extends keyof Notes>(key: K, value: Notes[K] | ''): void => void notes.set(key, value),
+  del: (key: keyof Notes): void => void notes.delete(key),
   clear: (): void => notes.clear(),
 };

@@ -3,6 +3,7 @@ import { iconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
 import { menuTag } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
+import { isDimmed } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -24,7 +25,7 @@ function state(entry: MenuEntry) {
   const shown = html`${icon(icons[entry.state])}${word}`;
   if (entry.state === 'Locked') return html`<span class="state">${shown}</span>`;
   return html`
-    <button class="state" aria-label=${word || translate('Not started')} @click=${() => menuForm.changeStatus(entry)}>
+    <button class="state" aria-label="${entry.title}: ${word || translate('Not started')}" @click=${() => menuForm.changeStatus(entry)}>
       ${shown}
     </button>`;
 }
@@ -35,7 +36,7 @@ export const row = (entry: MenuEntry) => {
   return html`
     <div class="row task ${looks[entry.state]} ${entry.code.cdefaultview}">
       ${picture(entry.code)}
-      <button class="taskTitle" ?disabled=${entry.state === 'Locked'} @click=${(event: Event) => menuForm.open(entry, event)}>
+      <button class="taskTitle" ?disabled=${entry.state === 'Locked'} aria-disabled=${isDimmed(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
         <b>${entry.title}</b>${tag ? html`<span class="sub">${tag}</span>` : nothing}
       </button>
       ${state(entry)}${icon('next')}

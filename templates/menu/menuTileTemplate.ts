@@ -3,6 +3,7 @@ import { iconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
 import { isWithoutWaybill, menuTag } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
+import { isDimmed } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 
 /** Longer titles take two lines: they break at their first blank. */
@@ -21,7 +22,7 @@ export const row = (entry: MenuEntry) => {
   const classes = `${cdefaultview} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
   return html`
     <button class="tile ${classes} ${isWithoutWaybill(cdefaultview) ? 'disabledForce' : ''}"
-      @click=${(event: Event) => menuForm.open(entry, event)}>
+      aria-disabled=${isDimmed(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
       <span>${inLines(entry.title)}</span>
       <span class=${colour?.palette ?? ''} style=${colour?.own ? `--tile-icon: ${colour.own}` : nothing}>${icon(cmethod)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}

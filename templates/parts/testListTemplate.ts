@@ -1,16 +1,23 @@
-import { html, nothing, type TemplateResult } from 'lit';
-import { icon } from '#core/view/controls/icons';
-import { type Item, testPageForm } from '#forms/parts/testPageForm';
+import { html, nothing } from 'lit';
+import { button, toolbar } from '#core/view/controls/commands';
+import type { Item } from '#forms/parts/testItemWindow';
+import { testPageForm } from '#forms/parts/testPageForm';
 import { translate } from '#session/language/translation';
 
-export const header = (room: string, items: Item[]): TemplateResult => html`${translate(room)} (${items.length})`;
+export const header = (room: string, items: readonly Item[]) => html`${translate(room)} (${items.length})`;
 
-/** The parts of a row stand side by side; `expansion` marks what opens beneath them. */
-export const row = (item: Item): TemplateResult => html`
-  <div class="testItem">
+export const row = (item: Item) => html`
+  <div>
     <b>${item.name}</b>
     <span class="sub">${item.volume} m³</span>
   </div>
-  ${item.quantity === '1' ? nothing : html`<span class="pill">× ${item.quantity}</span>`}
-  <button class="quiet" aria-label=${translate('Edit')} @click=${() => testPageForm.edit(item)}>${icon('edit')}</button>
-  <div class="expansion testButtons detailsHide"></div>`;
+  ${item.quantity === '1' ? nothing : html`<span class="pill">× ${item.quantity}</span>`}`;
+
+export const actions = (item: Item) =>
+  button({ text: translate('Edit %1', item.name), icon: 'edit', iconOnly: true, run: () => testPageForm.edit(item) });
+
+export const expansion = (item: Item) =>
+  toolbar([
+    { text: 'Edit', icon: 'edit', run: () => testPageForm.edit(item) },
+    { text: 'Delete', icon: 'trash', danger: true, run: () => testPageForm.remove(item) },
+  ]);

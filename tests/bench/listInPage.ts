@@ -1,9 +1,8 @@
 import { render } from 'lit';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import { lists } from '#core/view/lists/lists';
-import { templates } from '#core/view/lists/templates';
-import type { Item } from '#forms/parts/testPageForm';
+import type { Item } from '#forms/parts/testItemWindow';
+import * as template from '#templates/parts/testListTemplate';
 
 const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
   tableID: position + 1,
@@ -13,24 +12,20 @@ const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
   volume: '1.85',
 }));
 
-const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
+export const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
 
 /** Comes back when what was drawn is on screen. */
-const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+export const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
-/** Two ways to show the same rows on the page on screen. Each answers how long it took until all of them stood there. */
+/** Two ways to show the same rows on the page on screen. Each answers how long it took until the first screen stood there and all could be scrolled to. */
 export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
   const source = new DataSource<Item>();
-  let complete = () => {};
-  await templates.loadTemplates([
-    { listId: 'benchList', templateId: 'testList', dataSource: source, dataBound: () => complete() },
-  ]);
   const bare = document.createElement('div');
   const place = document.createElement('div');
   pageOnScreen().append(bare, place);
-  render(list('benchList', ''), place);
-  lists.setList(source, rows.slice(0, 1));
-  const model = place.querySelector('.row') as HTMLElement;
+  render(list('benchList', { rows: source, template, tap() {}, empty: '' }), place);
+  source.set(rows.slice(0, 1));
+  const model = place.querySelector('.item') as HTMLElement;
 
   const time = async (work: () => unknown) => {
     source.clear();
@@ -41,18 +36,15 @@ export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<
     await painted();
     return performance.now() - start;
   };
-  const fillList = () =>
-    new Promise<void>((done) => {
-      complete = done;
-      lists.setList(source, rows, ['name', 'room']);
-    });
+  const fillList = () => source.set(rows);
+  // The fastest plain way: copies of the rows that a screen or two can show, and empty room for the others.
   const fillBare = () => {
-    const elements = rows.map(({ name }) => {
+    const elements = rows.slice(0, 48).map(({ name }) => {
       const element = model.cloneNode(true) as HTMLElement;
       (element.querySelector('b') as HTMLElement).textContent = name;
       return element;
     });
-    bare.append(...elements);
+    bare.append(...elements, Object.assign(document.createElement('div'), { style: `height: ${rows.length * 60}px` }));
   };
   return { list: () => time(fillList), bare: () => time(fillBare) };
 }

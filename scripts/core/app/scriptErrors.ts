@@ -1,3 +1,4 @@
+import { Overtaken } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { trackEvent } from '#session/telemetry';
@@ -22,5 +23,8 @@ async function report({ error, message: text, filename, lineno, colno }: ErrorEv
 /** Shows the user what nobody has caught, in words that he can pass on; the app goes on. */
 export function watchErrors(): void {
   addEventListener('error', report);
-  addEventListener('unhandledrejection', ({ reason }) => database.err('Global')(reason));
+  addEventListener('unhandledrejection', (event) => {
+    if (event.reason instanceof Overtaken) event.preventDefault();
+    else database.err('Global')(event.reason);
+  });
 }

@@ -5,6 +5,7 @@ import { lifecycle } from '#device/lifecycle';
 import { type SqlCause, SqlError } from '#device/sql/sql';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
 import { init } from './init';
+import { watchDay } from './midnight';
 import { firstPage } from './startPage';
 
 let onResume: (() => unknown) | undefined;
@@ -37,6 +38,7 @@ export const startup = {
     await init();
     lifecycle.onResume(resume);
     followOrientation();
+    watchDay();
     return firstPage();
   },
 

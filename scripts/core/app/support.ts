@@ -1,10 +1,7 @@
 import { message } from '#core/view/layers/message';
-import { pages } from '#core/view/pages/pages';
 import { remoteSupport } from '#device/remoteSupport';
 import { config } from '#session/config';
 import { current } from '#session/current';
-
-const typedCode = (): string => pages.find<HTMLInputElement>('#tsSessionCode')?.value ?? '';
 
 function tokenOf(platform: string): string {
   if (platform.toLowerCase() === 'ios') return config.remoteSupportIos;
@@ -12,7 +9,7 @@ function tokenOf(platform: string): string {
 }
 
 /** Opens a remote-support session with the code that the user was given on the telephone. */
-export function startTeamViewer(code = typedCode()): void {
+export function startTeamViewer(code: string): void {
   if (!remoteSupport.isAvailable()) {
     message.alert('TeamViewer is unavailable.', { title: 'TeamViewer Not Found' });
   } else if (!code) {

@@ -59,4 +59,4 @@ async function deliver(request: MessageWrapper): Promise<MailResult> {
 
 /** Hands a message to the office at once, its files first. Nothing is queued for later. */
 export const throughOffice = (request: MessageWrapper): Promise<MailResult> =>
-  inTurn(() => spinner.during('sendMessage', () => deliver(request)));
+  inTurn(() => spinner.during(() => deliver(request)));

@@ -40,3 +40,10 @@ export function contentOf(request: MessageWrapper): string {
   const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids } = request;
   return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids]);
 }
+
+declare module '#session/bb' {
+  interface Notes {
+    /** What the message page opens with. */
+    messageWrapper: MessageWrapper;
+  }
+}

@@ -97,3 +97,11 @@ export async function initFences(): Promise<void> {
 }
 
 events.on('sessionEnded', clear);
+
+declare module '#session/bb' {
+  interface Notes {
+    mapBranchGeoCoords: { name: string; lat: number; lng: number; rad: number };
+    mapBranchGeoString: string;
+    mapBranchAddressString: string;
+  }
+}

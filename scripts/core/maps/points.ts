@@ -15,6 +15,10 @@ export interface MapPoint extends Partial<Position> {
   pin?: Pin;
 }
 
+declare module '#session/bb' {
+  interface Notes extends Record<`map${MapKind}`, readonly MapPoint[]> {}
+}
+
 export type MapKind = 'Address' | 'Geolocation' | 'Multi';
 
 /** Points, or the tap on a button that has the data values "desc" and "value". */

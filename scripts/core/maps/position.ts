@@ -63,11 +63,17 @@ export function coordsToString({ coords: { latitude: lat, longitude: lng } }: Po
 
 /** The device's own positioning is switched off. Whoever asks is about to store something, and waits for no address. */
 export async function getGeoCoords(): Promise<Position> {
-  const before = bb.get<string>('mapGeoString');
+  const before = bb.get('mapGeoString');
   const hasMoved = coordsToString(coords.disabled) !== before;
-  const position = bb.get<Position>('mapGeoCoords');
+  const position = bb.get('mapGeoCoords') as Position;
   if (hasMoved) geoToAddress(position, true).catch(() => {});
   return position;
 }
 
 export const getGeoString = async (): Promise<string> => positionText(await getGeoCoords());
+
+declare module '#session/bb' {
+  interface Notes {
+    mapAddressJson: readonly object[];
+  }
+}

@@ -1,3 +1,4 @@
+import { commitTyping } from '#core/view/controls/typing';
 import { startLayers } from '#core/view/layers/layers';
 import type { FileTable } from '#core/view/pages/fileTable';
 import { pages } from '#core/view/pages/pages';
@@ -39,9 +40,14 @@ export function startFrame(views: FileTable, actions: Pick<ShellActions, 'previo
     ...actions,
   });
   startLayers(goBack);
-  pages.start(views, pageStage(content));
+  pages.start(
+    views,
+    pageStage(content, () => toPage('jobs.html')),
+  );
   shell.tabs = defaultTabs();
   events.on('pageOpens', indexForm.show);
   lifecycle.onBack(goBack);
+  lifecycle.onPause(commitTyping);
+  addEventListener('pagehide', commitTyping);
   addEventListener('resize', screenResized);
 }

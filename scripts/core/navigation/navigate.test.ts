@@ -1,15 +1,19 @@
 import { html } from 'lit';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { lists } from '#core/view/lists/lists';
 import { type PageOptions, page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
+import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
+import { database } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes';
-import { setCurrentDefaults } from '#session/current';
+import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
 import { visited } from './history/visited';
@@ -27,10 +31,9 @@ function spyPage(name: string, options: PageOptions = {}) {
     reset: write('reset'),
     show({ params }: { params: object }) {
       log.push(`${name} show ${JSON.stringify(params)}`);
-      navigate.setTitle(name);
     },
   };
-  return { default: page(module, () => html``, options) };
+  return { default: page(module, { title: name, ...options }, () => html``) };
 }
 
 const names = ['home', 'jobs', 'diary', 'review', 'reports', 'login'];
@@ -41,6 +44,7 @@ const broken = {
         throw new Error('no data');
       },
     },
+    {},
     () => html``,
   ),
 };
@@ -53,6 +57,7 @@ const slowPage = {
       init: () => new Promise<void>((ready) => Object.assign(slow, { ready })),
       show: () => void log.push('slow show'),
     },
+    {},
     () => html``,
   ),
 };
@@ -60,11 +65,11 @@ pages.start(
   {
     ...table,
     '../views/slow.ts': async () => slowPage,
-    '../views/menu.ts': async () => spyPage('menu', { rebuild: true }),
+    '../views/inventory.ts': async () => spyPage('inventory', { needsJob: true, forceTitle: true }),
     '../views/broken.ts': async () => broken,
     '../views/lost.ts': () => Promise.reject(new Error('not in the cache')),
   },
-  () => ({ element: { scrollTop: 0 } as HTMLElement, enter() {}, leave() {}, remove() {} }),
+  () => ({ enter() {}, leave() {}, remove() {} }),
 );
 
 const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
@@ -74,6 +79,7 @@ const settled = () => new Promise((done) => setTimeout(done));
 
 async function visit(...addresses: string[]) {
   for (const address of addresses) await navigate.toPage(address);
+  await settled();
 }
 
 async function back(again?: boolean) {
@@ -104,9 +110,20 @@ describe('a page', () => {
     ]);
   });
 
-  it('is set up anew at every visit when it asks for it', async () => {
-    await visit('menu.html', 'home.html', 'menu.html');
-    expect(log.filter((line) => line === 'menu init')).toHaveLength(2);
+  it('that needs a job does nothing without one', async () => {
+    await visit('inventory.html?settitle=3. Pack', 'home.html');
+    expect(log.filter((line) => line.startsWith('inventory'))).toEqual([]);
+  });
+
+  it('takes along what it has set up, however late it does so', async () => {
+    await visit('home.html');
+    const left = currentVisit();
+    await visit('jobs.html');
+    left.setRefresh(() => {});
+    left.setBackFunction(() => {});
+    left.enableNavigation(false);
+    await expect(left.keep(Promise.resolve('rows'))).rejects.toThrow();
+    expect({ ...currentVisit().wishes }).toEqual({ canWalk: true, workflow: {} });
   });
 
   it('is built anew after a logout, and its module forgets the user', async () => {
@@ -137,7 +154,7 @@ describe('a page', () => {
     expect(message.dialog()?.title).toBe('Page not opened');
     message.back();
     expect(at()).toEqual(['home.html']);
-    expect(await navigate.toPage('broken.html')).toBe(true);
+    await visit('broken.html');
     await back();
     expect(at()).toEqual(['home.html']);
     expect(failures).toEqual(['page', 'views/lost.html', 'broken.show']);
@@ -169,27 +186,21 @@ describe('the back button', () => {
   it('takes what lies on top first: question, action sheet, modal, busy indicator, one-shot handler, page', async () => {
     let ran = 0;
     await visit('home.html', 'jobs.html');
-    modals.define('form', () => ({ title: 'Form', content: html`` }));
-    navigate.setBackFunction(() => void ran++);
+    currentVisit().setBackFunction(() => void ran++);
     const answered = message.confirm('Delete?');
-    modals.open('form');
-    let sheetAnswer = '';
-    lists.setActionSheet({ call: (text) => (sheetAnswer = text) });
+    void modals.show(() => ({ title: 'Form', content: html`` }));
+    const chosen = choose(['Cancel']);
 
     await back();
-    expect([await answered, sheetAnswer]).toEqual([0, '']);
+    expect(await answered).toBe(0);
     await back();
-    expect([sheetAnswer, modals.isOpen()]).toEqual(['Cancel', true]);
-    navigate.stopModalBack(true);
-    await back();
-    expect(modals.isOpen()).toBe(true);
-    navigate.stopModalBack(false);
+    expect([await chosen, modals.isOpen()]).toEqual([undefined, true]);
     await back();
     expect(modals.isOpen()).toBe(false);
-    spinner.spin(true);
+    const letGo = spinner.hold();
     await back();
     expect(ran).toBe(0);
-    spinner.spin(false);
+    letGo();
     await back();
     expect([ran, at().length]).toEqual([1, 2]);
     await back();
@@ -198,15 +209,38 @@ describe('the back button', () => {
 
   it('brings the title and the workflow step of the page back', async () => {
     fillCodes([setting('WorkflowEnabled', 'Yes'), setting('WorkflowNavigation', 'Yes')]);
-    const code = blankRow<CodeRow>({ ccode: 'JobInventory' });
-    bb.set('Workflow', { title: ['3. Pack & Load'], code: [code] });
-    await visit('jobs.html?settitle=3. Pack %26 Load&x=1', 'home.html', 'diary.html');
-    bb.set('parentmenu', 'Elsewhere');
+    await navigate.toPageWith('jobs.html?settitle=3. Pack %26 Load&x=1', () => {
+      bb.set('parentmenucode', 'JobInventory');
+      navigate.showWorkflow(true);
+    });
+    await navigate.toPageWith('home.html', () => {
+      bb.set('parentmenucode', 'Elsewhere');
+      navigate.showWorkflow(false);
+    });
+    await visit('diary.html');
 
     await back();
     expect([shell.title, shell.workflow]).toEqual(['home', false]);
     await back();
     expect([shell.title, shell.workflow, bb.get('parentmenucode')]).toEqual(['3. Pack & Load', true, 'JobInventory']);
+  });
+
+  it('brings the job of the page back, and passes over a page whose job has gone', async () => {
+    await database.open();
+    await removal.save(['A', 'B', 'C'].map((rnumber) => ({ rnumber, rlast: rnumber })));
+    for (const job of ['A', 'B', 'C']) {
+      await setCurrentRemoval(job);
+      await visit(`inventory.html?of=${job}`, 'jobs.html');
+    }
+    await removal.deleteJob('B');
+    const seen: string[] = [];
+    for (const length of [5, 4, 1]) {
+      navigate.goBack();
+      await vi.waitFor(() => expect(at()).toHaveLength(length));
+      await settled();
+      seen.push(`${at().at(-1)} ${current.removal.rnumber}`);
+    }
+    expect(seen).toEqual(['inventory.html?of=C C', 'jobs.html C', 'inventory.html?of=A A']);
   });
 });
 
@@ -252,29 +286,13 @@ describe('the client password', () => {
   });
 });
 
-describe('titles', () => {
-  it.each([
-    ['Diary', false, '2. Load', '', '2. Load'],
-    ['Diary', true, '2. Load', '', 'Diary'],
-    [undefined, false, '', 'Jobs', 'Jobs'],
-    [undefined, false, '', '', 'before'],
-  ])('%s (forced: %s) under the entry "%s" of the menu "%s" reads "%s"', (title, force, entry, menu, shown) => {
-    shell.title = 'before';
-    bb.set('parentmenu', entry);
-    bb.set('NavTitle', menu);
-    navigate.setTitle(title, force);
-    expect(shell.title).toBe(shown);
-  });
-});
-
 it('the day’s work is found again after a detour', async () => {
   navigate.forceRecord = true;
-  await visit('home.html', 'jobs.html');
-  navigate.setTitle('2. Load', true);
+  await visit('home.html', 'jobs.html?settitle=2. Load');
   navigate.enableRecord(false);
   await settled();
   expect(navigate.restoreHistory()).toBe(true);
   await settled();
-  expect([at(), shell.title, navigate.forceRecord]).toEqual([['jobs.html'], '2. Load', true]);
+  expect([at(), shell.title, navigate.forceRecord]).toEqual([['jobs.html?settitle=2. Load'], '2. Load', true]);
   navigate.forceRecord = false;
 });

@@ -12,7 +12,7 @@ export function forceDetails<H extends object>(header: H): H & Whereabouts {
   const details = header as H & Whereabouts;
   const { user, vehicle } = current;
   details.User ||= user.payid;
-  details.Geo ||= bb.get<string>('mapGeoString') || '';
+  details.Geo ||= bb.get('mapGeoString') || '';
   details.Vehicle ||= vehicle.cnumber;
   return details;
 }

@@ -1,9 +1,7 @@
 import { visited } from '#core/navigation/history/visited';
 import { navigate } from '#core/navigation/navigate';
 import { readAddress } from '#core/view/pages/address';
-import type { PageQuery } from '#core/view/pages/page';
-import { shell } from '#core/view/shell/shellState';
-import { remcost } from '#records/items/remcost';
+import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { drawable } from '#session/current';
@@ -15,7 +13,7 @@ export const state = drawable({ title: '', icon: '' });
 function entryOf(name: string, params: PageQuery): CodeRow | undefined {
   const codes = getBufferList('Menu');
   const wishes = (code: CodeRow) => Object.entries(readAddress(code.ckeyaction).params);
-  const tapped = bb.get<string>('parentmenucode');
+  const tapped = bb.get('parentmenucode');
   if (tapped) return codes.find(({ ccode }) => ccode === tapped);
   return codes
     .filter((code) => readAddress(code.ckeyaction).name === name)
@@ -29,20 +27,16 @@ const inWords = (name: string): string =>
 
 /** Stands in for a page that is still to be built. */
 export const comingForm = {
-  show(): void {
+  show({ visit }: PageEvent): void {
     const { name, params } = readAddress(navigate.getCurrent());
     const { cdesc, cmethod = 'tools' } = entryOf(name, params) ?? {};
-    Object.assign(state, { title: bb.get<string>('parentmenu') || cdesc || inWords(name), icon: cmethod });
-    shell.header = true;
-    navigate.setTitle(state.title);
+    Object.assign(state, { title: bb.get('parentmenu') || cdesc || inWords(name), icon: cmethod });
+    visit.setWorkflow({ complete: () => navigate.finishTask().then(() => true) });
   },
 
   /** The way the user came; who started here has none. */
   goBack: (): unknown => (visited.all().length > 1 ? navigate.goBack() : navigate.toPage('home.html')),
 
   /** There is nothing to do on it, so the task that led here is done. */
-  beforeHide: (): Promise<void> => remcost.confirmTask(false, bb.get<string>('WorkflowType')),
-
-  /** Nothing is left to answer either, where a review will stand. */
-  completeReview: (): Promise<boolean> => comingForm.beforeHide().then(() => true),
+  beforeHide: navigate.finishTask,
 };

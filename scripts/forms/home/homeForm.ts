@@ -1,9 +1,6 @@
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
-import { helpScreen } from '#core/view/layers/helpScreen';
-import { spinner } from '#core/view/layers/spinner';
-import type { RowEvent } from '#core/view/lists/list';
-import { templates } from '#core/view/lists/templates';
+import type { PageEvent } from '#core/view/pages/page';
 import type { Chat, Code, Diary } from '#database/rows';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { chat } from '#records/messages/chat';
@@ -13,8 +10,15 @@ import type { HomeEntry } from './homeRows';
 import { homeTiles as tiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
+declare module '#session/bb' {
+  interface Notes {
+    newsID: number;
+    helpID: number;
+  }
+}
+
 /** The next pages work on the entry and on its job. The job goes first: one that is not on the device takes no entry. */
-async function openEntry({ dataItem: { tableID, diary } }: RowEvent<HomeEntry>): Promise<void> {
+async function openEntry({ tableID, diary }: HomeEntry): Promise<void> {
   if (!(await setCurrentRemoval(diary.rpidnumber)) || !(await setCurrentDiary(tableID))) return;
   const { dddiary, ddkeyaction } = current.diary;
   const hasSummary = /[ow]/i.test(dddiary) || ddkeyaction === 'Survey';
@@ -22,45 +26,30 @@ async function openEntry({ dataItem: { tableID, diary } }: RowEvent<HomeEntry>):
 }
 
 /** Not being able to note that a message was read is no reason to withhold it. */
-async function openMessage({ dataItem: { tableID } }: RowEvent<Chat>): Promise<void> {
+async function openMessage({ tableID }: Chat): Promise<void> {
   await chat.save({ tableID, chread: 'Y' }).catch(chat.err);
   bb.set('messageWrapper', { tableId: tableID, type: 'Message', action: 'Read' });
   await navigate.toPage('message.html');
 }
 
 /** Opens a page on the record whose row id it finds on the blackboard. */
-function openRecord(key: string, tableID: number, page: string): void {
+function openRecord(key: 'newsID' | 'helpID', tableID: number, page: string): void {
   bb.set(key, tableID);
   void navigate.toPage(page);
 }
 
 /** The home page: the day at a glance, and the way to everything behind it. */
 export const homeForm = {
-  init: () =>
-    templates.loadTemplates([
-      { listId: 'homeDiary', dataSource: tiles.tasks.rows, clickBinding: openEntry },
-      { listId: 'homeTasklist', templateId: 'homeDiary', dataSource: tiles.tasklist.rows, clickBinding: openEntry },
-      { listId: 'homeInbox', templateId: 'homeMessages', dataSource: tiles.inbox.rows, clickBinding: openMessage },
-      {
-        listId: 'homeNews',
-        dataSource: tiles.news.rows,
-        clickBinding: ({ dataItem }: RowEvent<Diary>) => openRecord('newsID', dataItem.tableID, 'newsDetails.html'),
-      },
-      {
-        listId: 'homeTips',
-        dataSource: tiles.tips.rows,
-        clickBinding: ({ dataItem }: RowEvent<Code>) => openRecord('helpID', dataItem.tableID, 'helpDetails.html'),
-      },
-      { listId: 'homeEvents', dataSource: tiles.events.rows, clickBinding: () => {} },
-    ]),
+  openEntry,
+  openMessage,
+  openNews: ({ tableID }: Diary): void => openRecord('newsID', tableID, 'newsDetails.html'),
+  openTip: ({ tableID }: Code): void => openRecord('helpID', tableID, 'helpDetails.html'),
 
-  async show(): Promise<void> {
-    navigate.setTitle('Home', true);
-    contextMenu.initDrawer('drawerContextMenu', 'Menu');
+  async show({ visit }: PageEvent): Promise<void> {
     void contextMenu.setMenuTags();
-    helpScreen.showHelp('Home', 'Home', false);
     homeTip.startVisit();
-    await spinner.during('homeFormShow', homeForm.display);
+    visit.on('dayChanged', homeForm.display);
+    await homeForm.display();
   },
 
   /** Reads all tiles anew, on screen or not: a sync calls it when it has brought something. */

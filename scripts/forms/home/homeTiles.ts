@@ -1,6 +1,5 @@
 import type { IconName } from '#core/view/controls/icons';
 import { DataSource, type SourceOptions } from '#core/view/lists/dataSource';
-import { lists } from '#core/view/lists/lists';
 import { database } from '#database/database';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
@@ -69,7 +68,7 @@ export class HomeTile<T extends object> {
     const isCut = this.options.isCounted && rows.length > limit;
     this.state.count = isCut ? translate('Showing %1 of %2 records', [limit, rows.length]) : '';
     this.state.isEmpty = !rows.length;
-    lists.setList(this.rows, rows.slice(0, Math.max(limit, 0)));
+    this.rows.set(rows.slice(0, Math.max(limit, 0)));
   }
 
   clear(): void {

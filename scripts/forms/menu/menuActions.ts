@@ -15,10 +15,10 @@ import { current } from '#session/current';
 
 /** Makes the job and the diary entry current at which the day's work was left. */
 async function takeUpDay(): Promise<void> {
-  const job = bb.get<string>('TodayRemoval');
+  const job = bb.get('TodayRemoval');
   // The entry comes second: a change of the job takes away the entry of another one.
   if (job) await setCurrentRemoval(job);
-  await setCurrentDiary(bb.get<number>('TodayDiary'));
+  await setCurrentDiary(bb.get('TodayDiary'));
 }
 
 async function refreshCodes(): Promise<void> {

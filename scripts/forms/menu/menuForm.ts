@@ -6,11 +6,9 @@ import { navigate } from '#core/navigation/navigate';
 import { loadTasks } from '#core/navigation/workflow/dayTasks';
 import { openEntry } from '#core/navigation/workflow/openEntry';
 import { workday } from '#core/navigation/workflow/workday';
-import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { ignoreSecondTap } from '#core/view/layers/tapGuard';
 import type { PageEvent } from '#core/view/pages/page';
-import { shell } from '#core/view/shell/shellState';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -23,9 +21,9 @@ function enter(type: string, mode: string): void {
     workday.forgetEntry();
     bb.set('MenuMode', mode);
   }
-  Object.assign(shownMenu, { type, mode: bb.get<string>('MenuMode') });
+  Object.assign(shownMenu, { type, mode: bb.get('MenuMode') });
   if (!['Daily', 'Client'].includes(shownMenu.mode))
-    for (const key of ['MenuCode', 'MenuDate', 'MenuDesc']) bb.del(key);
+    for (const key of ['MenuCode', 'MenuDate', 'MenuDesc'] as const) bb.del(key);
   if (bb.get('WorkflowType') !== type) bb.del('parentmenucode');
   bb.set('WorkflowType', type);
 }
@@ -54,26 +52,20 @@ export const menuForm = {
 
   /** Shows the menu that the page address names; without an event, the one that an entry has named last. */
   async show(event?: PageEvent): Promise<void> {
-    const params: PageEvent['params'] = event?.params ?? { menu: bb.get<string>('submenu'), menumode: '' };
+    const params: PageEvent['params'] = event?.params ?? { menu: bb.get('submenu'), menumode: '' };
     const { menu = '', menumode = menu, setworkflow } = params;
-    const title = menu === 'Daily' ? 'Today' : menu;
-    if (event) navigate.scrollToTop(event, 'menu.html');
-    shell.header = true;
-    bb.del('ObjectForm');
+    event?.visit.on('dayChanged', load);
     enter(menu, menumode);
-    helpScreen.showHelp(menu, title, false);
-    navigate.setTitle(title, true);
     const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(shownMenu.mode);
     if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
-    contextMenu.initDrawer('drawerContextMenu', 'Menu');
     void contextMenu.setMenuTags(menu === 'Jobs');
-    // Whoever led here may still be busy.
-    spinner.spin(false);
-    await spinner.during('menuFormShow', load);
+    await load();
   },
 
   /** Reads again how far the tasks are. */
   get: loadTasks,
+
+  title: (): string => (shownMenu.type === 'Daily' ? 'Today' : shownMenu.type),
 
   /** What the page draws. */
   entries: (): MenuEntry[] => menuEntries(shownMenu.type, shownMenu.mode),
@@ -86,6 +78,7 @@ export const menuForm = {
 
   /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
   async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
+    ignoreSecondTap();
     const rcstatus = nextStatus[state];
     if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
     else if (taskId && rcstatus !== undefined) {

@@ -1,50 +1,42 @@
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { lists } from '#core/view/lists/lists';
+import { testPageForm } from './testPageForm';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+async function askPassword(): Promise<void> {
+  const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
+  if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });
+}
+
+async function askCondition(): Promise<void> {
+  const answer = await choose(['Good', 'Scratched, top', 'Broken']);
+  if (answer) message.popup(answer);
+}
+
+async function countToTen(tell: (value: number, maximum: number) => void): Promise<void> {
+  for (let done = 0; done <= 10; done++) {
+    tell(done, 10);
+    await wait(200);
+  }
+}
+
 /** The catalogue's dialogs, sheets and indicators. */
-export const testWindows = {
-  tell: (): Promise<true> => message.alert('Your job assignments have changed.', { title: 'Changes to Jobs' }),
-
-  async askDeletion(): Promise<void> {
-    const answer = await message.confirm('Delete %1?', {
-      title: 'Delete Item',
-      buttons: ['Delete', 'Keep'],
-      params: 'Sofa, three seats',
-      danger: true,
-    });
-    if (answer === 1) message.popup('Deleted');
+export const testWindows: Command[] = [
+  {
+    text: 'Alert',
+    icon: 'info',
+    run: () => message.alert('Your job assignments have changed.', { title: 'Changes to Jobs' }),
   },
-
-  notice: (): void => message.popup('Lift booked for 9:15', 'long'),
-
-  async askPassword(): Promise<void> {
-    const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
-    if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });
-  },
-
-  askCondition: (): void =>
-    lists.setActionSheet({
-      defaultAnswers: 'Good,Scratched,Broken',
-      addCancel: true,
-      call: (answer) => message.popup(answer),
-    }),
-
-  /** The lock code makes sure that only this work's own stop ends the indicator. */
-  work: (): Promise<unknown> => spinner.during('testPageWork', () => wait(1500)),
-
-  async showProgress(): Promise<void> {
-    modals.open('progressModal');
-    for (let done = 0; done <= 10; done++) {
-      spinner.progressBar(true, done, 10);
-      await wait(200);
-    }
-    modals.close('progressModal');
-  },
-
-  showHelp: (): void => helpScreen.showHelp('Catalogue', 'Catalogue'),
-};
+  { text: 'Confirm', icon: 'trash', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.remove) },
+  { text: 'Prompt', icon: 'locked', run: askPassword },
+  { text: 'Popup', icon: 'chat', run: () => message.popup('Lift booked for 9:15', 'long') },
+  { text: 'Action sheet', icon: 'condition', run: askCondition },
+  { text: 'Modal', icon: 'edit', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.edit) },
+  { text: 'Busy', icon: 'time', run: () => spinner.during(() => wait(1500)) },
+  { text: 'Progress', icon: 'sync', run: () => spinner.progressBar(countToTen) },
+  { text: 'Help', icon: 'help', run: () => helpScreen.showHelp('Catalogue', 'Catalogue') },
+];

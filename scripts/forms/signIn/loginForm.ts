@@ -6,8 +6,8 @@ import { needsCodes } from '#core/user/download';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
+import { choose } from '#core/view/layers/actionSheet';
 import { spinner } from '#core/view/layers/spinner';
-import { lists } from '#core/view/lists/lists';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
@@ -40,7 +40,6 @@ export const loginForm = {
     await language.getDeviceLanguage();
     spinner.forceReset();
     void sync.newSyncID('STOP');
-    navigate.setTitle('Login', true);
     navigate.clearHistory();
     const fields = user.initLogin();
     hidePassword(fields.password);
@@ -63,13 +62,8 @@ export const loginForm = {
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
 
   /** What can be done for the device itself. */
-  manageSelect({ currentTarget }: Event): void {
+  async manageSelect({ currentTarget }: Event): Promise<void> {
     const fields = readEntry(state, (currentTarget as HTMLButtonElement).form as HTMLFormElement);
-    if (!fields) return;
-    lists.setActionSheet({
-      defaultAnswers: 'Refresh Codes',
-      addCancel: true,
-      call: (answer) => answer === 'Refresh Codes' && getCodes(fields),
-    });
+    if (fields && (await choose(['Refresh Codes']))) await getCodes(fields);
   },
 };

@@ -4,11 +4,12 @@ import { navigate } from '#core/navigation/navigate';
 import type { LoginProblem } from '#core/user/problems';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
-import { lists } from '#core/view/lists/lists';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
-import { drawable } from '#session/current';
+import { current, drawable } from '#session/current';
 import { noFields, submitEntry } from './loginEntry';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
@@ -28,21 +29,17 @@ export const state = drawable({
   offersSupport: true,
 });
 
-/**
- * The login page has cleared the history, and who came here by mistake must find his way back to it; but nobody's session
- * stays behind there.
- */
+/** The login page has cleared the history, and who came from there must find his way back. Who is signed in never lands on it. */
 function leave(): void {
-  if (loginSteps.isBusy() || state.panel === 'finish') navigate.setBackFunction(leave);
+  if (loginSteps.isBusy() || state.panel === 'finish') currentVisit().setBackFunction(leave);
+  else if (current.sync.username) navigate.goBack();
   else void navigate.toPage('login');
 }
 
 /** Leads a new device to its first working day, one step at a time. */
 export const wizardForm = {
-  async show(): Promise<void> {
+  async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
-    navigate.setTitle('Setup Wizard', true);
-    lists.setRefresh();
     const fields = user.initLogin();
     hidePassword(fields.password);
     Object.assign(state, {
@@ -51,10 +48,8 @@ export const wizardForm = {
       problem: undefined,
       offersSupport: true,
     });
-    navigate.setBackFunction(leave);
+    visit.setBackFunction(leave);
   },
-
-  hide: (): void => navigate.setBackFunction(),
 
   start(): void {
     state.panel = 'codes';

@@ -1,80 +1,68 @@
+import { commitTyping } from '#core/view/controls/typing';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { lists } from '#core/view/lists/lists';
 import { readAddress } from '#core/view/pages/address';
+import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
+import { diary } from '#records/diary/diary';
+import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
+import { current, setDiary, setRemoval } from '#session/current';
 import { showWorkflow } from '../workflow/workflowBar';
-import { knownWorkflow, rememberEntry } from '../workflow/workflowSteps';
 import { lockNavigation } from './clientLock';
-import { openPage } from './openPage';
-import { setTitle } from './titles';
-import { visited } from './visited';
-
-let once: (() => void) | undefined;
-
-/** What the next press of the back button does, once, in place of going back. */
-export function setBackFunction(run?: () => void): void {
-  once = run;
-}
+import { type Entering, openPage } from './openPage';
+import { type Context, contextNotes, visited } from './visited';
 
 /** A report that runs as soon as it is opened: going back must not run it again. */
-function runsReport(address: string): boolean {
-  return readAddress(address).name === 'reports' && address.includes('&report=');
+const runsReport = (address: string): boolean =>
+  readAddress(address).name === 'reports' && address.includes('&report=');
+
+/** Reads what a page was about, and answers the step that puts it back; nothing when its job has left the device. */
+async function prepare(context?: Context): Promise<Entering | undefined> {
+  if (!context) return () => {};
+  const isOther = !!context.job && (context.job !== current.removal.rnumber || context.entry !== current.diary.tableID);
+  const [job] = isOther ? await removal.getByRp(context.job) : [];
+  if (isOther && !job) return undefined;
+  const entries = job && context.entry ? await diary.getByTid(context.entry) : [];
+  return () => {
+    if (job) setRemoval(job);
+    if (job) setDiary(entries);
+    for (const [place, key] of contextNotes.entries()) bb.set(key, context.notes[place] ?? '');
+    showWorkflow(context.isStep);
+  };
 }
 
-/** Entries and workflow steps give their pages a title of their own; the others show under their own names again. */
-const titleOf = (address: string): string => readAddress(address).params.settitle ?? '';
-
-/** Puts the visit's context back before the page shows: it is a workflow step again, or none. */
-function restoreContext(title: string): void {
-  const workflow = knownWorkflow();
-  const code = title && workflow?.code[workflow.title.indexOf(title)];
-  bb.set('parentmenu', title);
-  bb.del('parentmenucode');
-  if (code) rememberEntry({ code, title });
-  showWorkflow(!!code);
-}
-
-async function openAgain(position: number): Promise<void> {
-  const address = visited.all()[position] as string;
-  const title = titleOf(address);
-  const opened = await openPage(address, () => {
-    visited.cut(position);
-    restoreContext(title);
-  });
-  if (opened && title) setTitle(title, true);
-}
-
-function goBackInHistory(steps: number): void {
-  const addresses = visited.all();
-  let position = addresses.length - steps;
-  while (position >= 0 && runsReport(addresses[position] ?? '')) position--;
-  const address = addresses[position];
-  if (!address) return;
-  const open = () => void openAgain(position);
-  if (!lockNavigation(open, address)) open();
+async function goBackInHistory(again: boolean): Promise<void> {
+  if (again) visited.noteContext();
+  const visit = currentVisit();
+  const steps = [...visited.steps().entries()].slice(0, again ? undefined : -1);
+  for (const [position, { address, context }] of steps.toReversed()) {
+    const restore = runsReport(address) ? undefined : await visit.keep(prepare(context));
+    if (!restore) continue;
+    const open = () => openPage(address, () => [visited.cut(position), restore()], true);
+    if (!lockNavigation(open, address)) await open();
+    return;
+  }
 }
 
 /** What stands above the page takes the press, the topmost first. Answers whether anything did. */
 function closeTopmost(): boolean {
   if (message.isOpen()) message.back();
-  else if (lists.isActionSheetOpen()) lists.actionCall('Cancel');
+  else if (spinner.isSpinning()) return true;
   else if (modals.isOpen()) modals.back();
   else if (shell.drawerOpen) shell.drawerOpen = false;
-  else return spinner.isSpinning();
+  else return false;
   return true;
 }
 
 /** The back button; with `true`, the page on screen opens again. */
 export function goBack(again?: unknown): void {
+  commitTyping();
   if (closeTopmost()) return;
-  if (once) {
-    const run = once;
-    once = undefined;
-    run();
-    return;
-  }
-  goBackInHistory(again === true ? 1 : 2);
+  const visit = currentVisit();
+  const once = visit.wishes.back;
+  visit.setBackFunction();
+  void attempt('back', once ?? (() => goBackInHistory(again === true)));
 }

@@ -1,7 +1,6 @@
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
-import { lists } from '#core/view/lists/lists';
 import { pages } from '#core/view/pages/pages';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
@@ -12,16 +11,20 @@ import { restorePoint, visited } from './visited';
 export type Entering = () => void;
 
 /** Opens a page whatever locks there are, and answers whether it did. */
-export async function openPage(address: string, entering?: Entering): Promise<boolean> {
+export async function openPage(address: string, entering?: Entering, isReturn = false): Promise<boolean> {
   try {
-    return await pages.open(address, () => {
-      shell.drawerOpen = false;
-      if (lists.isActionSheetOpen()) lists.actionCall('Cancel');
-      modals.closeAll();
-      entering?.();
-      visited.add(address);
-      noteHolder(address);
-    });
+    return await pages.open(
+      address,
+      () => {
+        shell.drawerOpen = false;
+        modals.closeAll();
+        visited.noteContext();
+        entering?.();
+        visited.add(address);
+        noteHolder(address);
+      },
+      isReturn,
+    );
   } catch (error) {
     events.emit('failure', { label: address, error });
     void message.alert('This page could not be opened. Please try again.', { title: 'Page not opened' });

@@ -2,14 +2,12 @@ import { shell } from '#core/view/shell/shellState';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
-import { setTitle } from './titles';
 import { clearHistory, enableRecord, restorePoint } from './visited';
 
-function resume(title: string): void {
+function resume(): void {
   shell.restore = false;
   restorePoint.length = undefined;
   enableRecord(true);
-  setTitle(title, true);
   showWorkflow(true);
 }
 
@@ -18,14 +16,14 @@ function resume(title: string): void {
  * `prepare` runs only when nothing holds the user back.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
-  const { length, address, title } = restorePoint;
+  const { length, address } = restorePoint;
   if (length === undefined || !address) {
-    resume(title);
+    resume();
     return false;
   }
   const open = async () => {
     await prepare?.();
-    if (await openPage(address, clearHistory)) resume(title);
+    if (await openPage(address, clearHistory)) resume();
   };
   if (!lockNavigation(open, address)) void open();
   return true;

@@ -1,5 +1,4 @@
 import { DataSource } from '#core/view/lists/dataSource';
-import { loadMenu, type MenuCode } from '#core/view/lists/menuList';
 import { addQuery } from '#core/view/pages/address';
 import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
@@ -7,9 +6,10 @@ import { getSetting } from '#session/codes';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { iconColour } from './iconColour';
+import { loadMenu, type MenuCode } from './menuList';
 import { openTarget, readTarget } from './targets';
 
-/** An entry of the drawer, of a context row or of the tabs. Those made from codes have every field. */
+/** An entry of the drawer or of the tabs. Those made from codes have every field. */
 export interface ContextMenuEntry {
   text: string;
   /** An icon's name; "play" without one. */

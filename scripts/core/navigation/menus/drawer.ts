@@ -1,13 +1,13 @@
 import { effect } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
+import { isDimmed } from '#core/view/shell/chrome';
 import { shell } from '#core/view/shell/shellState';
 import { translate } from '#session/language/translation';
-import type { CodeRow } from '#session/rows';
 import { type CodeEntry, contextEntries } from './contextEntries';
 
 const row = ({ text, icon: name, iconcolor, classes, click }: CodeEntry) => html`
-  <button class=${classes} @click=${click}>
+  <button class=${classes} aria-disabled=${isDimmed(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
   </button>`;
 
@@ -20,14 +20,6 @@ export function startDrawerMenu(): void {
 
 /** The panel that slides in from the right. */
 export const drawer = {
-  /**
-   * Gives the drawer its title, the name of a menu: "Menu", or "Home" on some screens. Its entries follow the codes by
-   * themselves, so that a list of codes given here changes nothing.
-   */
-  initDrawer(_element: 'drawerContextMenu', name: string, _codes?: readonly CodeRow[]): void {
-    shell.drawerTitle = name;
-  },
-
   showDrawer(): void {
     shell.drawerOpen = true;
   },

@@ -1,9 +1,9 @@
-import { compareExactly, menuCodes } from '#core/view/lists/menuList';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { clientStatuses, type Status, taskOf } from '../workflow/dayTasks';
+import { compareExactly, menuCodes } from './menuList';
 import { allows, items, menuTest } from './menuTest';
 import { readTarget } from './targets';
 

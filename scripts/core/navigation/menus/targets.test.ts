@@ -10,7 +10,7 @@ import { clearHistory, visited } from '../history/visited';
 import { openTarget, readTarget, useOperations } from './targets';
 
 let shown: PageQuery[] = [];
-const spy = { default: page({ show: ({ params }) => void shown.push(params) }, () => html``) };
+const spy = { default: page({ show: ({ params }) => void shown.push(params) }, {}, () => html``) };
 pages.start(
   Object.fromEntries(['home', 'menu', 'review'].map((name) => [`../views/${name}.ts`, async () => spy])),
   () => ({ element: {} as HTMLElement, enter() {}, leave() {}, remove() {} }),

@@ -1,13 +1,13 @@
 import { sync } from '#core/sync/sync';
+import type { Command } from '#core/view/controls/commands';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { toPage } from '../history/openPage';
-import type { ContextMenuEntry } from './contextEntries';
 import { openTarget } from './targets';
 
-const page = (text: string, icon: string, address: string): ContextMenuEntry => ({
+const page = (text: string, icon: string, address: string): Command => ({
   text,
   icon,
-  click: () => toPage(address),
+  run: () => toPage(address),
 });
 
 function showHelp(): void {
@@ -15,15 +15,15 @@ function showHelp(): void {
   helpScreen.showHelp('Tools');
 }
 
-/** The tools that every office's devices have, as a context row. */
-export const sToolsContext: readonly ContextMenuEntry[] = [
+/** The tools that every office's devices have, for a toolbar. */
+export const sToolsContext: readonly Command[] = [
   page('About', 'about', 'about.html'),
   page('Backup', 'save', 'backup.html'),
   page('Delete Jobs', 'trash', 'delete.html'),
-  { text: 'Help', icon: 'help', click: showHelp },
-  { text: 'Logout', icon: 'logout', click: () => openTarget('logout()') },
+  { text: 'Help', icon: 'help', run: showHelp },
+  { text: 'Logout', icon: 'logout', run: () => openTarget('logout()') },
   page('Personalise', 'colour', 'settings.html?type=personalise'),
-  { text: 'Refresh Codes', icon: 'refresh', click: () => sync.getCodes().catch(sync.catchSync) },
+  { text: 'Refresh Codes', icon: 'refresh', run: () => sync.getCodes().catch(sync.catchSync) },
   page('Settings', 'settings', 'settings.html'),
   page('Sync', 'wifi', 'sync.html'),
   page('Wizard', 'lightning', 'wizard.html'),

@@ -15,21 +15,22 @@ import { clearHistory, visited } from '../history/visited';
 import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
 import { loadTasks } from './dayTasks';
-import { useReview } from './workflow';
 
 const taskPage = {
-  default: page({ beforeHide: () => remcost.confirmTask(false, bb.get('WorkflowType')) }, () => html``),
+  default: page({ beforeHide: () => remcost.confirmTask(false, bb.get('WorkflowType')) }, {}, () => html``),
 };
-const plainPage = { default: page({}, () => html``) };
+const plainPage = { default: page({}, {}, () => html``) };
+const complete = () => remcost.confirmTask(false, bb.get('WorkflowType'), !isAnswered).then(() => false);
+const reviewPage = { default: page({ show: ({ visit }) => visit.setWorkflow({ complete }) }, {}, () => html``) };
 pages.start(
   {
     ...Object.fromEntries(
       ['check', 'list', 'load', 'sign'].map((name) => [`../views/${name}.ts`, async () => taskPage]),
     ),
-    '../views/review.ts': async () => plainPage,
+    '../views/review.ts': async () => reviewPage,
     '../views/menu.ts': async () => plainPage,
   },
-  () => ({ element: {} as HTMLElement, enter() {}, leave() {}, remove() {} }),
+  () => ({ enter() {}, leave() {}, remove() {} }),
 );
 vi.spyOn(browser, 'open').mockReturnValue();
 
@@ -50,7 +51,6 @@ const menus = [
 ].map((row, place) => ({ ...row, csort: String(place) }));
 
 let isAnswered = true;
-useReview(() => remcost.confirmTask(false, bb.get('WorkflowType'), !isAnswered));
 
 const at = () => visited.current().replace(/^views\/(\w+).*/, '$1');
 
@@ -133,11 +133,13 @@ test('a customer is led through his questions only, and then the phone back to h
   bb.set('WorkflowType', 'Client');
   expect(await next()).toBe('review');
   expect(await previous()).toBe('You are on the First Task: review');
-  expect(await next()).toBe('You are on the Last Task: review');
-  expect(message.dialog()?.text).toContain('password');
+  expect(await next()).toMatch(/password.*: review$/);
+  expect((await states('Jobs'))[2]).toBe('Started');
+  await navigate.getNext();
   message.dialog()?.answer(1, 'crate');
   await vi.waitFor(() => expect(at()).toBe('sign'));
-  expect(bb.get('WorkflowType')).toBe('Jobs');
+  expect([bb.get('WorkflowType'), message.dialog()?.text]).toEqual(['Jobs', 'You are on the Last Task']);
+  message.back();
 });
 
 test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {

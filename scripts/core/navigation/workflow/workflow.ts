@@ -1,5 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { readAddress } from '#core/view/pages/address';
+import { currentVisit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
@@ -7,6 +8,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { goBack } from '../history/back';
+import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
 import { isInTheWay, type MenuEntry } from '../menus/menuEntries';
 import { opensPage } from '../menus/targets';
@@ -22,20 +24,9 @@ import {
   whereabouts,
 } from './workflowSteps';
 
-interface Overrides {
-  /** "back", or a page address. */
-  prev?: string;
-  next?(): unknown;
-}
-
-let overrides: Overrides = {};
-let completeReview: () => Promise<unknown> = async () => undefined;
 let isWalking = false;
 
-/** Takes the test of the review on screen: it finishes the pending task, and answers true, when nothing is left to answer. */
-export function useReview(complete: typeof completeReview): void {
-  completeReview = complete;
-}
+const overrides = () => currentVisit().wishes.workflow;
 
 const codesOfReviews = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
@@ -46,7 +37,7 @@ const isReview = ({ code: { ccode, ckeyaction } }: MenuEntry): boolean =>
 async function finish(step: MenuEntry): Promise<boolean> {
   const { ccode, cprogram } = step.code;
   if (isReview(step)) {
-    if (await completeReview()) return true;
+    if (await overrides().complete?.()) return true;
   } else await remcost.confirmTask(false, cprogram);
   if (getSetting('WorkflowOrderEnforced').value !== 'Yes') return true;
   await loadTasks();
@@ -64,7 +55,7 @@ async function openStep(step: MenuEntry, way: Way): Promise<void> {
 
 /** Whether the diary lists another job in this direction. Before it has listed any, the user looks there himself. */
 function hasOtherJob(way: Way): boolean {
-  const entries = bb.get<string[]>('diaries') || [];
+  const entries = bb.get('diaries') || [];
   return entries.at(way > 0 ? -1 : 0) !== current.diary.ddid;
 }
 
@@ -95,11 +86,15 @@ function refuse({ title }: MenuEntry): void {
   void message.alert(`${translate('This page is Locked')}\n${why}`, { title: 'Locked Page' });
 }
 
+/** Nothing is finished by leaving a customer's page before the password is given; his answers speak for themselves. */
 async function goOn(): Promise<void> {
   const place = whereabouts();
   const left = place.steps[place.at];
-  if (left && !(await finish(left))) refuse(left);
-  else await walkFrom(place, 1);
+  const isAsked = !!left && isReview(left);
+  if (isAsked && !(await finish(left))) return refuse(left);
+  const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse(left) : walkFrom(place, 1));
+  const destination = place.steps[place.at + 1]?.code.ckeyaction ?? '';
+  if (!lockNavigation(() => walk(leave), destination)) await leave();
 }
 
 const goBackwards = (): Promise<void> => walkFrom(whereabouts(), -1);
@@ -122,16 +117,21 @@ export const workflow = {
   buildWorkflow,
 
   /** The "Next >" button. */
-  getNext: (): unknown => (overrides.next ? overrides.next() : walk(goOn)),
+  getNext(): unknown {
+    const { next } = overrides();
+    return next ? next() : walk(goOn);
+  },
+
+  /** What "Next >" does where no screen has given it a meaning of its own. */
+  walkOn: (): Promise<void> => walk(goOn),
 
   /** The "< Previous" button. */
   getPrevious(): unknown {
-    if (overrides.prev === 'back') return goBack();
-    return overrides.prev ? toPage(overrides.prev) : walk(goBackwards);
+    const { prev } = overrides();
+    if (prev === 'back') return goBack();
+    return prev ? toPage(prev) : walk(goBackwards);
   },
 
-  /** A screen gives the two buttons a meaning of its own; without one, they walk the tasks again. */
-  setWorkflow(own: Overrides = {}): void {
-    overrides = { ...own };
-  },
+  /** For the `beforeHide` of a page whose task is done once it has been seen. */
+  finishTask: (): Promise<void> => remcost.confirmTask(false, bb.get('WorkflowType')),
 };

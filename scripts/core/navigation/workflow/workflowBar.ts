@@ -17,11 +17,6 @@ export function showWorkflow(show?: boolean, force?: boolean): void {
   if (isUsed && show !== undefined) wanted = show;
 }
 
-/** A screen that still loads its data holds the walk back. */
-export function enableNavigation(enable?: boolean): void {
-  shell.workflowEnabled = enable !== false;
-}
-
 events.on('sessionReset', () => {
   wanted = false;
 });

@@ -16,6 +16,21 @@ interface Workflow {
   reached: Partial<Record<string, string>>;
 }
 
+declare module '#session/bb' {
+  interface Notes {
+    Workflow: Workflow;
+    /** The program that is being walked, and the mode in which its menu is drawn. */
+    WorkflowType: string;
+    MenuMode: string;
+    NavTitle: string;
+    /** Of the entry that opened the page on screen: its title, its code, and its sub-menu or questionnaire. */
+    parentmenu: string;
+    parentmenucode: string;
+    submenu: string;
+    reviewType: string;
+  }
+}
+
 /** The menus that a working day consists of, and the mode in which the day's work shows them. */
 const programs = { Daily: '', Jobs: 'Daily', Client: 'Client' };
 
@@ -39,7 +54,7 @@ function store(reached: Workflow['reached']): void {
 }
 
 /** The steps as they were made known last. */
-export const knownWorkflow = (): Workflow | undefined => bb.get<Workflow>('Workflow') || undefined;
+export const knownWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
 
 const reachedSteps = () => knownWorkflow()?.reached ?? {};
 
@@ -65,7 +80,7 @@ export interface Place {
 
 /** Where the user is: at the step on screen, or else at the one that he opened last. */
 export function whereabouts(): Place {
-  const program = bb.get<string>('WorkflowType');
+  const program = bb.get('WorkflowType');
   const steps = stepsOf(program);
   const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
   const onScreen = placeOf(bb.get('parentmenucode'));

@@ -1,14 +1,17 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
+import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { attempt } from '../layers/attempt';
 import { icon } from './icons';
+import { handOn, heldValue, noteTyping } from './typing';
 
 export interface Field<T = string> {
   label: string;
   value?: T;
-  /** Receives the new value when the user leaves the field. */
+  /** Receives the new value when the user leaves the field or the page, presses a button or puts the app away. */
   change(value: T): unknown;
   /** What is wrong, in words that say what to do. */
   error?: string;
@@ -28,7 +31,16 @@ interface StepperField extends Field {
   min?: number;
 }
 
-const typed = (event: Event) => (event.target as HTMLInputElement).value;
+const changed = (change: Field['change']) => (event: Event) => attempt('field', () => handOn(event, change));
+
+const NUMBER = /^\s*-?\d*[.,]?\d*\s*$/;
+
+/** A number field takes no key, and nothing pasted, that would make it anything else. */
+function keepNumber(event: InputEvent): void {
+  const { value, selectionStart, selectionEnd, inputMode } = event.target as HTMLInputElement;
+  const after = value.slice(0, selectionStart ?? 0) + (event.data ?? '') + value.slice(selectionEnd ?? 0);
+  if (inputMode === 'decimal' && event.data && !NUMBER.test(after)) event.preventDefault();
+}
 
 /** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */
 const reveal = (line?: Element) =>
@@ -47,12 +59,13 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
 
 const input = (type: string, { id, value = '', error, placeholder = '', disabled, change }: Field, keyboard?: string) =>
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
-    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value} @change=${(event: Event) => change(typed(event))}>`;
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
+    .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${noteTyping} @change=${changed(change)}>`;
 
 const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
-    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} .value=${value}
-    @change=${(event: Event) => change(typed(event))}></textarea>`;
+    aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
+    .value=${heldValue(value)} @input=${noteTyping} @change=${changed(change)}></textarea>`;
 
 /** Shown with the user's decimal separator, handed on with a point. */
 const decimal = (options: Field) =>
@@ -61,7 +74,10 @@ const decimal = (options: Field) =>
     {
       ...options,
       value: options.value && strings.num(options.value),
-      change: (text) => options.change(text && strings.num(text.trim(), true)),
+      change(text) {
+        const number = text.trim() && strings.num(text.trim(), true);
+        return NUMBER.test(number) && !Number.isNaN(Number(number)) ? options.change(number) : undefined;
+      },
     },
     'decimal',
   );
@@ -94,7 +110,7 @@ export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click
 
 const tick = (role: string, { id, label, value = false, disabled, change }: Field<boolean>) => html`
   <label class="tick">
-    <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${value}
+    <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${live(value)}
       @change=${(event: Event) => change((event.target as HTMLInputElement).checked)}>
     <span>${translate(label)}</span>
   </label>`;
@@ -109,13 +125,14 @@ export function stepper({ step = 1, min = 0, ...options }: StepperField): Templa
     const moved = Math.max(min, (Number(options.value) || 0) + by);
     options.change(String(Number(moved.toFixed(6))));
   };
+  const typed = (text: string) => options.change(Number(text) < min ? String(min) : text);
   const button = (sign: string, by: number) => html`
     <button type="button" class="quiet" aria-label="${label} ${sign}" ?disabled=${options.disabled}
       @click=${() => move(by)}>${sign}</button>`;
   return html`
     <div class="field">
       <span>${label}</span>
-      <div class="step">${button('−', -step)}<label aria-label=${label}>${decimal(options)}</label>${button('+', step)}</div>
+      <div class="step">${button('−', -step)}<label aria-label=${label}>${decimal({ ...options, change: typed })}</label>${button('+', step)}</div>
     </div>
     ${problem(options.error)}`;
 }

@@ -4,6 +4,7 @@ import { storage } from '#device/storage';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
+import { button } from '../controls/commands';
 import { richText } from '../controls/richText';
 import { modals } from './modals';
 
@@ -17,10 +18,7 @@ const dismissed = () => storage.get(STORED) ?? '';
 const entryOf = (screen: string) => `,${screen},`;
 const isWanted = (screen: string) => ![ALL, entryOf(screen)].some((entry) => dismissed().includes(entry));
 
-function dismiss(entry: string): void {
-  storage.set(STORED, dismissed() + entry);
-  modals.close('helpModal');
-}
+const dismiss = (entry: string): void => storage.set(STORED, dismissed() + entry);
 
 /** The office's own words for this screen. */
 function helpText(screen: string) {
@@ -29,18 +27,23 @@ function helpText(screen: string) {
   return translate('There is no help for this page yet.');
 }
 
-const answers = () => html`
-  <button class="wide" @click=${helpScreen.closeHelp}>${translate('Thanks, I understand')}</button>
-  <button class="wide quiet" @click=${() => modals.close('helpModal')}>${translate('Show me next time')}</button>
-  <button class="wide quiet" @click=${helpScreen.closeAll}>${translate("Don't show me any more help")}</button>`;
+const answers = (close: () => void) => {
+  const answer = (text: string, run?: () => void, primary = false) =>
+    button({ text, primary, run: () => [run?.(), close()] }, 'wide');
+  return html`
+    ${answer('Thanks, I understand', helpScreen.closeHelp, true)}
+    ${answer('Show me next time')}
+    ${answer("Don't show me any more help", helpScreen.closeAll)}`;
+};
 
-modals.define('helpModal', () => {
+function open(): void {
   const { screen, title, withAnswers } = last.value;
-  return {
+  void modals.show((close) => ({
+    id: 'helpModal',
     title: title ? `${translate(title)} ${translate('Help')}` : 'Help',
-    content: html`<div class="helpText">${helpText(screen)}</div>${withAnswers ? answers() : nothing}`,
-  };
-});
+    content: html`<div class="helpText">${helpText(screen)}</div>${withAnswers ? answers(close) : nothing}`,
+  }));
+}
 
 /** The help page of a screen, and the list of those that the user doesn't want to see again. */
 export const helpScreen = {
@@ -50,7 +53,7 @@ export const helpScreen = {
    */
   showHelp(screen: string, title = '', force?: boolean): void {
     last.value = { screen, title, withAnswers: force !== true };
-    if (screen && (force ?? isWanted(screen))) modals.open('helpModal');
+    if (screen && (force ?? isWanted(screen))) open();
   },
 
   /** The help asked for last, without the questions under it. */

@@ -2,53 +2,33 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '#session/language/translation';
+import { button, type Command, shownOf } from '../controls/commands';
 import { drawer } from '../shell/shellDrawer';
 import { shell } from '../shell/shellState';
-import { actionSheet, sheetAnswers } from './actionSheet';
 import { type Dialog, message } from './message';
-import { type ModalButton, modals, openModals } from './modals';
-import { getProgress, spinner } from './spinner';
+import { type OpenModal, openModals } from './modals';
+import { spinner } from './spinner';
 
-/** The last button is the filled one, at the thumb's end, unless it can't be undone. */
-function modalButton({ text, click, danger, disabled }: ModalButton, position: number, { length }: ModalButton[]) {
-  const look = danger ? 'danger' : position < length - 1 || length === 1 ? 'quiet' : '';
-  return html`<button type="button" class=${look} ?disabled=${disabled} @click=${click}>${translate(text)}</button>`;
+/** The last button is the filled one, at the thumb's end, unless another one asks for that or it can't be undone. */
+function modalButtons(commands: readonly Command[]) {
+  const shown = shownOf(commands);
+  const filled = shown.find(({ primary }) => primary) ?? (shown.length > 1 ? shown.at(-1) : undefined);
+  const draw = (command: Command) => button({ ...command, primary: command === filled });
+  return html`<div class="sheetBar" ?hidden=${!shown.length}>${shown.map(draw)}</div>`;
 }
 
-const close: ModalButton = { text: 'Close', click: () => modals.close() };
-
-const modal = ({ id, hidden, view }: ReturnType<typeof openModals>[number]) => html`
-  <div class="layer modal" id=${id} ?hidden=${hidden}>
-    <section class="sheet" role="dialog" aria-modal="true" aria-labelledby="${id}Title" tabindex="-1">
-      <h2 class="sheetTitle" id="${id}Title">${translate(view.title)}</h2>
-      <div class="sheetBody">${view.content}</div>
-      <div class="sheetBar" ?hidden=${view.buttons?.length === 0}>${(view.buttons ?? [close]).map(modalButton)}</div>
-    </section>
-  </div>`;
-
-/** For work that shows how far it is; it goes when the work is done. */
-modals.define('progressModal', () => {
-  const { value, maximum } = getProgress();
-  return {
-    title: 'Please wait',
-    content: html`<progress aria-label=${translate('Progress')} max=${maximum} .value=${value}></progress>`,
-    buttons: [],
-  };
-});
-
-const answer = (text: string) => html`
-  <button type="button" class="quiet wide" @click=${() => actionSheet.actionCall(text)}>${translate(text)}</button>`;
-
-const sheet = () => html`
-  <div class="layer actionSheet" id="globalActionSheet" @click=${leave}>
-    <section class="sheet" role="dialog" aria-modal="true" aria-label=${translate('Please choose')} tabindex="-1">
-      ${sheetAnswers().map(answer)}
-    </section>
-  </div>`;
-
-/** A tap beside the answers is a "Cancel". */
-function leave(event: Event): void {
-  if (event.target === event.currentTarget) actionSheet.actionCall('Cancel');
+function modal({ serial, draw, close }: OpenModal) {
+  const { id, title, content, buttons = [{ text: 'Close', run: close }], look = '' } = draw();
+  const name = translate(title || 'Please choose');
+  const tapBeside = ({ target, currentTarget }: Event) => look === 'actionSheet' && target === currentTarget && close();
+  return html`
+    <div class="layer modal ${look}" id=${id ?? `modal${serial}`} @click=${tapBeside}>
+      <section class="sheet" role="dialog" aria-modal="true" aria-label=${name} tabindex="-1">
+        <h2 class="sheetTitle" ?hidden=${!title}>${name}</h2>
+        <div class="sheetBody">${content}</div>
+        ${modalButtons(buttons)}
+      </section>
+    </div>`;
 }
 
 /** Pressing Enter in the field is the first answer. */
@@ -95,8 +75,7 @@ export function layers(): TemplateResult {
   const question = message.dialog();
   return html`
     ${shell.drawerOpen ? drawer() : nothing}
-    ${repeat(openModals(), ({ id }) => id, modal)}
-    ${actionSheet.isActionSheetOpen() ? sheet() : nothing}
+    ${repeat(openModals(), ({ serial }) => serial, modal)}
     ${spinner.isSpinning() ? busy() : nothing}
     ${question ? keyed(question, dialog(question)) : nothing}
     ${toast()}`;

@@ -8,7 +8,12 @@ import { ignoreSecondTap, startTapGuard } from './tapGuard';
 const before = new WeakMap<Element, Element | null | undefined>();
 let top: HTMLElement | undefined;
 
-const focus = (element?: Element | null) => element instanceof HTMLElement && element.focus({ preventScroll: true });
+/** What had the focus may have gone with the answer, such as a deleted row: then the keyboard goes on from its page. */
+function focus(element?: Element | null): void {
+  const isThere = element?.isConnected && element !== document.body;
+  const target = isThere ? element : (top?.querySelector('.sheet') ?? document.querySelector('.page:not([hidden])'));
+  if (target instanceof HTMLElement) target.focus({ preventScroll: true });
+}
 
 /** Only the topmost layer can be used; the focus goes into a new one, and back when it closes. */
 function settle(root: HTMLElement): void {

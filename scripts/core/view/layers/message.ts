@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
+import { events } from '#session/events';
 import { type Parameter, translate } from '#session/language/translation';
 
 export interface MessageOptions<Answer = void> {
@@ -122,6 +123,13 @@ export const message = {
   /** The back button's way out of a question. */
   back: (): void => waiting.value[0]?.answer(0, ''),
 
+  /** No question may be answered by the next user. */
+  closeAll(): void {
+    for (const dialog of waiting.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
+  },
+
   SMSType: (): string => getSetting('SMSInterface').value,
   SMTPType: (): string => getSetting('EmailInterface').value,
 };
+
+events.on('sessionReset', message.closeAll);

@@ -1,72 +1,34 @@
 import { html } from 'lit';
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { setCurrentDefaults } from '#session/current';
+import { message } from './message';
 import { modals, openModals } from './modals';
 
-let told: string[] = [];
-
-for (const id of ['editor', 'lookup', 'keypad']) {
-  modals.define(id, () => ({ title: id, content: html`` }), {
-    shown: () => told.push(`${id} on top`),
-    closed: () => told.push(`${id} closed`),
+function open(title: string, back?: () => void) {
+  const window = { close: (_answer?: string) => {} };
+  const answer = modals.show<string>((close) => {
+    window.close = close;
+    return { title, content: html``, back };
   });
+  return { answer, close: (text: string) => [seen(), window.close(text)] };
 }
 
-beforeEach(() => {
-  modals.closeAll();
-  told = [];
-});
+const seen = () => openModals().map(({ draw }) => draw().title);
 
-const seen = () => openModals().map(({ id, hidden }) => (hidden ? `(${id})` : id));
-
-test('what closes gives way to the one beneath, whoever closes it', () => {
-  modals.open('#editor');
-  modals.open('#lookup');
-  modals.open('#keypad');
+test('each window gives its own answer, and leaves the others as they were', async () => {
+  const [editor, lookup, keypad] = [open('editor'), open('lookup'), open('keypad')];
   modals.back();
-  expect([modals.current(), seen()]).toEqual(['lookup', ['editor', 'lookup']]);
-  modals.close('#editor');
+  editor.close('saved');
   expect(seen()).toEqual(['lookup']);
-  modals.close();
-  expect([modals.isOpen(), modals.current()]).toEqual([false, undefined]);
-  expect(told).toEqual([
-    'editor on top',
-    'lookup on top',
-    'keypad on top',
-    'keypad closed',
-    'lookup on top',
-    'editor closed',
-    'lookup closed',
-  ]);
+  lookup.close('Cancel');
+  expect(await Promise.all([editor.answer, lookup.answer, keypad.answer])).toEqual(['saved', 'Cancel', undefined]);
 });
 
-test('a preserved modal is out of sight until those above it have closed', () => {
-  modals.open('editor');
-  modals.open('lookup');
-  modals.preserve('editor');
-  expect(seen()).toEqual(['(editor)', 'lookup']);
-  modals.close();
-  expect(seen()).toEqual(['editor']);
-
-  modals.preserve('keypad');
-  expect(seen()).toEqual(['(keypad)', 'editor']);
-  modals.close();
-  expect(seen()).toEqual(['keypad']);
-});
-
-test('the back button leaves alone what is held, until the next one opens', () => {
-  modals.open('editor');
-  modals.hold(true);
+test('a window may keep the back button to itself, but neither it nor a question outlives the logout', async () => {
+  const held = open('progress', () => {});
+  const question = message.confirm('Delete?');
   modals.back();
-  expect(modals.current()).toBe('editor');
-  modals.open('keypad');
-  modals.back();
-  expect(modals.current()).toBe('editor');
-});
-
-test('a lookup hands over its result once', () => {
-  const results: unknown[] = [];
-  modals.openLookup('lookup', (result) => results.push(result));
-  modals.closeLookup('Sofa');
-  modals.closeLookup('Lamp');
-  expect([results, modals.isOpen()]).toEqual([['Sofa'], false]);
+  expect(seen()).toEqual(['progress']);
+  setCurrentDefaults();
+  expect([await held.answer, await question, modals.isOpen()]).toEqual([undefined, 0, false]);
 });

@@ -1,44 +1,37 @@
 import { beforeEach, expect, test } from 'vitest';
+import { choose } from './actionSheet';
+import { modals } from './modals';
 import { spinner } from './spinner';
-
-type Call = [on: boolean, lockCode?: string];
 
 beforeEach(() => spinner.forceReset());
 
-test.each<[string, Call[], boolean, string | undefined]>([
-  ['a stop of somebody else', [[true, 'A'], [false]], true, 'A'],
-  [
-    'work that overlaps',
-    [
-      [true, 'A'],
-      [true, 'B'],
-      [false, 'B'],
-    ],
-    true,
-    'A',
-  ],
-  [
-    'its own stop',
-    [
-      [true, 'A'],
-      [true, 'B'],
-      [false, 'B'],
-      [false, 'A'],
-    ],
-    false,
-    undefined,
-  ],
-  ['a stop with a code that nobody holds', [[true], [false, 'A']], false, undefined],
-])('the busy indicator after %s', (_, calls, spins, lock) => {
-  for (const [on, code] of calls) spinner.spin(on, '', code);
-  expect([spinner.isSpinning(), spinner.checkLock()]).toEqual([spins, lock]);
+test('it shows until the last holder has let go, and nobody lets go for another', async () => {
+  const letGo = spinner.hold();
+  await spinner.during(() => Promise.reject(new Error('no data'))).catch(() => {});
+  spinner.spin(true, '', 'sync');
+  spinner.spin(true, '', 'sync');
+  spinner.spin(false, '', 'sync');
+  spinner.spin(false, '', 'other');
+  letGo();
+  letGo();
+  expect(spinner.isSpinning()).toBe(true);
+  spinner.spin(false, '', 'sync');
+  expect(spinner.isSpinning()).toBe(false);
+});
+
+test('it gives way to a window that its own work opens', () => {
+  spinner.hold();
+  void choose(['Yes']);
+  expect(spinner.isSpinning()).toBe(false);
+  modals.back();
+  expect(spinner.isSpinning()).toBe(true);
 });
 
 test('a sign-in frees the screen, whatever was going on', () => {
-  spinner.spin(true, '', 'syncing');
+  spinner.hold();
   spinner.canSpin(false);
   spinner.forceReset();
-  expect([spinner.isSpinning(), spinner.checkLock()]).toEqual([false, undefined]);
-  spinner.spin(true);
+  expect(spinner.isSpinning()).toBe(false);
+  spinner.hold();
   expect(spinner.isSpinning()).toBe(true);
 });

@@ -1,57 +1,77 @@
-import { signal } from '@preact/signals-core';
+import { effect, signal } from '@preact/signals-core';
+import { html } from 'lit';
 import { screen } from '#device/screen';
-import { lockOrientation } from '../shell/orientation';
+import { translate } from '#session/language/translation';
+import { modals } from './modals';
 
-const progress = signal({ value: 0, maximum: 100 });
-const spinning = signal(false);
-let held: string | undefined;
-let allowed = true;
+interface Holder {
+  /** The window that lay on top when the work began: one that the work opens itself has to be usable. */
+  over: number;
+  lockCode?: string;
+}
 
-/** How far the work in the modal `progressModal` is. Read inside an `effect`, it follows. */
-export const getProgress = () => progress.value;
+const holders = signal<readonly Holder[]>([]);
+const allowed = signal(true);
 
-/** The busy indicator. A lock code keeps it with the work that started it: nobody else's stop ends it. */
+function release(holder?: Holder): void {
+  if (holder && holders.peek().includes(holder)) holders.value = holders.peek().filter((other) => other !== holder);
+}
+
+function hold(lockCode?: string): () => void {
+  const holder = { over: modals.top(), lockCode };
+  holders.value = [...holders.peek(), holder];
+  return () => release(holder);
+}
+
+effect(() => screen.keepAwake(holders.value.length > 0, 'spinner'));
+
+/** The busy indicator. It counts its holders, and shows until the last one has let go. */
 export const spinner = {
-  /** Starts or stops it. The message is for the reader of the code: it is not shown. */
-  spin(on: boolean, _message?: string, lockCode?: string): void {
-    if (held && held !== lockCode) return;
-    screen.keepAwake(on, 'spinner');
-    if (!allowed) return;
-    held = on ? lockCode : undefined;
-    spinning.value = on;
-  },
-
   /** Shows it for as long as this work takes. */
-  async during<T>(lockCode: string, work: () => Promise<T>): Promise<T> {
-    spinner.spin(true, '', lockCode);
+  async during<T>(work: () => Promise<T>): Promise<T> {
+    const letGo = hold();
     try {
       return await work();
     } finally {
-      spinner.spin(false, '', lockCode);
+      letGo();
     }
   },
 
+  /** Answers the operation that lets go. */
+  hold: (): (() => void) => hold(),
+
+  /** For work that begins and ends in different places: each stop ends one start with the same lock code. */
+  spin(on: boolean, _message: string, lockCode: string): void {
+    if (on) hold(lockCode);
+    else release(holders.peek().find((holder) => holder.lockCode === lockCode));
+  },
+
   /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
-  isSpinning: (): boolean => spinning.value,
+  isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.top()),
 
   /** Who shows his own progress turns the indicator off for that time. */
   canSpin(on: boolean): void {
-    allowed = on;
+    allowed.value = on;
   },
-
-  checkLock: (): string | undefined => held,
 
   /** Ends it whoever holds it: a sign-in always starts with a free screen. */
   forceReset(): void {
-    held = undefined;
-    allowed = true;
-    spinner.spin(false);
+    holders.value = [];
+    allowed.value = true;
   },
 
-  /** Sets the shared progress bar, in the modal `progressModal`: how much is done, and of how much. */
-  progressBar(on: boolean, value?: number, maximum?: number): void {
-    if (on) progress.value = { value: value ?? progress.value.value, maximum: maximum ?? progress.value.maximum };
+  /** For long work that knows how far it is: it tells how much is done, and of how much. */
+  async progressBar<T>(work: (tell: (value: number, maximum: number) => void) => Promise<T>): Promise<T> {
+    const part = signal(0);
+    const running = work((value, maximum) => {
+      part.value = maximum ? value / maximum : 0;
+    });
+    const ended = running.catch(() => undefined);
+    void modals.show((close) => {
+      void ended.then(() => close());
+      const content = html`<progress aria-label=${translate('Progress')} .value=${part.value}></progress>`;
+      return { id: 'progressModal', title: 'Please wait', content, buttons: [], back() {} };
+    });
+    return running;
   },
-
-  lockOrientation,
 };

@@ -1,7 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { expect, test } from 'vitest';
 import { DataSource, type SourceOptions } from './dataSource';
-import { lists } from './lists';
 
 interface Item {
   name: string;
@@ -34,8 +33,8 @@ test.each<[string, SourceOptions<Item>, string, string[]]>([
     ['Chair', 'Sofa', 'Älteres Bett', 'lamp'],
   ],
 ])('a list shows rows %s', (_, options, search, names) => {
-  const source = new DataSource<Item>(options);
-  lists.setList(source, items(), ['name', 'room']);
+  const source = new DataSource<Item>({ ...options, search: ['name', 'room'] });
+  source.set(items());
   source.search(search);
   expect(source.view.map(({ name }) => name)).toEqual(names);
 });
@@ -45,50 +44,28 @@ test('a fill draws once, with the own objects of the caller', () => {
   const drawn: number[] = [];
   const stop = effect(() => void drawn.push(source.groups.length));
   const rows = items();
-  lists.setList(source, rows, ['name']);
+  source.set(rows);
   stop();
   expect(drawn).toEqual([0, 2]);
   expect(source.rows[1]).toBe(rows[1]);
-  expect(rows[1]).toMatchObject({ recIndex: 2, dbsearch: 'Sofa' });
 });
 
-test('a first entry stands in front, without number and search text', () => {
+test('a row that is put, changed or removed stands where a new sort would put it, and keeps its mark', () => {
+  const source = new DataSource<Item>({ group: { by: 'room' }, sort: [{ by: 'name' }], key: ({ name }) => name });
+  source.set(items());
+  source.select(items()[1]);
+  source.put({ name: 'Desk', room: 'Attic', number: '1' });
+  source.put({ name: 'Sofa', room: 'Kitchen', number: '2' });
+  source.remove(items()[0]!);
+  expect(source.view.map(({ name }) => name)).toEqual(['Chair', 'Desk', 'Älteres Bett', 'Sofa']);
+  expect(source.selected?.number).toBe('2');
+});
+
+test('a late answer covers neither a newer one nor a cleared list', async () => {
   const source = new DataSource<Item>();
-  const all: Item = { name: 'All', room: '', number: '' };
-  lists.setList(source, items(), ['name'], undefined, all);
-  expect(source.rows[0]).toEqual({ name: 'All', room: '', number: '' });
-  expect(source.rows[1]?.recIndex).toBe(1);
-  lists.setList(source, [], ['name'], undefined, all);
-  expect(source.rows).toEqual([all]);
-});
-
-test('the search text can come from a record inside the row', () => {
-  expect(
-    lists.getSearchFields(
-      { record: { ccode: 'A1', cdesc: 'Chair', cvalue: '' } },
-      ['ccode', 'cvalue', 'cdesc'],
-      'record',
-    ),
-  ).toBe('A1Chair');
-});
-
-test('one call empties all lists of a screen and leaves the rest alone', () => {
-  const filled = () => {
-    const source = new DataSource<Item>();
-    lists.setList(source, items());
-    return source;
-  };
-  const screen = {
-    rows: filled(),
-    more: [filled(), filled()],
-    inner: { rows: filled() },
-    title: 'Items',
-    count: 3,
-    none: null,
-  };
-  lists.clear(screen);
-  expect([screen.rows, ...screen.more, screen.inner.rows].map(({ rows }) => rows.length)).toEqual([0, 4, 4, 4]);
-  lists.clear(screen, true);
-  expect([...screen.more, screen.inner.rows].map(({ rows }) => rows.length)).toEqual([0, 0, 0]);
-  expect(screen).toMatchObject({ title: 'Items', count: 3 });
+  const late = () => new Promise<Item[]>((resolve) => setTimeout(resolve, 0, items()));
+  await Promise.all([source.load(late()), source.load(Promise.resolve([]))]);
+  expect(source.rows).toEqual([]);
+  await Promise.all([source.load(late()), source.clear()]);
+  expect(source.isFilled).toBe(false);
 });

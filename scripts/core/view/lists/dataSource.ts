@@ -1,57 +1,31 @@
-import { computed, signal } from '@preact/signals-core';
-
-/** What `lists.setList` notes on each row: its position from 1, and the text that the search box looks through. */
-export type Listed<T> = T & { recIndex?: number; dbsearch?: string };
-
-export interface SortKey<T> {
-  by: keyof T & string;
-  /** Texts compare as a reader expects, whatever their case. */
-  as?: 'text' | 'number';
-  descending?: boolean;
-}
+import { batch, computed, signal } from '@preact/signals-core';
+import { translate } from '#session/language/translation';
+import { newest } from '#values/newest';
+import { Marks } from './marks';
+import { type Compare, compareAll, placeOf, type Reading, read, type SortKey } from './order';
 
 export interface SourceOptions<T> {
-  sort?: SortKey<T>[];
+  sort?: readonly SortKey<T>[];
   /** Rows with the same value stand together under a header. */
   group?: SortKey<T>;
-  /** Only the first rows show, after filter and sort. */
+  /** What the search box looks through, in the user's language. */
+  search?: readonly Reading<T>[];
+  /** Only the first rows show, after search and sort. */
   pageSize?: number;
+  /** What makes a row the same one after a reload; its `tableID`, or else the object itself, where nothing is said. */
+  key?(row: T): unknown;
 }
 
 export interface Group<T> {
   /** What the rows have in common; nothing in a list without groups. */
   value?: string;
-  rows: Listed<T>[];
+  rows: readonly T[];
 }
 
-const collator = new Intl.Collator();
-
-const compareBy =
-  <T>({ by, as, descending }: SortKey<T>) =>
-  (a: T, b: T): number => {
-    const order =
-      as === 'number'
-        ? (Number(a[by]) || 0) - (Number(b[by]) || 0)
-        : collator.compare(String(a[by] ?? ''), String(b[by] ?? ''));
-    return descending ? -order : order;
-  };
-
-function sorted<T>(rows: T[], keys: SortKey<T>[]): T[] {
-  if (!keys.length) return rows;
-  const comparers = keys.map(compareBy);
-  return [...rows].sort((a, b) => {
-    for (const compare of comparers) {
-      const order = compare(a, b);
-      if (order) return order;
-    }
-    return 0;
-  });
-}
-
-function grouped<T>(rows: Listed<T>[], column: keyof T): Group<T>[] {
-  const groups = new Map<string, Listed<T>[]>();
+function grouped<T>(rows: readonly T[], by: Reading<T>): Group<T>[] {
+  const groups = new Map<string, T[]>();
   for (const row of rows) {
-    const value = String(row[column] ?? '');
+    const value = read(row, by);
     const group = groups.get(value);
     if (group) group.push(row);
     else groups.set(value, [row]);
@@ -60,37 +34,58 @@ function grouped<T>(rows: Listed<T>[], column: keyof T): Group<T>[] {
 }
 
 /**
- * The rows behind a list: the caller's own objects, never copies. The lists that show them follow every change.
+ * The rows behind a list: the caller's own objects. A row is never changed in place: `put` a changed copy, and that
+ * row alone is drawn again. Read inside an `effect`, everything follows.
  *
- *     const jobs = new DataSource<Removal>({ sort: [{ by: 'rsminspectioniso', descending: true }], pageSize: 20 });
+ *     const jobs = new DataSource<Removal>({ sort: [{ by: 'rlast' }], search: ['rnumber', 'rlast'] });
  */
 export class DataSource<T extends object> {
-  readonly #all = signal<Listed<T>[] | undefined>(undefined);
+  readonly #all = signal<readonly T[] | undefined>(undefined);
+  readonly #sorted = signal<readonly T[]>([]);
   readonly #options = signal<SourceOptions<T>>({});
   readonly #search = signal('');
-  /** Apart from the groups, so that typing in the search box doesn't sort all rows again. */
-  readonly #sorted = computed(() => this.#sort());
   readonly #groups = computed(() => this.#find());
+  readonly #selection = new Marks<unknown>();
+  readonly #startLoad = newest();
+  #words = new WeakMap<T, string>();
+  #compare: Compare<T> = () => 0;
+  /** The row that the lists are asked to scroll to. */
+  readonly wanted = signal<{ key: unknown } | undefined>(undefined);
 
   constructor(options: SourceOptions<T> = {}) {
-    this.#options.value = options;
+    this.arrange(options);
   }
 
-  #sort(): Listed<T>[] {
-    const { sort = [], group } = this.#options.value;
-    return sorted(this.rows, group ? [group, ...sort] : sort);
+  readonly keyOf = (row: T): unknown =>
+    this.#options.peek().key?.(row) ?? ((row as { tableID?: unknown }).tableID || row);
+
+  #wordsOf(row: T): string {
+    let words = this.#words.get(row);
+    if (words === undefined) {
+      const columns = this.#options.peek().search ?? [];
+      words = columns.map((by) => translate(read(row, by)).toLowerCase()).join(' ');
+      this.#words.set(row, words);
+    }
+    return words;
   }
 
   #find(): Group<T>[] {
     const { group, pageSize } = this.#options.value;
     const search = this.#search.value.trim().toLowerCase();
-    const found = this.#sorted.value.filter((row) => !search || row.dbsearch?.toLowerCase().includes(search));
-    const rows = found.slice(0, pageSize);
+    const sorted = this.#sorted.value;
+    const rows = (search ? sorted.filter((row) => this.#wordsOf(row).includes(search)) : sorted).slice(0, pageSize);
     return group ? grouped(rows, group.by) : [{ rows }];
   }
 
+  #take(all: readonly T[] | undefined, sorted = all?.toSorted(this.#compare) ?? []): void {
+    batch(() => {
+      this.#all.value = all;
+      this.#sorted.value = sorted;
+    });
+  }
+
   /** All rows, in the order in which they came. */
-  get rows(): Listed<T>[] {
+  get rows(): readonly T[] {
     return this.#all.value ?? [];
   }
 
@@ -104,7 +99,7 @@ export class DataSource<T extends object> {
     return this.#groups.value;
   }
 
-  get view(): Listed<T>[] {
+  get view(): T[] {
     return this.groups.flatMap((group) => group.rows);
   }
 
@@ -112,30 +107,84 @@ export class DataSource<T extends object> {
     return this.#search.value;
   }
 
-  replace(rows: T[]): void {
-    this.#all.value = rows;
+  set(rows: readonly T[]): void {
+    this.#startLoad();
+    this.#take(rows);
   }
 
-  add(row: T): void {
-    this.#all.value = [...this.rows, row];
+  /** Takes the rows when they come, unless others were asked for or the list was cleared meanwhile. */
+  async load(coming: Promise<readonly T[]>): Promise<void> {
+    const isNewest = this.#startLoad();
+    const rows = await coming;
+    if (isNewest()) this.#take(rows);
   }
 
+  /** Puts a row in the place of its older self, or adds it; the others are not sorted again. */
+  put(row: T): void {
+    const key = this.keyOf(row);
+    const [all, sorted] = [this.#all.peek() ?? [], [...this.#sorted.peek()]];
+    const at = all.findIndex((other) => this.keyOf(other) === key);
+    const old = all[at];
+    if (old && !this.#compare(old, row)) sorted[sorted.indexOf(old)] = row;
+    else {
+      if (old) sorted.splice(sorted.indexOf(old), 1);
+      sorted.splice(placeOf(sorted, row, this.#compare), 0, row);
+    }
+    this.#take(old ? all.with(at, row) : [...all, row], sorted);
+  }
+
+  remove(...rows: T[]): void {
+    const gone = new Set(rows.map(this.keyOf));
+    const stays = (row: T) => !gone.has(this.keyOf(row));
+    this.#take(this.#all.peek()?.filter(stays), this.#sorted.peek().filter(stays));
+  }
+
+  /** As before the first fill: no rows, no selection, no search. */
   clear(): void {
-    this.#all.value = undefined;
+    this.#startLoad();
+    batch(() => {
+      this.#take(undefined);
+      this.select();
+      this.search('');
+    });
   }
 
-  /** Draws the rows again after the caller has changed some of them. */
-  refresh(): void {
-    this.#all.value &&= [...this.#all.value];
-  }
-
-  /** Shows only rows whose search text holds this one; the empty text shows all. */
+  /** Shows only rows whose search columns hold this text; the empty text shows all. */
   search(text: string): void {
     this.#search.value = text;
   }
 
   /** Changes the order, the groups or the page size, and leaves the rest as it was. */
   arrange(options: SourceOptions<T>): void {
-    this.#options.value = { ...this.#options.value, ...options };
+    const merged = { ...this.#options.peek(), ...options };
+    const { sort = [], group } = merged;
+    this.#compare = compareAll(group ? [group, ...sort] : sort);
+    this.#words = new WeakMap();
+    batch(() => {
+      this.#options.value = merged;
+      this.#take(this.#all.peek());
+    });
+  }
+
+  /** Marks one row and opens its expansion; without a row, none. The mark stays with a record through a reload. */
+  select(row?: T): void {
+    batch(() => {
+      this.#selection.clear();
+      if (row) this.#selection.set([this.keyOf(row)]);
+    });
+  }
+
+  isSelected(row: T): boolean {
+    return this.#selection.has(this.keyOf(row));
+  }
+
+  get selected(): T | undefined {
+    const [key] = this.#selection.all;
+    return key === undefined ? undefined : this.rows.find((row) => this.keyOf(row) === key);
+  }
+
+  /** Scrolls the lists to this row. */
+  reveal(row: T): void {
+    this.wanted.value = { key: this.keyOf(row) };
   }
 }

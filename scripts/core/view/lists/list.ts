@@ -1,143 +1,129 @@
-import { effect, signal } from '@preact/signals-core';
+import { effect, signal, untracked } from '@preact/signals-core';
 import { html, nothing, render, type TemplateResult } from 'lit';
-import { ref } from 'lit/directives/ref.js';
-import { events } from '#session/events';
+import { AsyncDirective, directive } from 'lit/async-directive.js';
+import { live } from 'lit/directives/live.js';
+import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
 import type { DataSource } from './dataSource';
 import { onPull } from './listPull';
-import { ListRows, rowAt, type Template } from './listRows';
+import { listRow, type RowGestures, type Template } from './listRow';
+import { ListRows } from './listRows';
 
-/** A tap on a list row. */
-export interface RowEvent<T extends object = object> {
-  item: HTMLElement;
-  dataItem: T;
+export interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
+  rows: DataSource<T>;
+  template: Template<NoInfer<T>>;
+  /** Why it is empty, when it is. */
+  empty: string;
+  /** Puts a search box above it; the data source says what is looked through. */
+  searchable?: boolean;
+  /** Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "scrollView" (one to a screen). */
+  look?: string;
+  /** Rows are drawn so many at a time: in a grid it has to be a multiple of the columns. */
+  block?: number;
+  /** Runs when the list is pulled down from its top. */
+  pull?(): unknown;
 }
 
-/** What `templates.loadTemplates` ties to a list. */
-export interface ListBinding {
-  source: DataSource<object>;
-  template: Template;
-  click(event: RowEvent): unknown;
-  searchable: boolean;
-  /** Style classes for the other ways to show rows: "fixedHeaders", "scrollView". */
-  look: string;
-  pullFunc?(): unknown;
-  dataBound?(): unknown;
-}
-
-const searchBox = (source: DataSource<object>) => {
+/** A list brings its own; this is for one that has to stand elsewhere, such as above a scrolling pane. */
+export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchText'>): TemplateResult {
   const search = `${translate('Search')}...`;
   return html`
     <label class="search">
       ${icon('search')}
-      <input type="search" enterkeyhint="search" aria-label=${search} placeholder=${search} .value=${source.searchText}
+      <input type="search" enterkeyhint="search" aria-label=${search} placeholder=${search}
+        .value=${live(source.searchText)}
         @input=${(event: Event) => source.search((event.target as HTMLInputElement).value)}>
     </label>`;
-};
+}
 
-function reason(source: DataSource<object>, empty: string): TemplateResult | typeof nothing {
+function reason({ rows: source, empty }: ListOptions<object>) {
   if (!source.isFilled || source.groups.some(({ rows }) => rows.length)) return nothing;
   const text = source.rows.length ? translate('Nothing found for "%1".', source.searchText) : translate(empty);
   return text ? html`<p class="empty">${text}</p>` : nothing;
 }
 
-const ownTaps = 'a, button, input, label, select, textarea';
+const onScreen = new Set<ListView>();
 
-/** A button or field inside a row keeps its taps to itself. */
-function tapRow(event: Event, click: ListBinding['click']): void {
-  const target = event.target as Element;
-  const item = target.closest<HTMLElement>('.row');
-  const dataItem = rowAt(item);
-  if (item && dataItem && !item.contains(target.closest(ownTaps))) click({ item, dataItem });
-}
+/** Draws by itself, beside its page: a changed row costs no drawing of the page, nor the other way round. */
+class ListView extends AsyncDirective {
+  readonly #place = Object.assign(document.createElement('section'), { className: 'list' });
+  readonly #card = document.createElement('div');
+  readonly options = signal(undefined as unknown as ListOptions<object>);
+  readonly #source = signal(undefined as unknown as DataSource<object>);
+  readonly #template = signal(undefined as unknown as Template<object>);
+  #stops: (() => void)[] = [];
 
-function pressEnter(event: KeyboardEvent): void {
-  const target = event.target as HTMLElement;
-  if (event.key !== 'Enter' || !target.matches('.row')) return;
-  // The tap may close a window, and this key would press the button that then has the focus.
-  event.preventDefault();
-  target.click();
-}
+  render(id: string, options: ListOptions<object>) {
+    this.#place.id = id;
+    untracked(() => {
+      if (this.#source.value !== options.rows) this.disconnected();
+      this.options.value = options;
+      this.#source.value = options.rows;
+      this.#template.value = options.template;
+      if (!this.#stops.length && this.isConnected) this.reconnected();
+    });
+    return this.#place;
+  }
 
-/** A list's place on the page, and what is tied to it: either may come first. */
-class ListView {
-  readonly binding = signal<ListBinding | undefined>(undefined);
-  readonly empty = signal('');
-  rows?: ListRows;
-  #stop = () => {};
-
-  readonly attach = (place?: Element): void => {
-    this.#stop();
-    if (!(place instanceof HTMLElement)) return;
-    const element = document.createElement('div');
-    element.setAttribute('role', 'list');
-    const rows = new ListRows(element);
-    this.rows = rows;
-    const stops = [effect(() => this.#drawRows(rows)), effect(() => this.#drawFrame(place, element))];
-    this.#stop = () => {
-      for (const stop of stops) stop();
-      rows.stop();
+  #drawRows(rows: readonly object[]) {
+    const [source, template, { tap, hold }] = [this.#source.value, this.#template.value, this.options.peek()];
+    const gestures: RowGestures<object> = {
+      tap: tap && ((row) => this.options.peek().tap?.(row)),
+      hold: hold && ((row) => this.options.peek().hold?.(row)),
     };
-  };
-
-  #drawRows(rows: ListRows): void {
-    const { source, template, dataBound } = this.binding.value ?? {};
-    if (!source || !template) return;
-    rows.draw(source, template, dataBound);
+    return repeat(rows, source.keyOf, (row) => listRow(row, template, gestures, source.isSelected(row)));
   }
 
-  #drawFrame(place: HTMLElement, rows: HTMLElement): void {
-    const { source, searchable, look, click, pullFunc } = this.binding.value ?? {};
-    if (!source || !click) {
-      render(nothing, place);
-      return;
-    }
-    rows.className = `card ${look}`;
-    rows.scrollLeft = 0;
-    rows.onclick = (event) => tapRow(event, click);
-    rows.onkeydown = pressEnter;
-    onPull(rows, pullFunc);
-    render(html`${searchable ? searchBox(source) : nothing}${rows}${reason(source, this.empty.value)}`, place);
+  #drawFrame(): void {
+    const options = this.options.value;
+    this.#card.className = `card ${options.look ?? ''}`;
+    onPull(this.#card, options.pull);
+    render(html`${options.searchable ? searchBox(options.rows) : nothing}${this.#card}${reason(options)}`, this.#place);
+  }
+
+  override reconnected(): void {
+    const source = this.#source.peek();
+    const rows = new ListRows<object>(this.#card, {
+      rows: (own) => this.#drawRows(own),
+      header: (value, own) => this.#template.value.header?.(value, own),
+    });
+    const reveal = (key: unknown) => {
+      source.wanted.value = undefined;
+      rows.reveal((row) => source.keyOf(row) === key);
+    };
+    this.#stops = [
+      effect(() => this.#drawFrame()),
+      effect(() => rows.draw(source.groups, !!this.#template.value.header, this.options.peek().block)),
+      effect(() => {
+        const wanted = source.wanted.value;
+        if (wanted) requestAnimationFrame(() => reveal(wanted.key));
+      }),
+      () => rows.stop(),
+    ];
+    onScreen.add(this);
+  }
+
+  override disconnected(): void {
+    for (const stop of this.#stops.splice(0)) stop();
+    onScreen.delete(this);
   }
 }
-
-const views = new Map<string, ListView>();
-
-/** Lists are named as in the page's markup; a "#" in front does no harm. */
-function viewOf(name: string): ListView {
-  const id = name.replace(/^#/, '');
-  const view = views.get(id) ?? new ListView();
-  views.set(id, view);
-  return view;
-}
-
-export const bindList = (id: string, binding?: ListBinding): void => {
-  viewOf(id).binding.value = binding;
-};
-
-/** The elements of all its rows, those that the search hides among them. */
-export const itemsOf = (id: string): HTMLElement[] => viewOf(id).rows?.items ?? [];
 
 /** Puts a text into the search boxes that the user sees, as if it had been typed there. */
 export function searchLists(text: string): void {
-  for (const { binding, rows } of views.values()) {
-    const { searchable, source } = binding.peek() ?? {};
-    if (searchable && !rows?.element.closest('.page[hidden]')) source?.search(text);
+  for (const view of onScreen) {
+    const { searchable, rows } = view.options.peek();
+    if (searchable) rows.search(text);
   }
 }
 
-events.on('sessionReset', () => {
-  for (const { binding } of views.values()) binding.peek()?.source.search('');
-});
+const listView = directive(ListView);
 
 /**
- * The place of a list, and why it is empty when it is. `templates.loadTemplates` ties the rows to it.
+ * A list: its rows, how they look, what a tap does and why it is empty.
  *
- *     ${list('jobsList', 'No jobs today.')}
+ *     ${list('searchList', { rows: jobs, template: jobsListTemplate, tap: jobsForm.open, empty: 'No jobs today.' })}
  */
-export function list(id: string, empty: string): TemplateResult {
-  const view = viewOf(id);
-  view.empty.value = empty;
-  return html`<section class="list" id=${id} ${ref(view.attach)}></section>`;
-}
+export const list = <T extends object>(id: string, options: ListOptions<T>): TemplateResult =>
+  html`${listView(id, options as unknown as ListOptions<object>)}`;

@@ -8,7 +8,7 @@ export function onPull(element: HTMLElement, run?: () => unknown): void {
     element.style.translate = distance ? `0 ${Math.min(distance, DISTANCE) / 2}px` : '';
   };
   element.ontouchstart = ({ touches: [finger] }) => {
-    const isAtTop = !element.closest('.page, .sheetBody')?.scrollTop;
+    const isAtTop = !element.closest('.pane, .page, .sheetBody')?.scrollTop;
     from = run && isAtTop ? finger?.clientY : undefined;
   };
   element.ontouchmove = ({ touches: [finger] }) => follow(pulled(finger));

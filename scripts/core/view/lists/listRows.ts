@@ -1,136 +1,149 @@
-import { type Signal, signal } from '@preact/signals-core';
-import { render, type TemplateResult } from 'lit';
-import type { DataSource } from './dataSource';
-import { drawInSlices } from './drawInSlices';
+import { effect, signal } from '@preact/signals-core';
+import { nothing, render } from 'lit';
+import type { Group } from './dataSource';
 
-/** How a list's rows look: a file in templates/. */
-export interface Template {
-  row(data: object): TemplateResult;
-  /** The header above a group, for its value and its rows. */
-  header?(value: string, rows: object[]): TemplateResult;
-}
-
-/** The browser skips a block that is out of sight. Smaller blocks cost more each, larger ones stutter as they come in. */
-const BLOCK = 25;
+/** Smaller blocks cost more each, larger ones stutter as they come in. */
+const BLOCK = 24;
 const ROW_HEIGHT = 60;
-/** More than any screen shows. */
-const BLOCKS_AT_ONCE = 2;
+/** A list of no more rows is drawn whole; of a longer one the beginning, and what comes into sight. */
+const SHORT = 200;
+const BEGINNING = 48;
 
-const rowsOf = new WeakMap<Element, object>();
-const followed = new WeakMap<Element, Signal<object | undefined>>();
-
-function setRow(item: Element, row: object): void {
-  rowsOf.set(item, row);
-  const state = followed.get(item);
-  if (state) state.value = row;
+export interface Drawing<T> {
+  rows(rows: readonly T[]): unknown;
+  header(value: string, rows: readonly T[]): unknown;
 }
 
-/** What a list row shows, now and after each reload: for what is drawn inside it besides its template. */
-export function followRow(item: Element): Signal<object | undefined> {
-  const state = followed.get(item) ?? signal(rowsOf.get(item));
-  followed.set(item, state);
-  return state;
-}
+const isSame = <T>(a: readonly T[], b: readonly T[]) => a.length === b.length && a.every((row, at) => row === b[at]);
 
-/** The row that is shown by the list row around this element. */
-export function rowAt<T extends object>(element?: Element | null): T | undefined {
-  const item = element?.closest('.row');
-  return item ? (rowsOf.get(item) as T | undefined) : undefined;
-}
+/** An element that shows some rows, or a header above them. Once drawn, it follows the signals that its markup reads. */
+class Block<T> {
+  readonly element = document.createElement('div');
+  readonly #rows = signal<readonly T[]>([]);
+  #stop: (() => void) | undefined;
+  isInSight = false;
 
-/** The same record is the same row after a reload too: it keeps its element, and with it its marks and what is open in it. */
-export const keyOf = (row: object): unknown => (row as { tableID?: unknown }).tableID || row;
-
-type Take = (key: unknown, className: string) => HTMLElement;
-
-/** Puts the children into this order, and leaves alone what stands right: it may hold the focus. */
-function place(parent: Element, wanted: Element[]): void {
-  const { children } = parent;
-  if (children.length === wanted.length && wanted.every((child, position) => children[position] === child)) return;
-  parent.replaceChildren(...wanted);
-}
-
-function create(className: string): HTMLElement {
-  const element = document.createElement('div');
-  element.className = className;
-  if (className === 'row') {
-    element.setAttribute('role', 'listitem');
-    element.tabIndex = 0;
-  }
-  return element;
-}
-
-/** Draws a source's rows into an element: plain elements, in blocks. */
-export class ListRows {
-  #elements = new Map<unknown, HTMLElement>();
-  #rows: object[] = [];
-  #stop = () => {};
-
-  constructor(readonly element: HTMLElement) {}
-
-  /** The row elements, those that the search hides among them. */
-  get items(): HTMLElement[] {
-    return [...this.#elements.values()].filter((element) => rowsOf.has(element));
+  constructor(
+    readonly isHeader: boolean,
+    readonly markup: (rows: readonly T[]) => unknown,
+  ) {
+    this.element.className = isHeader ? 'heading' : 'rows';
+    if (!isHeader) this.element.setAttribute('role', 'list');
   }
 
-  /** All rows have their place at once; what stands in those further down follows within moments, and then `done`. */
-  draw(source: DataSource<object>, template: Template, done?: () => unknown): void {
-    this.#stop();
-    const isNew = source.rows !== this.#rows;
-    const take = this.#taker(source.rows);
-    const blocks: HTMLElement[] = [];
-    const children = source.groups.flatMap(({ value, rows }) => {
-      const own = this.#blocks(value, rows, take);
-      blocks.push(...own);
-      if (value === undefined || !template.header) return own;
-      const header = take(`header ${value}`, 'heading');
-      render(template.header(value, rows), header);
-      return [header, ...own];
-    });
-    place(this.element, children);
+  get rows(): readonly T[] {
+    return this.#rows.peek();
+  }
 
-    // The user may be looking at any row that was drawn before.
-    const isOutdated = (block: HTMLElement) => isNew && block.firstElementChild?.hasChildNodes();
-    const first = blocks.filter((block, position) => position < BLOCKS_AT_ONCE || isOutdated(block));
-    const parts = [...new Set([...first, ...blocks])].map((block) => () => {
-      for (const item of block.children) render(template.row(rowsOf.get(item) as object), item as HTMLElement);
-    });
-    this.#stop = drawInSlices(parts, first.length, done);
+  /** What nobody sees is not drawn again: it only keeps its room until it is wanted. */
+  take(rows: readonly T[], isWanted: boolean, rowHeight: number): void {
+    const hasChanged = !isSame(rows, this.rows);
+    if (hasChanged && !isWanted) {
+      this.stop();
+      this.element.style.height = `${rows.length * rowHeight}px`;
+    }
+    if (hasChanged) this.#rows.value = rows;
+    if (isWanted) this.draw();
+  }
+
+  draw(): void {
+    if (this.#stop) return;
+    this.element.style.height = '';
+    this.#stop = effect(() => void render(this.markup(this.#rows.value), this.element));
   }
 
   stop(): void {
-    this.#stop();
+    if (this.#stop) render(nothing, this.element);
+    this.#stop?.();
+    this.#stop = undefined;
+  }
+}
+
+/** Moves nothing that stands right: it may hold the focus. */
+function place(parent: Element, wanted: Element[]): void {
+  wanted.forEach((child, position) => {
+    const there = parent.children[position];
+    if (there !== child) parent.insertBefore(child, there ?? null);
+  });
+}
+
+/** Draws groups of rows into an element, so that 5,000 rows cost little more than 50. */
+export class ListRows<T> {
+  #blocks = new Map<string, Block<T>>();
+  #rowHeight = ROW_HEIGHT;
+  readonly #watcher = new IntersectionObserver((entries) => this.#seen(entries));
+
+  constructor(
+    readonly element: HTMLElement,
+    readonly drawing: Drawing<T>,
+  ) {}
+
+  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK): void {
+    const older = this.#blocks;
+    this.#blocks = new Map();
+    const total = groups.reduce((sum, { rows }) => sum + rows.length, 0);
+    const eager = total > SHORT ? BEGINNING : SHORT;
+    let before = 0;
+    for (const { value, rows } of groups) {
+      if (value !== undefined && hasHeaders) {
+        const header = older.get(`${value} `) ?? new Block<T>(true, (own) => this.drawing.header(value, own));
+        this.#blocks.set(`${value} `, header);
+        header.take(rows, true, 0);
+      }
+      for (let start = 0; start < rows.length; start += size) {
+        const block = older.get(`${value} ${start}`) ?? this.#create();
+        this.#blocks.set(`${value} ${start}`, block);
+        block.take(rows.slice(start, start + size), block.isInSight || before + start < eager, this.#rowHeight);
+      }
+      before += rows.length;
+    }
+    for (const [name, block] of older) if (!this.#blocks.has(name)) this.#discard(block);
+    place(
+      this.element,
+      [...this.#blocks.values()].map(({ element }) => element),
+    );
   }
 
-  #blocks(group: string | undefined, rows: object[], take: Take): HTMLElement[] {
-    const items = rows.map((row) => {
-      const item = take(keyOf(row), 'row');
-      setRow(item, row);
-      return item;
-    });
-    return Array.from({ length: Math.ceil(items.length / BLOCK) }, (_, position) => {
-      const part = items.slice(position * BLOCK, (position + 1) * BLOCK);
-      const block = take(`block ${position} ${group}`, 'rows');
-      block.style.containIntrinsicHeight = `auto ${part.length * ROW_HEIGHT}px`;
-      place(block, part);
-      return block;
-    });
+  reveal(isWanted: (row: T) => boolean): void {
+    const blocks = this.#ofRows();
+    const at = blocks.findIndex(({ rows }) => rows.some(isWanted));
+    const block = blocks[at];
+    if (!block) return;
+    for (const near of blocks.slice(Math.max(0, at - 1), at + 2)) near.draw();
+    block.element.children[block.rows.findIndex(isWanted)]?.scrollIntoView({ block: 'nearest' });
   }
 
-  /** Finds the element that stood for something before, or makes one; none twice in one drawing. */
-  #taker(rows: object[]): Take {
-    const older = this.#elements;
-    // What new rows don't take over goes; what the search only hides is kept.
-    const elements = rows === this.#rows ? older : new Map<unknown, HTMLElement>();
-    const used = new Set<Element>();
-    this.#elements = elements;
-    this.#rows = rows;
-    return (key, className) => {
-      const known = elements.get(key) ?? older.get(key);
-      const element = known && !used.has(known) ? known : create(className);
-      elements.set(key, element);
-      used.add(element);
-      return element;
-    };
+  stop(): void {
+    for (const block of this.#blocks.values()) this.#discard(block);
+    this.#blocks.clear();
+  }
+
+  #ofRows = () => [...this.#blocks.values()].filter(({ isHeader }) => !isHeader);
+
+  #create(): Block<T> {
+    const block = new Block<T>(false, (rows) => this.drawing.rows(rows));
+    this.#watcher.observe(block.element);
+    return block;
+  }
+
+  #discard(block: Block<T>): void {
+    this.#watcher.unobserve(block.element);
+    block.stop();
+    block.element.remove();
+  }
+
+  /** The neighbours are drawn too: a quick thumb must not reach an empty block. */
+  #seen(entries: IntersectionObserverEntry[]): void {
+    const blocks = this.#ofRows();
+    const byElement = new Map<Element, Block<T>>(blocks.map((block) => [block.element, block]));
+    for (const { target, isIntersecting, boundingClientRect } of entries) {
+      const block = byElement.get(target);
+      if (!block) continue;
+      block.isInSight = isIntersecting;
+      if (isIntersecting && target.firstElementChild) this.#rowHeight = boundingClientRect.height / block.rows.length;
+    }
+    blocks.forEach((block, at) => {
+      if (block.isInSight || blocks[at - 1]?.isInSight || blocks[at + 1]?.isInSight) block.draw();
+    });
   }
 }

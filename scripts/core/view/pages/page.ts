@@ -1,53 +1,57 @@
 import type { TemplateResult } from 'lit';
+import type { Visit } from './visit';
 
 /** What stood behind the "?" of the page address, decoded. */
 export type PageQuery = Readonly<Partial<Record<string, string>>>;
 
 export interface PageEvent {
   params: PageQuery;
-  /** The page's own element, which also scrolls: a screen looks things up in here. */
-  view: HTMLElement;
+  visit: Visit;
+  /** The user came by the back button. */
+  isReturn: boolean;
 }
 
 /** The page events; a screen's module has those it needs, under these names. */
 export interface PageHandlers {
-  /** Once, when the page is built. The first `show` waits for it: its lists are tied to their rows by then. */
+  /** Once, when the page is built. The first `show` waits for it. */
   init?(event: PageEvent): unknown;
-  /** At every visit. It may finish late: see `newest`. */
+  /** At every visit, under the busy indicator: it awaits what the device holds, never the office. */
   show?(event: PageEvent): unknown;
-  afterShow?(event: PageEvent): unknown;
   /** Runs to its end before the next page shows; a promise is not waited for. */
   beforeHide?(event: PageEvent): unknown;
   hide?(event: PageEvent): unknown;
   /** The user has logged out: nothing of his may stay in the module. The next visit builds the page anew. */
-  reset?(event: PageEvent): unknown;
+  reset?(): unknown;
 }
 
-export interface PageOptions extends PageHandlers {
-  /** Set the page up anew at every visit: `init` runs before each `show`. */
-  rebuild?: boolean;
-  /** Show the page alone, without header, job banner and tabs: nobody is logged in yet. */
-  bare?: boolean;
+/** A fact about a page; as a function it may depend on the address, and on signals. */
+type Fact<T> = T | ((params: PageQuery) => T);
+
+export interface PageOptions {
+  /** The title of the menu entry that led here stands in its place, unless `forceTitle` says no. */
+  title?: Fact<string>;
+  forceTitle?: Fact<boolean>;
+  /** The name of the office's help for this page. */
+  help?: Fact<string>;
+  /** Without a current job the page says what to do, and none of its handlers runs. */
+  needsJob?: Fact<boolean>;
+  /** Shows the page alone, without header, job banner and tabs: nobody is logged in yet. */
+  bare?: Fact<boolean>;
+  /** The page does not scroll: it is a column of bars and of `.pane`s that do. */
+  fills?: boolean;
 }
 
-export interface Page {
-  markup: () => TemplateResult;
-  rebuild: boolean;
-  bare: boolean;
-  run(name: keyof PageHandlers, event: PageEvent): unknown;
+export interface Page extends PageOptions {
+  module: PageHandlers;
+  markup(): TemplateResult;
 }
 
-/**
- * A page of the app: the default export of views/<name>.ts.
- * The markup is drawn again whenever a signal that it reads changes.
- * Handlers given in the options stand in place of the module's own.
- */
-export function page(module: PageHandlers, markup: () => TemplateResult, options: PageOptions = {}): Page {
-  const { rebuild = false, bare = false, ...own } = options;
-  return {
-    markup,
-    rebuild,
-    bare,
-    run: (name, event) => (own[name] ? own[name](event) : module[name]?.(event)),
-  };
-}
+/** A page of the app: the default export of views/<name>.ts. The markup follows the signals that it reads. */
+export const page = (module: PageHandlers, options: PageOptions, markup: () => TemplateResult): Page => ({
+  ...options,
+  module,
+  markup,
+});
+
+export const factOf = <T extends string | boolean>(fact: Fact<T> | undefined, params: PageQuery): T | undefined =>
+  typeof fact === 'function' ? fact(params) : fact;

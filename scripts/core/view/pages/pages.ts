@@ -1,14 +1,19 @@
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { newest } from '#values/newest';
+import { commitTyping } from '../controls/typing';
+import { attempt } from '../layers/attempt';
+import { helpScreen } from '../layers/helpScreen';
+import { spinner } from '../layers/spinner';
+import { shell } from '../shell/shellState';
 import { readAddress } from './address';
 import { type FileTable, filesByName } from './fileTable';
-import type { Page, PageEvent, PageHandlers } from './page';
+import { factOf, type Page, type PageEvent, type PageHandlers } from './page';
 import type { PageView } from './stage';
+import { startVisit } from './visit';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Something failed that no screen answers for: it belongs into the log. */
-    failure: { label: string; error: unknown };
     /** The old page has gone, the next one is about to show. */
     pageOpens: { name: string; bare: boolean };
   }
@@ -17,7 +22,7 @@ declare module '#session/events' {
 interface BuiltPage extends PageView {
   name: string;
   page: Page;
-  /** Settled when its last `init` has come to its end. */
+  /** Settled when its `init` has come to its end. */
   ready?: Promise<void>;
   /** Thrown away: it leaves the frame as soon as another page shows. */
   released: boolean;
@@ -27,25 +32,20 @@ let files = new Map<string, () => Promise<{ default: Page }>>();
 const built = new Map<string, BuiltPage>();
 const startOpening = newest();
 let stage: (name: string, page: Page) => PageView;
-let shown: { target: BuiltPage; event: PageEvent } | undefined;
-
-const fail = (label: string, error: unknown) => events.emit('failure', { label, error });
+let shown: { target: BuiltPage; event: PageEvent; lacksJob: boolean } | undefined;
 
 /** A screen that fails must neither hold the user back nor take the next one with it. */
-async function run(target: BuiltPage, name: keyof PageHandlers, event: PageEvent): Promise<void> {
-  try {
-    await target.page.run(name, event);
-  } catch (error) {
-    fail(`${target.name}.${name}`, error);
-  }
-}
+const run = (target: BuiltPage, name: keyof PageHandlers, event: PageEvent): Promise<void> =>
+  attempt(`${target.name}.${name}`, () => target.page.module[name]?.(event));
 
 function leave(): void {
   if (!shown) return;
-  const { target, event } = shown;
-  void run(target, 'beforeHide', event);
+  const { target, event, lacksJob } = shown;
+  commitTyping();
+  if (!lacksJob) void run(target, 'beforeHide', event);
   target.leave();
-  void run(target, 'hide', event);
+  event.visit.end();
+  if (!lacksJob) void run(target, 'hide', event);
   if (target.released) target.remove();
   shown = undefined;
 }
@@ -56,16 +56,35 @@ function build(name: string, page: Page): BuiltPage {
   return view;
 }
 
+/** Tells the frame what the page says of itself. */
+function introduce(page: Page, { params, visit }: PageEvent): void {
+  visit.follow(() => {
+    shell.title = (!factOf(page.forceTitle, params) && params.settitle) || factOf(page.title, params) || '';
+  });
+  const help = factOf(page.help, params);
+  if (help) helpScreen.showHelp(help, shell.title, false);
+}
+
+async function show(target: BuiltPage, event: PageEvent): Promise<void> {
+  const release = spinner.hold();
+  event.visit.onEnd(release);
+  await run(target, 'show', event);
+  release();
+  if (event.isReturn && !event.visit.isOver) target.scrollBack?.();
+}
+
 /** Answers whether the page showed: the user may have gone on while it was set up. */
-async function enter(target: BuiltPage, params: PageEvent['params'], isNew: boolean): Promise<boolean> {
-  const event = { params, view: target.element };
-  shown = { target, event };
-  target.enter();
-  if (isNew || target.page.rebuild) target.ready = run(target, 'init', event);
+async function enter(target: BuiltPage, event: PageEvent): Promise<boolean> {
+  const needsJob = !!factOf(target.page.needsJob, event.params);
+  const lacksJob = needsJob && !current.removal.rnumber;
+  shown = { target, event, lacksJob };
+  introduce(target.page, event);
+  target.enter(() => lacksJob || (needsJob && !current.removal.rnumber));
+  if (lacksJob) return true;
+  target.ready ??= run(target, 'init', event);
   await target.ready;
-  if (shown?.event !== event) return false;
-  void run(target, 'show', event);
-  void run(target, 'afterShow', event);
+  if (event.visit.isOver) return false;
+  void show(target, event);
   return true;
 }
 
@@ -81,33 +100,30 @@ export const pages = {
    * Shows the page of this address, and answers whether it did: a name that no page has, or a later call that
    * overtakes this one, leaves the user where he is. `entering` runs when the old page has gone, before the new one's `show`.
    */
-  async open(address: string, entering?: () => void): Promise<boolean> {
+  async open(address: string, entering?: () => void, isReturn = false): Promise<boolean> {
     const { name, params } = readAddress(address);
     const load = files.get(name);
     if (!load) {
-      fail('page', new Error(`No page is called "${name}"`));
+      events.emit('failure', { label: 'page', error: new Error(`No page is called "${name}"`) });
       return false;
     }
     const isNewest = startOpening();
     const { default: page } = await load();
     if (!isNewest()) return false;
     leave();
+    const visit = startVisit();
     entering?.();
-    events.emit('pageOpens', { name, bare: page.bare });
-    const known = built.get(name);
-    return enter(known ?? build(name, page), params, !known);
+    events.emit('pageOpens', { name, bare: !!factOf(page.bare, params) });
+    return enter(built.get(name) ?? build(name, page), { params, visit, isReturn });
   },
 
   /** Whether a page answers to this address. */
   has: (address: string): boolean => files.has(readAddress(address).name),
 
-  /** Looks something up in the page on screen, and nowhere else. */
-  find: <T extends HTMLElement>(selector: string): T | null => shown?.target.element.querySelector<T>(selector) ?? null,
-
   /** Throws the built pages away; the one on screen stays to be seen until the next one shows. */
   release(): void {
     for (const target of built.values()) {
-      void run(target, 'reset', { params: {}, view: target.element });
+      void attempt(`${target.name}.reset`, () => target.page.module.reset?.());
       target.released = true;
       if (shown?.target !== target) target.remove();
     }

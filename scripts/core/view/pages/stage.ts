@@ -1,37 +1,51 @@
 import { effect } from '@preact/signals-core';
-import { render } from 'lit';
+import { html, nothing, render } from 'lit';
+import { translate } from '#session/language/translation';
+import { button } from '../controls/commands';
+import { attempt } from '../layers/attempt';
 import { ignoreSecondTap } from '../layers/tapGuard';
 import type { Page } from './page';
 
 /** A built page where the user sees it: drawn from its state as long as it shows. */
 export interface PageView {
-  element: HTMLElement;
-  enter(): void;
+  enter(lacksJob: () => boolean): void;
   leave(): void;
+  /** To where it stood when it was left. */
+  scrollBack?(): void;
   remove(): void;
 }
 
-/** Puts pages into the frame, one element each, and keeps them there, out of sight, for the next visit. */
-export const pageStage =
-  (frame: HTMLElement) =>
-  (name: string, { markup }: Page): PageView => {
-    const element = document.createElement('div');
-    element.id = `${name}View`;
-    element.className = 'page';
-    element.tabIndex = -1;
-    element.setAttribute('role', 'region');
-    element.setAttribute('aria-labelledby', 'navBarTitle');
-    element.hidden = true;
-    frame.append(element);
+const noJob = (findJob: () => unknown) => html`
+  <section class="card noJob">
+    <p class="empty">${translate('This page belongs to a job. Please choose the job first.')}</p>
+    ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
+  </section>`;
 
+function createElement(name: string, { fills }: Page): HTMLElement {
+  const element = document.createElement('div');
+  element.id = `${name}View`;
+  element.className = fills ? 'page fills' : 'page';
+  element.tabIndex = 0;
+  element.setAttribute('role', 'region');
+  element.setAttribute('aria-labelledby', 'navBarTitle');
+  element.hidden = true;
+  return element;
+}
+
+/** Puts pages into the frame, one element each. A page that was left holds nothing: its markup comes from its state. */
+export const pageStage =
+  (frame: HTMLElement, findJob: () => unknown) =>
+  (name: string, page: Page): PageView => {
+    const element = frame.appendChild(createElement(name, page));
     let stopDrawing = () => {};
     let scrolled = 0;
     return {
-      element,
-      enter() {
-        stopDrawing = effect(() => void render(markup(), element));
+      enter(lacksJob) {
         element.hidden = false;
-        element.scrollTop = scrolled;
+        stopDrawing = effect(
+          () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
+        );
+        element.scrollTop = 0;
         // The keyboard and the screen reader go on from the new page, not from a button of the old one.
         element.focus({ preventScroll: true });
         ignoreSecondTap();
@@ -40,6 +54,10 @@ export const pageStage =
         stopDrawing();
         scrolled = element.scrollTop;
         element.hidden = true;
+        render(nothing, element);
+      },
+      scrollBack() {
+        element.scrollTop = scrolled;
       },
       remove: () => element.remove(),
     };

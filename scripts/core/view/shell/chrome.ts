@@ -16,6 +16,12 @@ export const jobBanner: ReadonlySignal<string> = computed(() => {
 /** Controls that need a job are disabled without one. */
 export const hasJob: ReadonlySignal<boolean> = computed(() => !!current.removal.rnumber);
 
+/** Whether the office's style classes switch a control off; those that need a job wake up with the job. */
+export function isDimmed(classes = ''): boolean {
+  const has = (name: string) => classes.split(' ').includes(name);
+  return has('disabledForce') || (has('jobDependent') ? !hasJob.value : has('disabled'));
+}
+
 /** The style class of the help tab: `alwaysHide`, `autoHide` (gone after five seconds) or none. */
 export const helpTab = signal<'' | 'alwaysHide' | 'autoHide'>('');
 

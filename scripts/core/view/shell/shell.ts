@@ -2,9 +2,10 @@ import { effect } from '@preact/signals-core';
 import { html, nothing, render } from 'lit';
 import { events } from '#session/events';
 import { languageTag, translate } from '#session/language/translation';
+import { button } from '../controls/commands';
 import { icon, iconStyles } from '../controls/icons';
-import { hasJob, helpTab } from './chrome';
-import { popupCircle } from './popupCircle';
+import { currentVisit } from '../pages/visit';
+import { hasJob, helpTab, isDimmed } from './chrome';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
 
@@ -17,24 +18,19 @@ const classesOf = ({ classes = '' }: ShellTab) =>
 
 const tab = (entry: ShellTab, position: number) => html`
   <button class="GlobalFooter${position} ${classesOf(entry)}" aria-label=${translate(entry.text)}
-    aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
+    aria-disabled=${isDimmed(entry.classes)} aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
 
-const withCapital = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
-
 /** The screen's own action, within reach of the thumb however high the footer is. */
 const circle = () => {
-  const { visible, icon: name } = popupCircle.state();
-  return html`
-    <div class="overPage">
-      ${visible ? html`<button class="popupCircle" aria-label=${translate(withCapital(name))} @click=${popupCircle.click}>${icon(name)}</button>` : nothing}
-    </div>`;
+  const { floating } = currentVisit().wishes;
+  return html`<div class="overPage">${floating && button({ ...floating, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
 };
 
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.footer}>
-    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!shell.workflowEnabled}>
+    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!currentVisit().wishes.canWalk}>
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
     </div>

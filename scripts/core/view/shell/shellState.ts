@@ -36,7 +36,6 @@ export const shell = drawable({
   title: '',
   /** The line under the header that names the current job. */
   banner: true,
-  workflowEnabled: true,
   /** The workflow bar and the tabs, both at once. */
   footer: true,
   tabs: [] as ShellTab[],
@@ -44,7 +43,7 @@ export const shell = drawable({
   tab: -1,
   /** What the drawer shows, and whether it is open: any tap in its list closes it. */
   drawerOpen: false,
-  drawerTitle: '',
+  drawerTitle: 'Menu',
   drawer: nothing as TemplateResult | typeof nothing,
 });
 

@@ -51,7 +51,7 @@ export const tasks = (job = '', ddid = ''): Promise<void> =>
   inTurn(() => addMissing(job, ddid)).catch(remcostTable.err);
 
 /** The task whose page is open, as the screens find it on the blackboard. */
-const pendingKeys = ['MenuCode', 'MenuDate', 'MenuDesc'];
+const pendingKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
 /** The menus of two jobs have the same tasks: only its row tells which one is pending. */
 let pendingRow: number | undefined;
@@ -108,7 +108,7 @@ async function change({ code, date, status, returnFunc, type, tid }: Change): Pr
   await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
   if (status !== 'Y') return undefined;
   forget();
-  return bb.getOnce<Done | ''>('MenuFunc') || undefined;
+  return bb.getOnce('MenuFunc') || undefined;
 }
 
 const settle = (work: () => Promise<Done | undefined>): Promise<void> =>
@@ -126,7 +126,7 @@ export const updateTask = (code: string, date: string, status = 'Y', returnFunc?
  */
 export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
   settle(async () => {
-    const [code, date, title] = pendingKeys.map((key) => bb.get<string>(key));
+    const [code, date, title] = pendingKeys.map((key) => bb.get(key));
     if (clear === true) forget();
     else if (code && date && varcheck.isValid(title)) return change({ code, date, status: 'Y', type, tid: pendingRow });
     return undefined;

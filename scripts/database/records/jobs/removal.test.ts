@@ -31,7 +31,7 @@ test.each([
 });
 
 test('a sync run takes in the day before', () => {
-  bb.set('SyncingBackground', { type: 'BackgroundSync' });
+  bb.set('SyncingBackground', { type: 'BackgroundSync', timeout: '' });
   expect(removal.wrapper('today')).toMatchObject({ start: '2024-03-05', end: '2024-03-06' });
   expect(removal.wrapper().start).toBe('');
 });

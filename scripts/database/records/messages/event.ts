@@ -34,7 +34,7 @@ function write(record: EventRecord, egeolocation?: string): Promise<number[]> {
       edetails: record.details,
       elevel: record.level,
       egeolocation,
-      elocation: bb.get<string>('mapAddressString'),
+      elocation: bb.get('mapAddressString'),
       edate: dates.toDefault(now),
       edateiso: dates.toIso(now),
       etime: dates.toLongTime(now),

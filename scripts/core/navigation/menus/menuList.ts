@@ -1,7 +1,6 @@
+import type { DataSource } from '#core/view/lists/dataSource';
 import { getBufferList, getSetting } from '#session/codes';
 import type { CodeRow } from '#session/rows';
-import type { DataSource } from './dataSource';
-import { lists } from './lists';
 
 export type MenuCode = CodeRow & { intSort: number };
 
@@ -27,6 +26,6 @@ export function loadMenu(source: DataSource<MenuCode>): MenuCode[] {
     .map((code) => ({ ...code, csort: code.csort.padStart(3, '0') }))
     .sort(byPlace)
     .map((code, intSort) => ({ ...code, intSort }));
-  lists.setList(source, entries);
+  source.set(entries);
   return source.view;
 }

@@ -1,13 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
+import { DataSource } from '#core/view/lists/dataSource';
 import { fillCodes, getBufferList } from '#session/codes';
-import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { loadCustom } from '../controls/customLayout';
-import { DataSource } from './dataSource';
 import { loadMenu, type MenuCode } from './menuList';
 
 const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
-const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
 
 beforeAll(() =>
   fillCodes([
@@ -17,11 +14,6 @@ beforeAll(() =>
     code({ ctype: 'Menu', tableID: 4, cprogram: 'Daily', csort: '8', cdesc: 'Other menu' }),
     code({ ctype: 'Menu', tableID: 5, cprogram: 'Menu', csort: '1', cdesc: 'Gone', cvalue: 'Inactive' }),
     code({ ctype: 'Menu', tableID: 6, cprogram: 'Menu', csort: '1', cdesc: 'Not ready', cex: 'Beta' }),
-    layout({ tableID: 7, ccomments: '[{"field":"all"}]' }),
-    layout({ tableID: 8, ccomments: '[{"field":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
-    layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
-    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"field":"all"}]' }),
-    layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
   ]),
 );
 
@@ -36,13 +28,3 @@ test('the menu list holds the entries in use, in the order of the office, and le
   expect(getBufferList('Menu').map(({ csort }) => csort)).toContain('7');
 });
 
-test.each([
-  ['Edit', 'N', 'north'],
-  ['Edit', 'S', 'all'],
-  ['Emptied', 'N', 'all'],
-  ['Broken', 'N', 'own'],
-  ['Unknown', 'N', 'own'],
-])('the layout "%s" for branch %s', (name, cbranch, field) => {
-  current.user = code({ cbranch });
-  expect(loadCustom(name, [{ field: 'own' }])).toEqual([{ field }]);
-});

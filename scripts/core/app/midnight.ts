@@ -1,0 +1,24 @@
+import { lifecycle } from '#device/lifecycle';
+import { events } from '#session/events';
+import { dates } from '#values/dates';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** The app was open, or put away, over midnight: what shows "today" reads again. */
+    dayChanged: undefined;
+  }
+}
+
+const MINUTE = 60_000;
+
+/** Looks at the clock rather than waiting for midnight: a sleeping phone's timers stand still. */
+export function watchDay(): void {
+  let day = dates.toIso();
+  const look = () => {
+    const before = day;
+    day = dates.toIso();
+    if (day !== before) events.emit('dayChanged');
+  };
+  setInterval(look, MINUTE);
+  lifecycle.onResume(look);
+}

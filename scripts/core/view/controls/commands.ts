@@ -1,0 +1,75 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { ifDefined } from 'lit/directives/if-defined.js';
+import { translate } from '#session/language/translation';
+import { attempt } from '../layers/attempt';
+import { icon } from './icons';
+import { commitTyping } from './typing';
+
+/** A value, or the way to it: a table of commands is written once and follows its screen's state. */
+type Live<T> = T | (() => T);
+
+/** Something that the user can do. */
+export interface Command {
+  text: Live<string>;
+  /** A second line, such as what the button stands for at the moment. */
+  caption?: Live<string>;
+  icon?: Live<string>;
+  /** Shows the icon alone; the text is its name for a screen reader. */
+  iconOnly?: boolean;
+  badge?: Live<string | number | undefined>;
+  shown?: Live<boolean>;
+  enabled?: Live<boolean>;
+  /** For a switch, or the chosen one of several. */
+  pressed?: Live<boolean>;
+  /** The most likely next step: the filled button. */
+  primary?: boolean;
+  /** It can't be undone: it warns by its colour and is never the filled one. */
+  danger?: boolean;
+  /** Every tap counts. Otherwise a tap is ignored for as long as the one before is still being carried out. */
+  repeats?: boolean;
+  run(): unknown;
+}
+
+export const now = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
+
+export const shownOf = <C extends Pick<Command, 'shown'>>(commands: readonly C[]): C[] =>
+  commands.filter(({ shown = true }) => now(shown));
+
+/** By the text too: a button's element may stand for another command by the next tap. */
+const running = new WeakMap<EventTarget, string>();
+
+async function press(element: EventTarget, { text, repeats, run }: Command): Promise<void> {
+  const name = now(text);
+  if (!repeats && running.get(element) === name) return;
+  running.set(element, name);
+  commitTyping();
+  await attempt(name, run);
+  if (running.get(element) === name) running.delete(element);
+}
+
+export function button(command: Command, classes = ''): TemplateResult | typeof nothing {
+  const { shown = true, enabled = true, iconOnly, primary, danger } = command;
+  if (!now(shown)) return nothing;
+  const text = translate(now(command.text));
+  const [caption, drawing, badge] = [now(command.caption), now(command.icon), now(command.badge)];
+  const look = danger ? 'danger' : primary ? '' : 'quiet';
+  return html`
+    <button type="button" class="command ${look} ${classes}" aria-label=${iconOnly ? text : nothing}
+      aria-pressed=${ifDefined(now(command.pressed))} ?disabled=${!now(enabled)}
+      @click=${({ currentTarget }: Event) => press(currentTarget as EventTarget, command)}>
+      ${drawing ? icon(drawing) : nothing}
+      ${iconOnly ? nothing : html`<span>${text} ${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>`}
+      ${badge ? html`<b class="badge">${badge}</b>` : nothing}
+    </button>`;
+}
+
+const row = (look: string, commands: readonly Command[]) => {
+  const shown = shownOf(commands);
+  return html`<div class=${look} role="group" ?hidden=${!shown.length}>${shown.map((command) => button(command))}</div>`;
+};
+
+/** What can be done on a page or to a row, side by side. It scrolls sideways, and shows that it does. */
+export const toolbar = (commands: readonly Command[]): TemplateResult => row('toolbar', commands);
+
+/** Joined buttons of which one is `pressed`: the views of a page, the answers to a question. */
+export const buttonGroup = (commands: readonly Command[]): TemplateResult => row('group', commands);

@@ -1,0 +1,29 @@
+import { beforeAll, expect, test } from 'vitest';
+import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
+import { blankRow, type CodeRow } from '#session/rows';
+import { loadCustom } from './customLayout';
+
+const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
+
+beforeAll(() =>
+  fillCodes([
+    layout({ tableID: 7, ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 8, ccomments: '[{"field":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
+    layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
+    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
+  ]),
+);
+
+test.each([
+  ['Edit', 'N', 'north'],
+  ['Edit', 'S', 'all'],
+  ['Emptied', 'N', 'all'],
+  ['Broken', 'N', 'own'],
+  ['Unknown', 'N', 'own'],
+])('the layout "%s" for branch %s', (name, cbranch, field) => {
+  current.user = code({ cbranch });
+  expect(loadCustom(name, [{ field: 'own' }])).toEqual([{ field }]);
+});

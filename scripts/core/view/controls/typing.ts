@@ -1,0 +1,46 @@
+import { noChange } from 'lit';
+import { Directive, directive, type PropertyPart } from 'lit/directive.js';
+
+type TextElement = HTMLInputElement | HTMLTextAreaElement;
+
+/** What the state holds for each field. */
+const held = new WeakMap<Element, string>();
+/** The field whose text the state has not heard yet. */
+let typedIn: TextElement | undefined;
+
+function showHeld(element: TextElement): void {
+  const value = held.get(element) ?? '';
+  if (element !== typedIn && element.value !== value) element.value = value;
+}
+
+class HeldValue extends Directive {
+  render = (_value: string) => noChange;
+
+  override update({ element }: PropertyPart, [value]: [string]) {
+    held.set(element, value);
+    showHeld(element as TextElement);
+    return noChange;
+  }
+}
+
+/** `.value=${heldValue(text)}`: the field shows what its state holds, except while the user is typing into it. */
+export const heldValue = directive(HeldValue);
+
+/** For the `input` event of such a field. */
+export function noteTyping({ target }: Event): void {
+  typedIn = target as TextElement;
+}
+
+/** For its `change` event: hands the text on once, and then shows what the state has made of it. */
+export async function handOn({ target }: Event, change: (text: string) => unknown): Promise<void> {
+  const element = target as TextElement;
+  const isNews = element === typedIn || element.value !== held.get(element);
+  if (element === typedIn) typedIn = undefined;
+  if (isNews) await change(element.value);
+  showHeld(element);
+}
+
+/** Lets the text that is being typed reach its state now: the page is left, the app put away, or a button pressed. */
+export function commitTyping(): void {
+  typedIn?.dispatchEvent(new Event('change'));
+}

@@ -1,0 +1,44 @@
+import { batch, type Signal, signal } from '@preact/signals-core';
+
+/** A set, such as the ticked rows of a list. Who asks for one key follows that key alone, however many there are. */
+export class Marks<K> {
+  readonly #keys = new Set<K>();
+  readonly #each = new Map<K, Signal<boolean>>();
+  readonly #changes = signal(0);
+
+  has(key: K): boolean {
+    const state = this.#each.get(key) ?? signal(this.#keys.has(key));
+    this.#each.set(key, state);
+    return state.value;
+  }
+
+  get all(): K[] {
+    void this.#changes.value;
+    return [...this.#keys];
+  }
+
+  get size(): number {
+    void this.#changes.value;
+    return this.#keys.size;
+  }
+
+  set(keys: Iterable<K>, on = true): void {
+    batch(() => {
+      for (const key of keys) {
+        if (on) this.#keys.add(key);
+        else this.#keys.delete(key);
+        const state = this.#each.get(key);
+        if (state) state.value = on;
+      }
+      this.#changes.value = this.#changes.peek() + 1;
+    });
+  }
+
+  toggle(key: K): void {
+    this.set([key], !this.#keys.has(key));
+  }
+
+  clear(): void {
+    this.set([...this.#keys], false);
+  }
+}

@@ -1,0 +1,90 @@
+import { effect } from '@preact/signals-core';
+import { drawable } from '#session/current';
+import { type AppEvents, events } from '#session/events';
+import type { Command } from '../controls/commands';
+import { Overtaken } from '../layers/attempt';
+
+/** What a page makes of the two buttons of the workflow bar. */
+export interface WorkflowOverrides {
+  /** "back", or a page address. */
+  prev?: string;
+  next?(): unknown;
+  /** For a questionnaire: finishes its task, and answers true, when nothing is left to answer. */
+  complete?(): Promise<boolean>;
+}
+
+/**
+ * One stay on a page. The frame is drawn from the newest visit only, so whatever a screen sets up here ends when the
+ * user goes on, however late it is set.
+ */
+export class Visit {
+  readonly wishes = drawable({
+    floating: undefined as Command | undefined,
+    back: undefined as (() => unknown) | undefined,
+    workflow: {} as WorkflowOverrides,
+    canWalk: true,
+  });
+  #endings: (() => unknown)[] | undefined = [];
+
+  get isOver(): boolean {
+    return !this.#endings;
+  }
+
+  /** Runs when the user leaves; at once when he has left already. */
+  onEnd(run: () => unknown): void {
+    if (this.#endings) this.#endings.push(run);
+    else run();
+  }
+
+  /** Hands the answer on while the user is still here. Otherwise it ends the caller's work, and nobody is told. */
+  async keep<T>(work: Promise<T>): Promise<T> {
+    const answer = await work;
+    if (this.isOver) throw new Overtaken();
+    return answer;
+  }
+
+  on<K extends keyof AppEvents>(name: K, listener: (news: AppEvents[K]) => void): void {
+    this.onEnd(events.on(name, listener));
+  }
+
+  /** Runs now, and again whenever a signal that it reads changes. */
+  follow(run: () => void): void {
+    if (!this.isOver) this.onEnd(effect(run));
+  }
+
+  /** The round button that floats over the page; without an action there is none. */
+  setRefresh(run?: () => unknown, icon = 'refresh', text = 'Refresh'): void {
+    this.wishes.floating = run && { text, icon, run };
+  }
+
+  /** What the next press of the back button does, once, in place of going back. */
+  setBackFunction(run?: () => unknown): void {
+    this.wishes.back = run;
+  }
+
+  setWorkflow(own: WorkflowOverrides = {}): void {
+    this.wishes.workflow = own;
+  }
+
+  /** A screen that is not ready to be left holds "< Previous" and "Next >" back. */
+  enableNavigation(enable = true): void {
+    this.wishes.canWalk = enable;
+  }
+
+  end(): void {
+    const endings = this.#endings ?? [];
+    this.#endings = undefined;
+    for (const run of endings.toReversed()) run();
+  }
+}
+
+const newest = drawable({ visit: new Visit() });
+
+/** The visit of the page on screen. Take it before the first `await`: afterwards it may be another page's. */
+export const currentVisit = (): Visit => newest.visit;
+
+export function startVisit(): Visit {
+  const visit = new Visit();
+  newest.visit = visit;
+  return visit;
+}
