@@ -27,4 +27,3 @@ test('the menu list holds the entries in use, in the order of the office, and le
   ]);
   expect(getBufferList('Menu').map(({ csort }) => csort)).toContain('7');
 });
-

@@ -134,7 +134,7 @@ test('a customer is led through his questions only, and then the phone back to h
   expect(await next()).toBe('review');
   expect(await previous()).toBe('You are on the First Task: review');
   expect(await next()).toMatch(/password.*: review$/);
-  expect((await states('Jobs'))[2]).toBe('Started');
+  expect((await states('Jobs'))[3]).toBe('Started');
   await navigate.getNext();
   message.dialog()?.answer(1, 'crate');
   await vi.waitFor(() => expect(at()).toBe('sign'));

@@ -55,7 +55,12 @@ test('a task that was opened is finished when its page is left, and its menu hea
   await left;
   expect(await states()).toEqual(['I1233', 'I1234Y']);
   expect(reload).toHaveBeenCalledOnce();
-  expect((['MenuCode', 'MenuDate', 'MenuDesc', 'MenuFunc'] as const).map((key) => bb.get(key))).toEqual(['', '', '', '']);
+  expect((['MenuCode', 'MenuDate', 'MenuDesc', 'MenuFunc'] as const).map((key) => bb.get(key))).toEqual([
+    '',
+    '',
+    '',
+    '',
+  ]);
   await remcost.confirmTask();
   expect(reload).toHaveBeenCalledOnce();
 });
