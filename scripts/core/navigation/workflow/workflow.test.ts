@@ -122,6 +122,7 @@ test('each visit of the day has its own tasks, and goes on where it was left', a
 });
 
 test('a customer is led through his questions only, and then the phone back to his job', async () => {
+  await code.save({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Walk', cdesc: 'Walk' }, { bypass: true });
   fillCodes([
     ...menus,
     { ...entry('Jobs', 'Walk', 'menu.html?menu=Client&lock=true'), csort: '7' },
