@@ -56,6 +56,6 @@ export default defineConfig(({ mode }) => ({
     include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts', 'tools/*.test.ts'],
     setupFiles: ['tests/support/setup.ts'],
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
-    onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode)/.test(text),
+    onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode|Not JSON:)/.test(text),
   },
 }));

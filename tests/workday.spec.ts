@@ -146,3 +146,25 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(page.getByLabel('Username', { exact: true })).toHaveValue('KB');
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });
+
+test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('menu.html?menu=Tools');
+  await phone.tap('Wizard');
+  await phone.seePage('Setup Wizard');
+  await expect(phone.button('Home')).toBeVisible();
+  await page.goBack();
+  await phone.seePage('Tools');
+});
+
+test('left open overnight without a network, the home page shows the new day', async ({ phone, page }) => {
+  await page.clock.install();
+  await phone.startWork();
+  await phone.seeAllSent();
+  await phone.offline(true);
+  const schedule = page.locator('#divHomeTasks');
+  await page.clock.fastForward('24:00:00');
+  await expect(schedule).not.toContainText('Pack and uplift');
+});

@@ -15,9 +15,12 @@ test('a job of 5,000 items among 100,000', async ({ phone }) => {
     );
     await loadCodesAll();
 
+    const columns = await database.qp<{ name: string }>({ query: "SELECT name FROM pragma_table_info('Remcost')" });
     const kitchen = {
-      sql: `SELECT * FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Object') AND rcactuals = 'A'
-        AND rcroom = ? ORDER BY cast(rcno AS integer)`,
+      // The fastest plain way to whole rows is one text for all of them: each cell costs a call into the engine.
+      sql: `SELECT json_group_array(json_array(${columns.map(({ name }) => name)})) FROM (SELECT * FROM Remcost
+        WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Object') AND rcactuals = 'A'
+        AND rcroom = ? ORDER BY cast(rcno AS integer))`,
       values: ['7', 'Kitchen'],
     };
     const add = (rp: string) => () =>
