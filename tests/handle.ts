@@ -1,5 +1,10 @@
 /** Gives tests and measurements the very modules that the running app uses. */
 
+export { files } from '#core/media/files';
+export { media } from '#core/media/media';
+export { shrink } from '#core/media/photos/pictures';
+export { print } from '#core/media/print';
+export { signature } from '#core/media/signature';
 export { navigate } from '#core/navigation/navigate';
 export { syncWorker } from '#core/sync/requests/timers';
 export { sync } from '#core/sync/sync';

@@ -9,7 +9,8 @@ import type { Answer, Desk, Question } from './answer';
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
 /** Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. */
-const travels = (table: string, { by }: Entry): boolean => table !== 'File' || by === '' || by === 'OFFICE';
+const travels = (table: string, { by, row }: Entry): boolean =>
+  table !== 'File' || (by === '' && !row.riid) || by === 'OFFICE';
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
 function wholeJob(books: Books, number: string, lastSync?: string): Tables {

@@ -12,6 +12,7 @@ import { look } from './look';
 import { menus } from './menus';
 import { parameters } from './parameters';
 import { people } from './people';
+import { photos } from './photos';
 import { questionnaires } from './questionnaires';
 import { reports } from './reports';
 import { generalSettings } from './settings';
@@ -43,13 +44,15 @@ const codes = [
   ...warehouse,
 ];
 
+const lines = numbered('riid', 50001, inventory).map((row) => ({ ...row, rcid: row.riid! }));
+
 const sample: Tables = {
   Code: numbered('rowid', 1001, codes),
   Language: dictionary,
   Removal: jobs,
   Custcon: numbered('ccid', 40001, contacts),
   Diary: diary,
-  Reminvent: numbered('riid', 50001, inventory).map((row) => ({ ...row, rcid: row.riid! })),
+  Reminvent: lines,
   Remcost: numbered('rcid', 20001, costLines),
   ...account,
   Custinvd: numbered('cidid', 61001, account.Custinvd),
@@ -57,7 +60,7 @@ const sample: Tables = {
   Waybill: numbered('waybillid', 8001, waybills),
   Chat: numbered('mid', 9001, messages),
   Event: numbered('eid', 10001, events),
-  File: numbered('fiid', 11001, files),
+  File: numbered('fiid', 11001, [...files, ...photos(lines)]),
   Rating: [],
   Claimentity: [],
 };

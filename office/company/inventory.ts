@@ -71,6 +71,7 @@ const packed = lines('R10234')
       ...{ rcactuals: 'A', rcno: String(place + 1), rcbarcode: String(10234000 + place + 1), rcest: '1' },
       ...{ rccubetot: row.rccube!, rckgstotal: row.rckgs!, rclbstotal: row.rclbs!, rcpacker: 'Karim Bell' },
       ...{ rccondition: conditions[row.inid!] ?? '', rcmarktypeall: 'Loading,Delivery' },
+      ...(row.inid === 'DINTAB' && { rchasimage: 'Yes' }),
       ...(onTruck && {
         rcmarkoff1: 'Y',
         rcmarkby1: 'KB',

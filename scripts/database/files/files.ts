@@ -1,9 +1,11 @@
+import { folders } from '#device/folders';
 import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { logError } from '../log';
 import { parse } from '../map/parse';
 import { noteDamage, openSound } from './damage';
+import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
@@ -39,7 +41,9 @@ export const homeOf = (table: string, db = getDb()): Db => (isCode(table) ? code
 export async function run({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
-    return await file.run(statements);
+    const results = await file.run(statements);
+    noteFileChanges(statements);
+    return results;
   } catch (error) {
     noteDamage(file.name, error);
     throw error;
@@ -105,4 +109,5 @@ export const removeFiles = (): Promise<void> =>
     users.clear();
     user = undefined;
     for (const name of await sql.names()) await sql.remove(name);
+    await folders.clear();
   });

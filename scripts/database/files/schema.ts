@@ -3,6 +3,7 @@ import { storage } from '#device/storage';
 import { events } from '#session/events';
 import { localTables } from '../map/columns';
 import type { MapIndex } from '../map/dataMap';
+import { fileIndex } from '../map/fileIndex';
 import { itemIndexes } from '../map/itemIndexes';
 import { parse } from '../map/parse';
 
@@ -66,7 +67,7 @@ function buildSteps(known: Known): Statement[] {
       ...index({ Id: 'tableID', Table: table, Fields: 'tableID' }),
     ];
   });
-  return [...tables, ...[...parse.map.indexes, ...itemIndexes].flatMap(index)];
+  return [...tables, ...[...parse.map.indexes, ...itemIndexes, fileIndex].flatMap(index)];
 }
 
 /** Stands for all that a new file would get, so that a file is built again whenever that changes. */

@@ -8,6 +8,8 @@ import { getUrl, parseUrl } from './dataUrl';
 import { fileName, safeFileName } from './fileNames';
 import { fileTable } from './fileTable';
 
+export type { FileDetails, FileLabel } from './fileTable';
+
 type FileRow = SaveRow<'File'>;
 
 type Described = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';

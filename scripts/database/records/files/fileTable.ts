@@ -1,4 +1,6 @@
-import type { Column } from '#database/database';
+import { type Column, database } from '#database/database';
+import { type FILE_LABEL, fileIndex } from '#database/map/fileIndex';
+import type { File } from '#database/rows';
 import { bb } from '#session/bb';
 import type { Value } from '../base/filter';
 import { type Found, record } from '../base/record';
@@ -64,10 +66,16 @@ const details = [
 
 export type FileDetails = Found<'File', (typeof details)[number]>;
 
+export type FileLabel = Pick<File, 'tableID' | (typeof FILE_LABEL)[number]>;
+
+const LABELS = `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} ORDER BY +tableID`;
+
 export const fileTable = {
   ...frame,
   /** The rows without their content, for lists. Saved back, they leave the content as it is. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
+  /** All files of the device, oldest first, without touching their content. */
+  getLabels: () => database.qp<FileLabel>({ query: LABELS }),
   getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
   getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),

@@ -1,0 +1,30 @@
+import { crc32, deflateSync } from 'node:zlib';
+
+export type Box = [colour: string, x: number, y: number, width: number, height: number];
+
+function chunk(type: string, data: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(type), data]);
+  const whole = Buffer.alloc(body.length + 8);
+  whole.writeUInt32BE(data.length);
+  body.copy(whole, 4);
+  whole.writeUInt32BE(crc32(body), body.length + 4);
+  return whole;
+}
+
+/** A picture of coloured boxes ("rrggbb"), each over those before it. */
+export function png(width: number, height: number, boxes: Box[]): Buffer {
+  // Every line begins with a byte that names its filter: none.
+  const line = width * 3 + 1;
+  const pixels = Buffer.alloc(line * height);
+  for (const [colour, x, y, wide, high] of boxes) {
+    const [start, end] = [1 + 3 * x, 1 + 3 * Math.min(width, x + wide)];
+    for (let row = Math.max(0, y); row < Math.min(height, y + high); row++) {
+      pixels.fill(colour, row * line + start, row * line + end, 'hex');
+    }
+  }
+  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]);
+  head.writeUInt32BE(width);
+  head.writeUInt32BE(height, 4);
+  const chunks = [chunk('IHDR', head), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))];
+  return Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), ...chunks]);
+}

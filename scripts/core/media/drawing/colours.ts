@@ -1,0 +1,57 @@
+import '#styles/media.css';
+import { signal } from '@preact/signals-core';
+import { html } from 'lit';
+import { modals } from '#core/view/layers/modals';
+import { storage } from '#device/storage';
+import { translate } from '#session/language/translation';
+
+const RECENT = 'tavu.colorSelect';
+const isColour = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
+
+const greys = ['#000000', '#434343', '#666666', '#cccccc', '#d9d9d9', '#ffffff'];
+const hues = '#980000 #ff0000 #ff9900 #ffff00 #00ff00 #00ffff #4a86e8 #0000ff #9900ff #ff00ff'.split(' ');
+
+const channels = (colour: string): number[] => (colour.match(/\w\w/g) ?? []).map((pair) => Number.parseInt(pair, 16));
+
+/** Towards white for a share above nought, towards black for one below. */
+const mixed = (colour: string, share: number): string =>
+  `#${channels(colour)
+    .map((value) => Math.round(share > 0 ? value + (255 - value) * share : value * (1 + share)))
+    .map((value) => value.toString(16).padStart(2, '0'))
+    .join('')}`;
+
+const shades = [0.8, 0.55, 0.3, -0.25, -0.55].flatMap((share) => hues.map((hue) => mixed(hue, share)));
+const recent = (): string[] => (storage.get(RECENT) ?? '').split(';').filter(isColour);
+
+/** The text colour that can be read on this ground, given in three or six hex digits. */
+export function getContrastYIQ(ground: string): 'black' | 'white' {
+  const digits = ground.replace('#', '');
+  if (!/^([0-9a-f]{3}){1,2}$/i.test(digits)) return 'black';
+  const [red = 0, green = 0, blue = 0] = channels(digits.length === 3 ? digits.replace(/./g, '$&$&') : digits);
+  return red * 0.299 + green * 0.587 + blue * 0.114 >= 128 ? 'black' : 'white';
+}
+
+const swatches = (colours: string[], now: string, pick: (colour: string) => void) =>
+  html`<div class="swatches">${colours.map(
+    (colour) => html`<button type="button" style="background:${colour};color:${getContrastYIQ(colour)}"
+      aria-label=${colour} aria-pressed=${colour === now} @click=${() => pick(colour)}>${colour === now ? '✓' : ''}</button>`,
+  )}</div>`;
+
+/** Answers a colour as "#rrggbb"; nothing when the user went back. */
+export async function pickColour(initial = '#000000'): Promise<string | undefined> {
+  const typed = signal(initial);
+  const type = ({ target }: Event) => {
+    typed.value = (target as HTMLInputElement).value.trim().toLowerCase().replace(/^#?/, '#');
+  };
+  const picked = await modals.show<string>((close) => ({
+    title: 'Colour',
+    content: html`${[recent(), greys, hues, shades].map((colours) => swatches(colours, initial, close))}
+      <input aria-label=${translate('Colour')} value=${initial} maxlength="7" autocapitalize="off" @input=${type} />`,
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'OK', run: () => close(typed.value), enabled: isColour(typed.value) },
+    ],
+  }));
+  if (picked) storage.set(RECENT, [...new Set([picked, ...recent()])].slice(0, 10).join(';'));
+  return picked;
+}

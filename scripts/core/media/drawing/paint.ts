@@ -1,0 +1,70 @@
+import '#styles/media.css';
+import { html } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import { type FileDetails, file } from '#records/files/file';
+import { translate } from '#session/language/translation';
+import { toJpeg } from '../photos/pictures';
+import { changeFile } from '../stored/keeper';
+import { pickColour } from './colours';
+import { type Marker, markerOn, selectDrawMode, symbol } from './marker';
+
+const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
+
+function tools({ colour, width, stroke }: Marker) {
+  const changeColour = async () => {
+    colour.value = (await pickColour(colour.value)) ?? colour.value;
+  };
+  return html`<div class="mediaTools">
+    <button type="button" class="quiet" aria-label=${translate('Colour')} @click=${changeColour}>
+      <i class="penColour" style="background:${colour.value}"></i>
+    </button>
+    ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, repeats: true, run: () => stroke(false) })}
+    <output aria-label=${translate('Pen width')}>${width.value}</output>
+    ${button({ text: 'Wider', icon: 'plus', iconOnly: true, repeats: true, run: () => stroke(true) })}
+    ${button({ text: symbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
+  </div>`;
+}
+
+async function save(row: FileDetails, { canvas }: Marker): Promise<boolean> {
+  try {
+    const fidata = toJpeg(canvas).split(',')[1];
+    await spinner.during(() => changeFile(row, { fiencoding: 'image/jpeg', fidata }));
+    return true;
+  } catch {
+    await message.alert(NOT_STORED, { title: 'Error' });
+    return false;
+  }
+}
+
+async function decoded(src: string): Promise<HTMLImageElement | undefined> {
+  const photo = Object.assign(new Image(), { src });
+  return photo.decode().then(
+    () => photo,
+    () => undefined,
+  );
+}
+
+/** The image editor. */
+export const paint = {
+  /** Lets the user draw on a stored photo and stamp it with condition symbols. Answers whether he saved. */
+  async edit(tableID: number | string): Promise<boolean> {
+    const [row] = await file.getByTid(tableID);
+    const photo = row && (await decoded(file.getUrl(row) || ''));
+    if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
+    const marker = markerOn(photo);
+    const isSaved = await modals.show<boolean>((close) => ({
+      id: 'imageEditor',
+      title: 'Image',
+      look: 'full',
+      content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
+      buttons: [
+        { text: 'Cancel', run: () => close(false) },
+        { text: 'Save', run: async () => (await save(row, marker)) && close(true) },
+      ],
+    }));
+    return !!isSaved;
+  },
+};

@@ -1,0 +1,76 @@
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { rating } from '#records/reviews/rating';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { diaryEntry } from '../stored/keeper';
+
+export interface SignatureRequest {
+  /** Whose signature: a review answer's row id, or a report's name with its box. */
+  ref: string | number;
+  desc: string;
+  /** Filed under the current job's number; otherwise under today's date. */
+  isJob: boolean;
+  /** The reference to look for, where it is another than `ref`. */
+  id?: string | number;
+  /** Only one of today counts as given. */
+  today?: boolean;
+  /** Only one whose description holds this text counts as given. */
+  object?: string;
+  inid?: string;
+  riid?: string;
+}
+
+export const keyOf = ({ isJob }: SignatureRequest): string => (isJob ? current.removal.rnumber : dates.toIso());
+
+/** Where such a signature is filed. */
+export const ownerOf = (request: SignatureRequest) => ({
+  rp: keyOf(request),
+  type: 'Signature',
+  ref: String(request.id ?? request.ref),
+  ddid: diaryEntry() || undefined,
+});
+
+export const answers =
+  ({ today, object }: SignatureRequest) =>
+  ({ fidateiso, fidesc }: { fidateiso: string; fidesc: string }): boolean =>
+    (!today || fidateiso === dates.toIso()) && (!object || fidesc.includes(file.safeFileName(object)));
+
+/** The oldest stored signature that the request means, with its picture. */
+export async function findSignature(request: SignatureRequest) {
+  const owner = ownerOf(request);
+  // An empty key would be no condition to the database, and bring other people's signatures.
+  const isOwn = (row: { rpidnumber: string; firef: string }) =>
+    row.firef === owner.ref && (!!owner.rp || !row.rpidnumber);
+  return (await file.get(owner)).filter(isOwn).find(answers(request));
+}
+
+/** A later change waits in the log too, but then the office has the signature already. */
+async function isUnsent(tableID: number): Promise<boolean> {
+  const entries = await database.q({
+    table: 'Sync',
+    conditions: [
+      { name: 'stable', op: 'key', val: 'File' },
+      { name: 'sid', op: 'key', val: tableID },
+      { name: 'sstatus', op: 'key', val: 'A' },
+    ],
+  });
+  return entries.length > 0;
+}
+
+/** Deletes a signature that the office has not got yet, and takes back the answer that it gave. Answers whether. */
+export async function clearSignatureFile(tableID: number, ref: string, { force = false } = {}): Promise<boolean> {
+  if (!force && !(await isUnsent(tableID))) {
+    const text = 'This file cannot be deleted as it has already been synced to Brantlow.';
+    await message.alert(text, { title: 'Cannot Delete' });
+    return false;
+  }
+  if (/^\d+$/.test(ref)) {
+    const [answer] = await rating.getByTid(ref);
+    if (!answer) return false;
+    await database.save('Rating', { tableID: answer.tableID, raanswer: '' });
+  }
+  await file.del(tableID);
+  return true;
+}

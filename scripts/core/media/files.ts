@@ -1,0 +1,106 @@
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { folders, type Path } from '#device/folders';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#values/dates';
+import { bytesOf } from './photos/pictures';
+import { showPdf, tellUnreadable } from './viewer/pdfWindow';
+
+export interface Place {
+  /** To be found by its name: among the documents and unstamped. Other files go to the cache. */
+  isExport?: boolean;
+  /** With `isExport`: into the private data folder instead of the documents. */
+  useDataFolder?: boolean;
+}
+
+const COPY_DAYS = 30;
+
+/** Names come from the office too: none may lead out of its folder. */
+const cleaned = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
+const stamped = (name: string): string => name.replace(/\.[^.]*$/, (ending) => dates.toToken() + ending);
+
+function pathOf(name: string, { isExport, useDataFolder }: Place): Path {
+  const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';
+  const own = cleaned(getSetting('FileSaveDir').value);
+  return [top, own, /jpg|png/.test(name) ? 'Images' : '', cleaned(isExport ? name : stamped(name))].filter(Boolean);
+}
+
+async function tellFailure(error: unknown): Promise<undefined> {
+  database.logError(`Files: ${error}`);
+  await message.alert('An error occurred reading the file.');
+}
+
+let isTidy = false;
+
+/** Files on the device, beside the database. */
+export const files = {
+  /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
+  async saveB64File(name: string, data: string, place: Place = {}): Promise<string | undefined> {
+    if (!data) return undefined;
+    const path = pathOf(name, place);
+    try {
+      await folders.write(path, new Blob([bytesOf(data)]));
+      return path.at(-1);
+    } catch (error) {
+      return tellFailure(error);
+    }
+  },
+
+  /** A photo's second copy, for a month. The photo itself is stored already, so a failure worries nobody. */
+  async keepCopy(name: string, data: string): Promise<void> {
+    const path = pathOf(name, { isExport: true });
+    try {
+      await folders.write(path, new Blob([bytesOf(data)]));
+      if (isTidy) return;
+      isTidy = true;
+      await folders.removeOlder(path.slice(0, -1), new Date(Date.now() - COPY_DAYS * 86_400_000));
+    } catch (error) {
+      database.logError(`Files: ${error}`);
+    }
+  },
+
+  /** Puts a file where the user finds it with other apps. Answers whether it went. */
+  async exportFile(name: string, data: string): Promise<boolean> {
+    try {
+      folders.handOver(cleaned(name), new Blob([bytesOf(data)]));
+      return true;
+    } catch (error) {
+      await tellFailure(error);
+      return false;
+    }
+  },
+
+  /** Shows a PDF that was written for export. */
+  async openFile(name: string, useDataFolder = false): Promise<void> {
+    const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(tellUnreadable);
+    if (content) await showPdf(cleaned(name), content);
+  },
+
+  /** Writes a text under a stamped name, and hands it to the user too. Rejects when it could not be written. */
+  async saveFile(name: string, text: string): Promise<{ path: string; name: string } | undefined> {
+    if (!text) return undefined;
+    const [written, content] = [cleaned(stamped(name)), new Blob([text])];
+    // First: a backup is wanted most when the device has no room left.
+    folders.handOver(written, content);
+    await folders.write(['documents', written], content);
+    return { path: `documents/${written}`, name: written };
+  },
+
+  /** A file that is not there is made, empty. */
+  async loadFile(name: string): Promise<{ path: string; text: string }> {
+    const path = ['documents', cleaned(name)];
+    return { path: path.join('/'), text: await (await folders.read(path, { create: true })).text() };
+  },
+
+  /** Fetches a file from the office into the table `File` and tells the user. Answers whether it came. */
+  async syncFile(name: string | undefined): Promise<boolean> {
+    if (!name) return false;
+    const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;
+    const hasCome = await sync.get(sync.wrapper(request));
+    if (hasCome) await message.alert('File: %1 downloaded', { params: name });
+    else await message.alert('Error Downloading File. Please Try Again Later.');
+    return hasCome;
+  },
+};

@@ -1,0 +1,72 @@
+import { navigate } from '#core/navigation/navigate';
+import { exportToPdf } from '#core/pdf/exportToPdf';
+import { database } from '#database/database';
+import { type FileWrapper, file } from '#records/files/file';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { getContrastYIQ } from './drawing/colours';
+import { paint } from './drawing/paint';
+import { addPhoto, type ItemId, tellNoItem } from './photos/addPhoto';
+import { getResolution, resizeImage } from './photos/pictures';
+import { takePhoto, takePhotoUpdate } from './photos/takePhoto';
+import { type FileOwner, isImage } from './stored/shelf';
+import { tellUnreadable } from './viewer/pdfWindow';
+import { openMedia, showFile, type Viewable } from './viewer/showFile';
+
+export type { PhotoRecord } from './photos/takePhoto';
+
+declare module '#session/bb' {
+  interface Notes {
+    /** Whose files the Files screen lists, whatever its address says. */
+    fileList: FileOwner;
+  }
+}
+
+/** Opens the Files screen on the pictures of an owner; a text is a reference within the current job. */
+async function openImages(of: string | FileOwner): Promise<void> {
+  bb.set('fileList', typeof of === 'string' ? { rp: current.removal.rnumber, ref: of } : of);
+  await navigate.toPage('files.html?open=true');
+}
+
+async function imageView(id: ItemId, table = ''): Promise<void> {
+  if (!id) return void (await tellNoItem());
+  // A warehouse object belongs to no job, whichever one is current.
+  const rp = table.toLowerCase() === 'code' ? '' : current.removal.rnumber;
+  await openImages({ item: id, rp: rp || undefined, table: table || undefined });
+}
+
+/** Shows the file of this row id, or the first that the filter finds. Comes back when the user has closed it. */
+async function loadFile(which: number | string | FileWrapper): Promise<void> {
+  if (typeof which !== 'object') return showFile(which);
+  const [first] = await file.get(which, { fields: ['tableID'], limit: 1 });
+  if (first) await showFile(first.tableID);
+}
+
+/** Shows the PDF that was just made. When none was, it says so: the newest file may be anybody's. */
+async function loadLastMedia(made: Viewable | readonly Viewable[] | undefined): Promise<void> {
+  const [row] = [made ?? []].flat();
+  await (row?.fidata ? openMedia([row]) : tellUnreadable('No document was made.'));
+}
+
+/** Photos and other stored files: taking, showing and deleting them. */
+export const media = {
+  takePhoto,
+  takePhotoUpdate,
+  addPhoto,
+  getResolution,
+  resizeImage,
+  exportToPdf,
+
+  loadPhoto: loadFile,
+  loadMedia: loadFile,
+  openMedia,
+  loadLastMedia,
+  openImages,
+  imageView,
+  paint: paint.edit,
+
+  getLastMedia: () => database.getLast('File'),
+  deleteFile: (id: ItemId): Promise<number> => file.del(id),
+  isImage,
+  getContrastYIQ,
+};

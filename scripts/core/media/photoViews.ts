@@ -1,0 +1,54 @@
+import '#styles/media.css';
+import { html } from 'lit';
+import { button, type Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import { translate } from '#session/language/translation';
+import { media, type PhotoRecord } from './media';
+import { picture } from './stored/picture';
+import { type FileOwner, filesOf, isPicture, photoCount } from './stored/shelf';
+
+export { type FileOwner, filesOf, photoCount, picture };
+
+export const photoCommand = (record: () => PhotoRecord): Command => ({
+  text: 'Photo',
+  icon: 'camera',
+  run: () => media.takePhoto(record()),
+});
+
+/** Wears the number of the owner's files, and opens them. */
+export const imagesCommand = (owner: () => FileOwner): Command => ({
+  text: 'Images',
+  icon: 'imageView',
+  badge: () => photoCount(owner()),
+  enabled: () => photoCount(owner()) > 0,
+  run: () => media.openImages(owner()),
+});
+
+/** The camera, and beside it the photos that the job has under the record's reference, or those of `owner`. */
+export const photoButtons = (
+  record: PhotoRecord,
+  owner: FileOwner = { rp: String(record.rp ?? ''), ref: record.ref },
+) =>
+  [photoCommand(() => record), imagesCommand(() => owner)].map((command) =>
+    button({ ...command, iconOnly: true }, 'mediaButton'),
+  );
+
+interface StripOptions {
+  /** Adds a tile with a camera, which runs this. */
+  add?(): unknown;
+  /** The photos can't be opened, and so not drawn on. */
+  readOnly?: boolean;
+}
+
+/** An owner's photos side by side, for a form or a question; a tap opens one over it. */
+export function photoStrip(owner: FileOwner, { add, readOnly }: StripOptions = {}) {
+  const photos = filesOf(owner).filter((row) => isPicture(row) && row.fitype !== 'Signature');
+  if (!photos.length && !add) return '';
+  const tile = (row: (typeof photos)[number]) =>
+    html`<button type="button" aria-label=${row.fidesc || translate('Photo')} ?disabled=${readOnly}
+      @click=${() => attempt('Photo', () => media.loadPhoto(row.tableID))}>${picture(row)}</button>`;
+  return html`<div class="photoStrip" @click=${(event: Event) => event.stopPropagation()}>
+    ${add && button({ text: 'Add Photo', icon: 'camera', run: add })}
+    ${photos.map(tile)}
+  </div>`;
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { fitted, getResolution } from './pictures';
+
+test.each([
+  ['A,B,C,D', 'A', 600],
+  ['A,B,C,D', 'C', 1600],
+  ['A,B,C,D', 'D', 1024],
+  ['A,B, C', 'C', 1024],
+  ['', '', 1024],
+])('of the qualities "%s", "%s" is %i pixels', (cprogram, cvalue, side) => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CameraImageQuality', cvalue, cprogram })]);
+  expect(getResolution()).toBe(side);
+});
+
+test.each([
+  [4000, 3000, 1024, 768],
+  [3000, 4000, 768, 1024],
+  [800, 600, 800, 600],
+  [9000, 2, 1024, 1],
+])('%i by %i becomes %i by %i', (width, height, ...wanted) => {
+  expect(Object.values(fitted({ width, height }, 1024))).toEqual(wanted);
+});

@@ -1,0 +1,66 @@
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { camera, type PhotoSource } from '#device/camera';
+import { type FileRequest, file } from '#records/files/file';
+import { files } from '../files';
+import { type Keeper, keeper } from '../stored/keeper';
+import { getResolution, shrink } from './pictures';
+
+/** Whose photo it is going to be. */
+export type PhotoRecord = Pick<
+  FileRequest,
+  'rp' | 'table' | 'ref' | 'item' | 'id' | 'desc' | 'details' | 'inid' | 'riid' | 'rcid' | 'payid' | 'fiwarning'
+>;
+
+const MORE = 'Do you wish to take more photos?\nCancel the camera to return to Tavu';
+const NO_CAMERA = 'The camera or gallery could not be opened. Please allow Tavu to use it and try again.';
+const NO_PICTURE = 'This file is not a picture that can be read. Nothing was stored.';
+const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
+
+async function tell(text: string, error: unknown): Promise<undefined> {
+  database.logError(`Photo: ${error}`);
+  await message.alert(text, { title: 'No Photo' });
+}
+
+/** A scratch may be under wrapping a minute later: the picture is held until it is stored or given up. */
+async function store(photo: FileRequest, keep: Keeper): Promise<number | undefined> {
+  const row = file.create(photo);
+  for (;;) {
+    const tableID = await spinner.during(() => keep(row)).catch(() => undefined);
+    if (tableID) {
+      void files.keepCopy(`${row.fifilename}.jpg`, String(row.fidata));
+      return tableID;
+    }
+    const answer = await message.confirm(NOT_STORED, { title: 'No Photo', buttons: ['Try Again', 'Discard'] });
+    if (answer !== 1) return undefined;
+  }
+}
+
+async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): Promise<number | undefined> {
+  const picture = await camera.getPicture(source).catch((error) => tell(NO_CAMERA, error));
+  if (!picture) return undefined;
+  const data = await spinner.during(() => shrink(picture, getResolution())).catch((error) => tell(NO_PICTURE, error));
+  return data ? store({ ...record, type: 'Photo', data }, keep) : undefined;
+}
+
+const wantsMore = async (): Promise<boolean> =>
+  (await message.confirm(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] })) === 1;
+
+/** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
+export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
+  const [owner, keep] = [{ ...record }, keeper()];
+  const answer = await choose(['Phone Gallery', 'Camera']);
+  const taken: number[] = [];
+  if (!answer) return taken;
+  do {
+    const tableID = await takeOne(answer === 'Camera' ? 'camera' : 'gallery', owner, keep);
+    if (!tableID) break;
+    taken.push(tableID);
+    await stored(tableID);
+  } while ((taken.length > 1 && !camera.needsTap()) || (await wantsMore()));
+  return taken;
+}
+
+export const takePhoto = (record: PhotoRecord): Promise<number[]> => takePhotoUpdate(() => {}, record);

@@ -1,0 +1,95 @@
+import '#styles/media.css';
+import { html } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import { file } from '#records/files/file';
+import { translate } from '#session/language/translation';
+import { Pad } from './drawing/pad';
+import { answers, clearSignatureFile, findSignature, ownerOf, type SignatureRequest } from './drawing/signatureFiles';
+import { picture } from './stored/picture';
+import { filesOf } from './stored/shelf';
+
+export type { Pad, SignatureRequest };
+export type SignatureChange = 'saved' | 'deleted';
+type Changed = (change: SignatureChange) => unknown;
+
+function surface({ given, sketch }: Pad) {
+  const url = given.value && file.getUrl(given.value);
+  return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : sketch.canvas;
+}
+
+function buttonsOf(pad: Pad, changed: Changed) {
+  const clear = {
+    text: 'Clear',
+    danger: !!pad.given.value,
+    run: async () => (await pad.clear()) && changed('deleted'),
+  };
+  const save = {
+    text: 'Save',
+    enabled: pad.hasInk.value,
+    primary: true,
+    run: async () => (await pad.save()) && changed('saved'),
+  };
+  return { clear, save: pad.given.value ? undefined : save };
+}
+
+export const signature = {
+  /** Opens the pad in a window: blank, or locked on the signature that was given. Answers nothing after "Cancel". */
+  async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
+    const pad = await spinner.during(() => Pad.open(request));
+    return modals.show<SignatureChange>((close) => {
+      const cancel = { text: 'Cancel', run: () => close() };
+      const { clear, save } = buttonsOf(pad, close);
+      return {
+        id: 'signatureModal',
+        title: 'Please Sign Here',
+        content: html`<div class="signatureWindow">${surface(pad)}</div>`,
+        buttons: save ? [cancel, clear, save] : [clear, cancel],
+      };
+    });
+  },
+
+  /** A pad for `signaturePad`, to stand in a page. */
+  pad: (request: SignatureRequest): Promise<Pad> => Pad.open(request),
+
+  /** The signature that was given, with its picture. */
+  find: findSignature,
+
+  /** The same without its picture, for drawing: it follows every change. */
+  given: (request: SignatureRequest) => filesOf(ownerOf(request)).find(answers(request)),
+
+  clearSignatureFile,
+};
+
+/** A pad in the page itself, with its own "Clear" and "Save". */
+export function signaturePad(pad: Pad, changed: Changed = () => {}) {
+  const { clear, save } = buttonsOf(pad, changed);
+  return html`<div class="signaturePad">
+    ${surface(pad)}
+    <div class="mediaTools">${button(clear)}${save && button(save)}</div>
+  </div>`;
+}
+
+interface BoxOptions {
+  changed?: Changed;
+  readOnly?: boolean;
+  /** Stands in the box while the device has no such signature. */
+  placeholder?: string;
+}
+
+/** Shows the signature or asks for it; a tap opens the pad's window. */
+export function signatureBox(
+  request: SignatureRequest,
+  { changed, readOnly, placeholder = 'Sign here' }: BoxOptions = {},
+) {
+  const given = signature.given(request);
+  const open = async () => {
+    const change = await signature.init(request);
+    if (change) await changed?.(change);
+  };
+  return html`<button type="button" class="signatureBox" ?disabled=${readOnly} @click=${() => attempt('Signature', open)}>
+    ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
+  </button>`;
+}

@@ -1,0 +1,29 @@
+import { database, type SaveRow } from '#database/database';
+import { file } from '#records/files/file';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+
+/** Stores a new file; answers its row id. */
+export type Keeper = (row: SaveRow<'File'>) => Promise<number>;
+
+/** The diary entry that files belong to just now; empty while a screen works on a job as a whole. */
+export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
+
+/** Some companies keep their customers' signatures from ever leaving the device. */
+export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>
+  fitype === 'Signature' && getSetting('StopSignatureSync').value === 'Yes';
+
+/** Holds on to the user and the diary entry of this moment: the camera may be open for minutes. */
+export function keeper(): Keeper {
+  const [db, ddid] = [database.getDb(), diaryEntry()];
+  return async (row) => {
+    const [saved] = await file.save({ ...row, ...(ddid && { ddid }), keep: true }, { db, bypass: isHeld(row) });
+    return saved.tableID;
+  };
+}
+
+/** Changes these columns and no others: the file keeps its job, its diary entry and its links. */
+export async function changeFile(of: { tableID: number; fitype: string }, columns: SaveRow<'File'>): Promise<void> {
+  await file.save({ ...columns, tableID: of.tableID, keep: true }, { bypass: isHeld(of) });
+}

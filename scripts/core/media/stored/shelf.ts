@@ -1,0 +1,89 @@
+import { computed, signal, untracked } from '@preact/signals-core';
+import { type Db, database } from '#database/database';
+import { fileChanges } from '#database/files/fileChanges';
+import { type FileLabel, file } from '#records/files/file';
+import { events } from '#session/events';
+
+/** Whose files: every key that is given must hold, so that an empty one finds only files that lack it too. */
+export interface FileOwner {
+  rp?: string;
+  table?: string;
+  ref?: string | number;
+  item?: string | number;
+  type?: string;
+  ddid?: string;
+}
+
+const columns = {
+  rp: 'rpidnumber',
+  table: 'fitable',
+  ref: 'firef',
+  item: 'fiitem',
+  type: 'fitype',
+  ddid: 'ddid',
+} as const;
+type Key = keyof typeof columns;
+
+const labels = signal<readonly FileLabel[]>([]);
+let read: { db: Db; changes: number } | undefined;
+let reading: Promise<void> | undefined;
+
+const isFresh = (): boolean => fileChanges.value === read?.changes && read.db === database.getDb();
+
+/** However many changes come during one read, one more read follows. */
+async function catchUp(): Promise<void> {
+  try {
+    do {
+      read = { db: database.getDb(), changes: fileChanges.value };
+      labels.value = await file.getLabels();
+    } while (!isFresh());
+  } finally {
+    reading = undefined;
+  }
+}
+
+/** Comes back when `filesOf` knows all that is stored: until the first read it knows nothing. */
+export async function shelfIsRead(): Promise<void> {
+  if (!isFresh()) reading ??= catchUp();
+  await reading;
+}
+
+// The next user sees nothing of the last one's files, not even for a moment.
+events.on('sessionReset', () => {
+  read = undefined;
+  labels.value = [];
+});
+
+/** The office writes "Removal" where the device writes "removal". */
+const joined = (keys: Key[], value: (key: Key) => unknown): string =>
+  keys.map((key) => (key === 'table' ? String(value(key)).toLowerCase() : value(key))).join('\n');
+
+function sortInto(keys: Key[], rows: readonly FileLabel[]): Map<string, FileLabel[]> {
+  const piles = new Map<string, FileLabel[]>();
+  for (const row of rows) {
+    const name = joined(keys, (key) => row[columns[key]]);
+    if (!piles.get(name)?.push(row)) piles.set(name, [row]);
+  }
+  return piles;
+}
+
+/** Five thousand rows ask for their count, all in the same way: the files are sorted once for each way of asking. */
+const sorted = computed(() => ({ rows: labels.value, ways: new Map<string, Map<string, FileLabel[]>>() }));
+
+/** The owner's files without their content, oldest first. Read while drawing, they follow every change. */
+export function filesOf(owner: FileOwner): readonly FileLabel[] {
+  if (!isFresh()) untracked(() => shelfIsRead().catch(file.err));
+  const keys = (Object.keys(columns) as Key[]).filter((key) => owner[key] !== undefined);
+  const { rows, ways } = sorted.value;
+  const piles = ways.get(keys.join()) ?? sortInto(keys, rows);
+  ways.set(keys.join(), piles);
+  return piles.get(joined(keys, (key) => owner[key])) ?? [];
+}
+
+export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
+
+export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');
+
+/** What a browser can draw: the office also sends letters and tables, which are no PDF either. */
+export const isPicture = ({ fiencoding }: { fiencoding?: string }): boolean =>
+  /image|jpe?g|png/i.test(fiencoding ?? '');

@@ -1,0 +1,62 @@
+import '#styles/media.css';
+import { html } from 'lit';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import type { File } from '#database/rows';
+import { type FileDetails, file } from '#records/files/file';
+import { paint } from '../drawing/paint';
+import { files } from '../files';
+import { bytesOf } from '../photos/pictures';
+import { picture } from '../stored/picture';
+import { isImage, isPicture } from '../stored/shelf';
+import { showPdf, tellUnreadable } from './pdfWindow';
+
+export type Viewable = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
+
+/** A file that is neither picture nor PDF came from the office with the ending that it needs. */
+export function exportName(row: Viewable): string {
+  const name = row.fifilename || 'tempReport';
+  const ending = isImage(row) ? '.jpg' : '.pdf';
+  const hasEnding = isImage(row) ? /\.[a-z]\w{1,3}$/i.test(name) : name.toLowerCase().endsWith(ending);
+  return hasEnding ? name : name + ending;
+}
+
+/** Shows the first row as a PDF. */
+export async function openMedia([row]: readonly Viewable[]): Promise<void> {
+  if (!row) return;
+  const content = await Promise.resolve(row.fidata ?? '')
+    .then(bytesOf)
+    .catch(tellUnreadable);
+  const name = exportName({ ...row, fiencoding: 'application/pdf' });
+  if (content) await showPdf(name, new Blob([content]), row.fidesc || name);
+}
+
+function showPicture(row: FileDetails): Promise<unknown> {
+  // What a customer has signed is nobody's to draw on.
+  const edit = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint.edit(row.tableID) }];
+  return modals.show<void>((close) => ({
+    id: 'imageModal',
+    title: 'Image',
+    look: 'full',
+    content: html`<figure class="mediaWindow"><div class="mediaStage">${picture(row)}</div><figcaption>${row.fidesc}</figcaption></figure>`,
+    buttons: [...edit, { text: 'Close', run: () => close() }],
+  }));
+}
+
+async function offerToSave(row: Viewable): Promise<void> {
+  const name = exportName(row);
+  const asked = { title: 'Files', buttons: ['Export', 'Cancel'], params: name };
+  if ((await message.confirm('%1 cannot be shown here. Export it to open it in another app?', asked)) === 1) {
+    await files.exportFile(name, row.fidata ?? '');
+  }
+}
+
+/** Shows a stored file in the way that fits it. Comes back when the user has closed it. */
+export async function showFile(tableID: number | string): Promise<void> {
+  const [row] = await spinner.during(() => file.getByTid(tableID));
+  if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
+  else if (isPicture(row)) await showPicture(row);
+  else if (isImage(row)) await offerToSave(row);
+  else await openMedia([row]);
+}

@@ -1,0 +1,60 @@
+import { files } from '#core/media/files';
+import { getResolution, resizeImage } from '#core/media/photos/pictures';
+import { changeFile, isHeld } from '#core/media/stored/keeper';
+import { exportName } from '#core/media/viewer/showFile';
+import { navigate } from '#core/navigation/navigate';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { type FileLabel, file } from '#records/files/file';
+import { getSetting } from '#session/codes';
+
+/** In milliseconds: browsers drop downloads that follow each other too closely. */
+const BETWEEN_EXPORTS = 150;
+
+async function shrinkFile(tableID: number, longestSide: number): Promise<void> {
+  const [row] = await file.getByTid(tableID);
+  if (!row) return;
+  const data = await resizeImage(longestSide, row.fidata);
+  const made = file.create({ rp: row.rpidnumber, type: row.fitype, desc: row.fidesc, riid: row.riid, data });
+  const { fifilename, fidate, fidateiso, fitime, fiencoding, fidata } = made;
+  await changeFile(row, { fifilename, fidate, fidateiso, fitime, fiencoding, fidata });
+}
+
+export async function resizePhoto({ tableID }: FileLabel): Promise<void> {
+  const option = await choose((getSetting('CameraImageQuality').record.cprogram || 'Yes,No,NA').split(','));
+  if (!option) return;
+  await spinner.during(() => shrinkFile(tableID, getResolution(option)));
+  message.popup('The photo has been resized.');
+}
+
+/** Saved once more, a file stands in the change log and goes with the next sync. */
+export async function markForSync(rows: readonly FileLabel[]): Promise<void> {
+  await Promise.all(rows.filter((row) => !isHeld(row)).map((row) => changeFile(row, {})));
+}
+
+export async function offerSync(): Promise<void> {
+  const answer = await message.confirm('Do you wish to open the sync screen now?', { title: 'Files ready to sync' });
+  if (answer === 1) await navigate.toPage('sync.html');
+}
+
+/** One at a time: together their contents may not fit into memory. */
+async function exportEach(rows: readonly FileLabel[]): Promise<boolean> {
+  let hasExported = false;
+  for (const { tableID } of rows) {
+    const [row] = await file.getByTid(tableID);
+    if (!row) return false;
+    if (!row.fidata) continue;
+    if (hasExported) await new Promise((resolve) => setTimeout(resolve, BETWEEN_EXPORTS));
+    hasExported = await files.exportFile(exportName(row), row.fidata);
+    if (!hasExported) return false;
+  }
+  return hasExported;
+}
+
+/** Answers whether all that had a content went. */
+export async function exportFiles(rows: readonly FileLabel[]): Promise<boolean> {
+  const isDone = await spinner.during(() => exportEach(rows));
+  if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });
+  return isDone;
+}

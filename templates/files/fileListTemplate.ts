@@ -1,0 +1,44 @@
+import { html } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { isHeld } from '#core/media/stored/keeper';
+import { picture } from '#core/media/stored/picture';
+import { isPicture } from '#core/media/stored/shelf';
+import { button, type Command } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { filesForm } from '#forms/files/filesForm';
+import type { FileLabel } from '#records/files/file';
+import { translate } from '#session/language/translation';
+
+const tick = (label: string, isOn: boolean, change: (on: boolean) => void) => html`
+  <label class="fileTick">
+    <input type="checkbox" class="fileCheckCheckbox" aria-label=${label} .checked=${live(isOn)}
+      @change=${({ target }: Event) => change((target as HTMLInputElement).checked)}>
+  </label>`;
+
+export const header = (value: string, rows: readonly FileLabel[]) => html`
+  <div class="fileHeading">
+    <span>${translate(filesForm.heading(value))} (${rows.length})</span>
+    ${tick(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
+  </div>`;
+
+export const row = (file: FileLabel) => html`
+  <span class="fileThumb" aria-hidden="true">${isPicture(file) ? picture(file) : icon('reports')}</span>
+  <div>
+    <b>${file.fidesc || file.firef || translate(file.fitype)}</b>
+    <small>${file.fifilename}</small>
+  </div>`;
+
+export function actions(file: FileLabel) {
+  const isReport = file.fitype === 'Report';
+  const canResize = !isReport && /^image\/jpe?g$/.test(file.fiencoding);
+  const canSync = !isHeld(file) && !filesForm.queued.has(file.tableID);
+  const commands: Command[] = [
+    { text: 'Resize', icon: 'crop', shown: canResize, run: () => filesForm.resizePhoto(file) },
+    { text: 'Open', icon: 'imageView', run: () => filesForm.open(file) },
+    { text: 'Send', icon: 'wifi', enabled: canSync, run: () => filesForm.syncSingle(file) },
+  ];
+  const isTicked = filesForm.ticked.has(file.tableID);
+  return html`
+    ${commands.map((command) => button({ ...command, iconOnly: true }, 'mediaButton'))}
+    ${isHeld(file) ? html`<span class="fileTick"></span>` : tick(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
+}

@@ -1,0 +1,15 @@
+import { html } from 'lit';
+import { picture } from '#core/media/stored/picture';
+import { attempt } from '#core/view/layers/attempt';
+import { filesForm } from '#forms/files/filesForm';
+import type { FileLabel } from '#records/files/file';
+import { translate } from '#session/language/translation';
+
+/** One page of the carousel. */
+export const slide = (file: FileLabel, place: number, count: number) => html`
+  <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
+    <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
+    <b>${file.fidesc}</b>
+    <small>${translate(file.fitype)}: ${file.rpidnumber} - ${file.firef}</small>
+    <small>${place + 1} / ${count}</small>
+  </button>`;

@@ -1,0 +1,52 @@
+import type { Locator } from '@playwright/test';
+import { png } from '../../office/png';
+import { expect, type Phone } from './phone';
+
+export interface Picture {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
+
+export const plainPicture = (width = 320, height = 240): Picture => ({
+  name: 'picture.png',
+  mimeType: 'image/png',
+  buffer: png(width, height, [['4a86e8', 0, 0, width, height]]),
+});
+
+/** Taps the button that opens the camera or the gallery, and comes back from there with this picture. */
+export async function pickPicture(phone: Phone, button: string, picture = plainPicture()): Promise<void> {
+  const chooser = phone.page.waitForEvent('filechooser');
+  await phone.button(button).last().click();
+  await (await chooser).setFiles(picture);
+}
+
+/** After the tap on a photo button: takes one photo, and wants no more. It is stored when this comes back. */
+export async function takePhoto(phone: Phone, picture = plainPicture()): Promise<void> {
+  await expect(phone.button('Phone Gallery')).toBeVisible();
+  await pickPicture(phone, 'Camera', picture);
+  const question = phone.page.locator('.layer').filter({ hasText: 'Take More Photos?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+}
+
+/** Draws through these points, given as shares of the surface's width and height. */
+export async function draw(surface: Locator, ...points: [number, number][]): Promise<void> {
+  const { mouse } = surface.page();
+  // Waits until the surface has come to rest, and nothing lies over it.
+  await surface.hover();
+  const { x, y, width, height } = (await surface.boundingBox())!;
+  for (const [place, [across, down]] of points.entries()) {
+    await mouse.move(x + across * width, y + down * height, { steps: 3 });
+    if (!place) await mouse.down();
+  }
+  await mouse.up();
+}
+
+/** Signs on the pad that is open, in its window or in the page, and saves. */
+export async function sign(phone: Phone): Promise<void> {
+  const pad = phone.page.getByRole('img', { name: 'Signature pad' });
+  await draw(pad, [0.2, 0.7], [0.3, 0.3], [0.45, 0.7], [0.8, 0.4]);
+  const frame = pad.locator('xpath=ancestor::*[.//button[normalize-space()="Save"]][1]');
+  await frame.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(pad).toBeHidden();
+}
