@@ -65,10 +65,10 @@ test('an app killed between sending and hearing sends nothing twice', async ({ d
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 1500 });
+  await office.misbehave({ slow: 60_000 });
   await startSending(phone);
-  await device.kill();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
+  await device.kill();
 
   const reopened = new Phone(await device.start());
   await reopened.seeTodaysWork();

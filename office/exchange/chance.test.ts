@@ -181,6 +181,11 @@ async function live(seed: number) {
       await pass(send());
     }
     expect(await pass(waiting())).toBe(0);
+    // A row that was taken for another comes back as news, but no longer under its own id.
+    for (const table of ['Custcon', 'Costs']) {
+      const ids = (await pass(here(table))).map(({ tableID }) => `${name} ${table} ${tableID}`);
+      expect(alikes.filter(({ id }) => id.startsWith(`${name} ${table}`) && !ids.includes(id))).toEqual([]);
+    }
   }
   for (const table of names) {
     const mine = await pass(here(table));

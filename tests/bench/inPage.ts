@@ -88,9 +88,11 @@ export async function longestBlock(work: () => Promise<unknown>): Promise<number
 /** Stands in for the office: answers every request with this text, and says when it came. */
 export function answerWith(reply: string): { asked: number } {
   const office = { asked: 0 };
+  // A network hands over bytes: making them of a text is not the app's work.
+  const body = new Blob([reply]);
   globalThis.fetch = async () => {
     office.asked = performance.now();
-    return new Response(reply);
+    return new Response(body);
   };
   return office;
 }
