@@ -74,13 +74,13 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
 
   const { sqlite3_column_type: typeOf, sqlite3_column_bytes: sizeOf } = sqlite3.wasm.exports;
 
-  /** Most columns of most rows are blank: to have the package fetch each of them would take most of the time. */
+  /** Most columns of most rows are blank: to fetch and hand over each of them would take most of the time. */
   function rowOf(statement: PreparedStatement, width: number): SqlValue[] {
     const { pointer } = statement;
     const row: SqlValue[] = [];
     for (let i = 0; i < width; i++) {
       const isBlank = typeOf(pointer, i) === capi.SQLITE_TEXT && !sizeOf(pointer, i);
-      row.push(isBlank ? '' : (statement.get(i) as SqlValue));
+      if (!isBlank) row.push(i, statement.get(i) as SqlValue);
     }
     return row;
   }

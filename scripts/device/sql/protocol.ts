@@ -16,6 +16,7 @@ export interface PackedBatch {
 
 export interface PackedResult {
   columns: string[];
+  /** Of each row the cells that are not the empty text: a column's position, its value, and so on. */
   rows: SqlValue[][];
   insertId: number;
   changes: number;

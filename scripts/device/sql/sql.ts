@@ -79,12 +79,14 @@ const plain = (value: SqlValue | bigint | undefined): SqlValue =>
   typeof value === 'bigint' ? Number(value) : (value as SqlValue);
 
 function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
+  // Copying a whole row is many times faster than growing one by a hundred columns.
+  const blank: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
   return {
     insertId,
     changes,
-    rows: rows.map((values) => {
-      const row: SqlRow = {};
-      for (let i = 0; i < columns.length; i++) row[columns[i] as string] = plain(values[i]);
+    rows: rows.map((cells) => {
+      const row = { ...blank };
+      for (let i = 0; i < cells.length; i += 2) row[columns[cells[i] as number] as string] = plain(cells[i + 1]);
       return row;
     }),
   };
