@@ -85,6 +85,6 @@ export async function makePdf(request: PdfRequest): Promise<string> {
     return await writer.finish();
   } finally {
     writer.close();
-    for (const sheet of sheets) await sheet.close();
+    for (const sheet of sheets) sheet.close();
   }
 }

@@ -1,13 +1,13 @@
 import type { Fonts } from '../fonts';
-import { pace } from '../pace';
 import { addFonts, family } from '../typeface';
+import { growInto } from './growInto';
 import { awaitPictures, bringPicturesIn } from './sources';
 import { addStandIns, standInStyle } from './standIns';
 
 export interface Sheet {
   /** Lays a print copy out in place of the one before. No picture becomes higher than `room`. */
   layOut(copy: HTMLElement, room: number): Promise<HTMLElement>;
-  close(): Promise<void>;
+  close(): void;
 }
 
 /** Whatever markup or style name, the browser fetches nothing for this page and runs nothing in it. */
@@ -19,6 +19,7 @@ const paperStyle = `@layer paper {
   *, ::before, ::after {
     font-family: ${family} !important; font-variant: normal !important; text-rendering: geometricPrecision !important;
     content-visibility: visible !important; animation: none !important; transition: none !important;
+    hyphens: none !important;
   }
   html { font-size: 16px !important; overflow: hidden !important; text-size-adjust: none !important; }
   html, body { display: block !important; position: static !important; height: auto !important;
@@ -29,28 +30,6 @@ const paperStyle = `@layer paper {
   img, canvas { max-width: 100%; max-height: var(--room); }
   ${standInStyle}
 }`;
-
-const elementsAtOnce = 1200;
-const sizeOf = (node: Node): number =>
-  (node as Element).firstElementChild ? (node as Element).querySelectorAll('*').length : 0;
-
-/** Laid out at once, a long report would hold the screen for a second. The browser keeps what it has measured. */
-async function growInto(body: HTMLElement, copy: HTMLElement): Promise<void> {
-  let unmeasured = 0;
-  async function add(parent: Node, node: Node): Promise<void> {
-    const size = sizeOf(node);
-    const later = size > elementsAtOnce / 4 ? [...node.childNodes] : [];
-    if (later.length) (node as Element).replaceChildren();
-    else unmeasured += size + Number(node.nodeType === Node.ELEMENT_NODE);
-    parent.appendChild(node);
-    for (const child of later) await add(node, child);
-    if (unmeasured < elementsAtOnce) return;
-    unmeasured = 0;
-    body.getBoundingClientRect();
-    await pace();
-  }
-  await add(body, copy);
-}
 
 async function openFrame(width: number, height: number): Promise<HTMLIFrameElement> {
   const frame = Object.assign(document.createElement('iframe'), { srcdoc: blank, inert: true });
@@ -73,11 +52,10 @@ interface SheetRequest {
 export async function openSheet({ width, height, styles, fonts }: SheetRequest): Promise<Sheet> {
   const frame = await openFrame(width, height);
   const page = frame.contentDocument!;
-  const close = async () => frame.remove();
   try {
     await addFonts(page.fonts, fonts);
   } catch (error) {
-    await close();
+    frame.remove();
     throw error;
   }
   for (const textContent of [paperStyle, ...styles]) {
@@ -94,5 +72,5 @@ export async function openSheet({ width, height, styles, fonts }: SheetRequest):
     await addStandIns(copy);
     return copy;
   }
-  return { layOut, close };
+  return { layOut, close: () => frame.remove() };
 }

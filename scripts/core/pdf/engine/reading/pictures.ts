@@ -106,7 +106,9 @@ export function backdropOf(style: CSSStyleDeclaration, image: string): Wanted | 
 export function ownPictureOf(element: Element, style: CSSStyleDeclaration): Wanted | undefined {
   const { localName } = element;
   if (localName === 'img' || localName === 'canvas') {
-    return { source: element as HTMLImageElement, fit: style.objectFit, position: style.objectPosition };
+    // A picture that was made lower to fit on a page is not squashed.
+    const fit = style.objectFit === 'fill' && style.height === style.maxHeight ? 'contain' : style.objectFit;
+    return { source: element as HTMLImageElement, fit, position: style.objectPosition };
   }
   if (localName !== 'svg') return undefined;
   const drawing = element.cloneNode(true) as SVGElement;

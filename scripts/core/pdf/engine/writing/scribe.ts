@@ -6,8 +6,8 @@ import { addFonts, ascent, fontOf } from '../typeface';
 /** Writes a run where the browser had it, in the colour that is set. */
 export type Scribe = (run: Run) => Promise<void>;
 
-/** The writer keeps its font to itself, and has no other way of telling which letters that has. */
-type WithFont = { _font: { font: { hasGlyphForCodePoint(code: number): boolean } } };
+/** The writer keeps its font to itself, and has no other way of telling its name or its letters. */
+type WithFont = { _font: { id: string; font: { hasGlyphForCodePoint(code: number): boolean } } };
 
 /** The writer can't put a line in order that runs both ways. */
 const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
@@ -28,7 +28,8 @@ async function pictureOf({ text, lettering, width, height }: Run): Promise<strin
 
 export function scribeFor(pdf: PDFKit.PDFDocument, fonts: Fonts): Scribe {
   pdf.registerFont('regular', fonts.regular).registerFont('bold', fonts.bold);
-  const has = (letter: string) => (pdf as unknown as WithFont)._font.font.hasGlyphForCodePoint(letter.codePointAt(0)!);
+  const inUse = () => (pdf as unknown as WithFont)._font;
+  const has = (letter: string) => inUse().font.hasGlyphForCodePoint(letter.codePointAt(0)!);
   const isWritable = (text: string) => /^[ -~]*$/.test(text) || (!rightToLeft.test(text) && [...text].every(has));
   const drawn = new Map<string, string>();
   let canvasFonts: Promise<void> | undefined;
@@ -57,6 +58,8 @@ export function scribeFor(pdf: PDFKit.PDFDocument, fonts: Fonts): Scribe {
     pdf.image(drawn.get(key)!, x, y - height / 2, { width, height: height * 2 });
     pdf.save().fillOpacity(0).markContent('Span', { actual: text });
     write({ ...run, text: [...text].map((letter) => (has(letter) ? letter : '\ufffd')).join('') });
+    // Some readers place the words by the font and axes that hold where their mark ends.
+    pdf.transform(1, 0, 0, -1, 0, pdf.page.height).addContent(`/${inUse().id} ${lettering.size} Tf`);
     pdf.endMarkedContent().restore();
   }
 
