@@ -33,7 +33,12 @@ test('a long report as a PDF', async ({ phone, page }) => {
     const bare = await page.context().newPage();
     await bare.setContent(markup);
     const start = performance.now();
-    await bare.pdf({ format: 'A4', scale: 0.8, printBackground: true, margin: { top: '2cm', right: '2cm', bottom: '2cm', left: '2cm' } });
+    await bare.pdf({
+      format: 'A4',
+      scale: 0.8,
+      printBackground: true,
+      margin: { top: '2cm', right: '2cm', bottom: '2cm', left: '2cm' },
+    });
     const time = performance.now() - start;
     await bare.close();
     return time;

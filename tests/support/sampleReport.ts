@@ -43,7 +43,7 @@ const everything = () => html`
   <p><span class="label">Packer</span> <input .value=${'Typed by hand'} /> <input type="checkbox" .checked=${true} />
     <input type="checkbox" /> <select><option>No</option><option selected>Chosen</option></select></p>
   <p class="short">A remark that is far too long for its column</p>
-  <p class="detailsHide">Secret</p>
+  <p class="detailsHide">Secret</p><p hidden style="display: block">Secret</p>
   <img src=${picture('image/jpeg', '#9cf')} /> <img src=${picture('image/webp', '#fc9')} height="80" />
   <img src="/include/tavu.svg" width="60" /> <canvas style="height: 60px"></canvas>
   <img src="data:image/png;base64,broken" /> <img src="http://outside.example/a.png" />

@@ -6,19 +6,42 @@ import { sidesOf } from './paper';
 const span = (top: number, bottom: number): Span => ({ top, bottom });
 const stack = (count: number, height: number, from = 0): Span[] =>
   Array.from({ length: count }, (_, index) => span(from + index * height, from + (index + 1) * height));
-const flowOf = (height: number, parts: Partial<Flow>): Flow => ({ height, atoms: [], blocks: [], heads: [], breaks: [], ...parts });
+const flowOf = (height: number, parts: Partial<Flow>): Flow => ({
+  height,
+  atoms: [],
+  blocks: [],
+  heads: [],
+  breaks: [],
+  ...parts,
+});
 
 test.each<[string, Flow, number[]]>([
   ['nothing is still a page', flowOf(0, {}), [0]],
   ['what fits exactly gets no empty page after it', flowOf(100, { atoms: stack(5, 20) }), [100]],
   ['a line moves to the next page', flowOf(150, { atoms: stack(5, 30) }), [90, 150]],
   ['a block moves whole', flowOf(150, { atoms: stack(15, 10), blocks: [span(60, 130)] }), [60, 150]],
-  ['a block taller than a page goes on between its lines', flowOf(240, { atoms: stack(8, 30), blocks: [span(30, 240)] }), [90, 180, 240]],
-  ['rows that share a border take no other with them', flowOf(150, { blocks: stack(5, 30).map(({ top, bottom }) => span(top, bottom + 0.5)) }), [90, 150]],
+  [
+    'a block taller than a page goes on between its lines',
+    flowOf(240, { atoms: stack(8, 30), blocks: [span(30, 240)] }),
+    [90, 180, 240],
+  ],
+  [
+    'rows that share a border take no other with them',
+    flowOf(150, { blocks: stack(5, 30).map(({ top, bottom }) => span(top, bottom + 0.5)) }),
+    [90, 150],
+  ],
   ['a heading follows its row', flowOf(150, { blocks: [span(50, 85), span(70, 120)] }), [50, 150]],
-  ['a picture beside text takes the lines at its top along', flowOf(160, { atoms: [...stack(8, 20), span(50, 130)] }), [40, 140, 160]],
+  [
+    'a picture beside text takes the lines at its top along',
+    flowOf(160, { atoms: [...stack(8, 20), span(50, 130)] }),
+    [40, 140, 160],
+  ],
   ['a picture taller than a page goes on', flowOf(250, { atoms: [span(0, 250)] }), [100, 200, 250]],
-  ['columns without a common gap still fill their pages', flowOf(190, { atoms: [...stack(9, 20), ...stack(9, 20, 10)] }), [100, 190]],
+  [
+    'columns without a common gap still fill their pages',
+    flowOf(190, { atoms: [...stack(9, 20), ...stack(9, 20, 10)] }),
+    [100, 190],
+  ],
   ['a page ends where the style asks, but none is left empty', flowOf(80, { breaks: [0, 30, 30, 80] }), [30, 80]],
 ])('%s', (_, flow, ends) => {
   expect(cutPages(flow, 100).map(({ bottom }) => bottom)).toEqual(ends);
