@@ -18,11 +18,14 @@ import { trackEvent } from '#session/telemetry';
 import { comingPages } from './comingPages';
 import { hearNews } from './news';
 
+/** The button shows only after a page has fetched the scanner. */
+const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
+
 /** Gives the floors what they can't reach for themselves: pages, operations, and each other's news. */
 function connectFloors(): void {
   startFrame(
     { ...comingPages, ...import.meta.glob('../views/*.ts') },
-    { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode: () => {} },
+    { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode },
   );
   startMenus(menuOperations);
   hearNews();

@@ -167,7 +167,14 @@ export const barcode: Answer = ({ books }, { fields }) => {
   const [, prefix, typed = ''] = /^(Partial:|Location:)?(.*)$/s.exec(fields.Barcode ?? '') ?? [];
   const text = typed.trim().toUpperCase();
   if (!text) return {};
-  const types = prefix === 'Location:' ? ['Location'] : (fields.BarcodeType || kinds).split(',');
+  if (prefix === 'Location:') {
+    return {
+      Code: books
+        .rows('Code')
+        .filter(({ ctype, ccode }) => ctype === 'Location' && ccode?.toUpperCase().startsWith(text)),
+    };
+  }
+  const types = (fields.BarcodeType || kinds).split(',');
   const rows = books.rows('Code').filter(({ ctype }) => types.includes(ctype!));
   const holds = (...texts: (string | undefined)[]) =>
     texts.some((part) => (prefix === 'Partial:' ? part?.toUpperCase().includes(text) : part?.toUpperCase() === text));

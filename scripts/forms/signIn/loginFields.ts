@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import type { LoginProblem } from '#core/user/problems';
 import { icon } from '#core/view/controls/icons';
 import { language } from '#records/codes/language';
-import { getBufferList, getSetting } from '#session/codes';
+import { getSetting } from '#session/codes';
 import type { LoginEntry } from './loginEntry';
 
 const say = language.translateLoginPage;
@@ -43,18 +43,31 @@ const passwordField = (shown: Shown) =>
       .value=${shown.fields.password} aria-invalid=${shown.problem?.field === 'password'}>`,
   );
 
+/** These fields are read when the form is sent, so the choice goes where typing would. */
+async function lookup({ currentTarget }: Event): Promise<void> {
+  const input = (currentTarget as HTMLButtonElement).form?.elements.namedItem('vehicle') as HTMLInputElement;
+  const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
+  const vehicle = await globalLookup.pick({
+    kind: 'Vehicle',
+    short: 'cnumber',
+    line: 'cdesc',
+    result: 'cnumber',
+    sort: 'cnumber',
+    extrasearch: ['cbranch', 'cshowbrch'],
+  });
+  if (vehicle?.value) input.value = vehicle.value;
+}
+
 /** Asked for where the office wants to know who drives what; the company's vehicles are offered. */
 const vehicleField = (shown: Shown) => html`
   <div class="divLoginVehicle">
     ${field(
       shown,
       'Vehicle',
-      html`<input id="${shown.prefix}Vehicle" name="vehicle" list="${shown.prefix}Vehicles" autocomplete="off"
+      html`<input id="${shown.prefix}Vehicle" name="vehicle" autocomplete="off"
         .value=${shown.fields.vehicle} aria-invalid=${shown.problem?.field === 'vehicle'}>`,
     )}
-    <datalist id="${shown.prefix}Vehicles">
-      ${getBufferList('Vehicle').map(({ cnumber, cdesc }) => html`<option value=${cnumber}>${cdesc}</option>`)}
-    </datalist>
+    <button type="button" class="quiet" aria-label=${say('Lookup')} @click=${lookup}>${icon('search')}</button>
   </div>`;
 
 export const namePart = (shown: Shown): TemplateResult => html`${usernameField(shown)}${passwordField(shown)}`;

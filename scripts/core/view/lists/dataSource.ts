@@ -50,7 +50,7 @@ export class DataSource<T extends object> {
   #words = new WeakMap<T, string>();
   #compare: Compare<T> = () => 0;
   /** The row that the lists are asked to scroll to. */
-  readonly wanted = signal<{ key: unknown } | undefined>(undefined);
+  readonly wanted = signal<{ key: unknown; edge: ScrollLogicalPosition } | undefined>(undefined);
 
   constructor(options: SourceOptions<T> = {}) {
     this.arrange(options);
@@ -184,7 +184,7 @@ export class DataSource<T extends object> {
   }
 
   /** Scrolls the lists to this row. */
-  reveal(row: T): void {
-    this.wanted.value = { key: this.keyOf(row) };
+  reveal(row: T, edge: ScrollLogicalPosition = 'nearest'): void {
+    this.wanted.value = { key: this.keyOf(row), edge };
   }
 }

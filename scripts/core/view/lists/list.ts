@@ -88,16 +88,16 @@ class ListView extends AsyncDirective {
       rows: (own) => this.#drawRows(own),
       header: (value, own) => this.#template.value.header?.(value, own),
     });
-    const reveal = (key: unknown) => {
+    const reveal = (key: unknown, edge: ScrollLogicalPosition) => {
       source.wanted.value = undefined;
-      rows.reveal((row) => source.keyOf(row) === key);
+      rows.reveal((row) => source.keyOf(row) === key, edge);
     };
     this.#stops = [
       effect(() => this.#drawFrame()),
       effect(() => rows.draw(source.groups, !!this.#template.value.header, this.options.peek().block)),
       effect(() => {
         const wanted = source.wanted.value;
-        if (wanted) requestAnimationFrame(() => reveal(wanted.key));
+        if (wanted) requestAnimationFrame(() => reveal(wanted.key, wanted.edge));
       }),
       () => rows.stop(),
     ];

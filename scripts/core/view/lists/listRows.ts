@@ -104,13 +104,13 @@ export class ListRows<T> {
     );
   }
 
-  reveal(isWanted: (row: T) => boolean): void {
+  reveal(isWanted: (row: T) => boolean, edge: ScrollLogicalPosition): void {
     const blocks = this.#ofRows();
     const at = blocks.findIndex(({ rows }) => rows.some(isWanted));
     const block = blocks[at];
     if (!block) return;
     for (const near of blocks.slice(Math.max(0, at - 1), at + 2)) near.draw();
-    block.element.children[block.rows.findIndex(isWanted)]?.scrollIntoView({ block: 'nearest' });
+    block.element.children[block.rows.findIndex(isWanted)]?.scrollIntoView({ block: edge });
   }
 
   stop(): void {

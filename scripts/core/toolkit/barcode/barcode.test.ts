@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { repeats } from './repeats';
+import { wedge } from './wedge';
+
+test.each([
+  ['1 2 Backspace 3 Enter', ['123']],
+  ['Shift a b Tab', ['Ab']],
+  ['1 ` 2 Return Enter', ['1', '2']],
+  ['Escape CapsLock 4 ArrowLeft Unidentified 2 Enter', ['42']],
+])('the keys %s are the codes %j', (keys, codes) => {
+  const { read } = wedge();
+  expect(keys.split(' ').flatMap((key) => read(key) ?? [])).toEqual(codes);
+});
+
+test('a label that stays before the camera counts once, and again when it has been away', () => {
+  const series = repeats();
+  const look = (...pictures: string[][]) => pictures.flatMap((codes) => series.take(codes, 100) ?? []);
+  expect(look(['A'], ['A'], [], [], ['A', 'B'], ['B', 'A'])).toEqual(['A', 'B']);
+  expect(look(...Array(10).fill([]), ['B'])).toEqual(['B']);
+  expect(series.begin(200)).toBe('B');
+  expect(series.begin(9000)).toBe('');
+  expect(look(['B'])).toEqual(['B']);
+});

@@ -1,0 +1,85 @@
+import { effect } from '@preact/signals-core';
+import { attempt } from '#core/view/layers/attempt';
+import { shell } from '#core/view/shell/shellState';
+import { beep } from '#device/beep';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { clearReader, startReader } from './reader';
+import { askReader } from './readerPrompt';
+import { isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera } from './receivers';
+
+export type { ScanReceiver } from './receivers';
+
+const useLargeButton = (): boolean => isBarcodingOn() && getSetting('LargeBarcodeButton').value === 'Yes';
+
+/** The header's button, and its copy in a dialog, as the top receiver has it. */
+function buttonLook(): typeof shell.barcode {
+  if (!top.value || useLargeButton()) return 'hidden';
+  return top.value.state.isFaded ? 'faded' : 'on';
+}
+
+/** The reader for pictures is large, and is fetched when it is first wanted. */
+async function askCamera(isWanted?: () => boolean): Promise<string | undefined> {
+  const { cameraScan } = await import('./cameraScan');
+  return cameraScan(isWanted);
+}
+
+let isFilming = false;
+
+async function scanFor(place: Place): Promise<void> {
+  if (isFilming) return;
+  isFilming = true;
+  const code = await askCamera(() => top.value === place).finally(() => {
+    isFilming = false;
+  });
+  if (code) place.deliver(code);
+  else if (place.isThere()) await place.receiver.cancel?.();
+}
+
+function setStatus(force?: boolean): void {
+  const place = top.peek();
+  if (!place) return;
+  const { receiver, state } = place;
+  const fade = () => {
+    state.isFaded = true;
+  };
+  if (receiver.init?.(fade) === false) return;
+  if (usesCamera()) {
+    clearReader();
+    state.isFaded = false;
+    void attempt('Barcode', () => scanFor(place));
+    return;
+  }
+  const isOn = force === true || !current.barcodeReaderEnabled;
+  // Screens switch on again after every code, when the next may be half read.
+  if (!isOn) clearReader();
+  current.barcodeReaderEnabled = isOn;
+  Object.assign(state, { isListening: isOn, isFaded: !isOn });
+}
+
+startReader();
+effect(() => {
+  shell.barcode = buttonLook();
+});
+
+/** Barcodes from a keyboard scanner and from the camera. Each goes to one receiver: the last that asked and is still there. */
+export const barcode = {
+  /** A page takes the scans for as long as its visit lasts. */
+  enable: (visit: { onEnd(end: () => void): unknown }, receiver: ScanReceiver): void =>
+    void visit.onEnd(receive(receiver, 'page')),
+
+  /** A dialog takes the scans until it is answered: `await barcode.during(modals.show(…), { scan })`. */
+  during: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> => dialog.finally(receive(receiver, 'dialog')),
+
+  /** What a scan button does: opens the camera for one code, or switches the keyboard scanner; with `true`, on. */
+  setStatus,
+
+  /** Reads one code for a field; nothing when the user gives up. */
+  manualScan: (): Promise<string | undefined> =>
+    getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes' ? askCamera() : askReader(),
+
+  /** Whether screens show a large scan button of their own, in place of the header's. */
+  useLargeButton,
+
+  beep,
+};

@@ -1,0 +1,68 @@
+import { computed, signal } from '@preact/signals-core';
+import { attempt } from '#core/view/layers/attempt';
+import { getSetting } from '#session/codes';
+import { drawable } from '#session/current';
+import { events } from '#session/events';
+import { turns } from '#values/turns';
+
+export interface ScanReceiver {
+  /** Gets each code. While its promise is open, the next codes wait in their order. */
+  scan(code: string): unknown;
+  /** Runs when the scan button is used, and refuses by answering false. It may grey the button out. */
+  init?(fade: () => void): unknown;
+  /** The user left the camera without a code. */
+  cancel?(): unknown;
+  /** Scans whether or not the company has switched barcodes on. */
+  force?: boolean;
+  /** Whether it takes scans now. It is read as state: the header's button follows. */
+  enabled?(): boolean;
+}
+
+export const isBarcodingOn = (): boolean => getSetting('WarehouseBarcodingEnabled').value === 'Yes';
+export const usesCamera = (): boolean => getSetting('WarehouseBarcodingCamera').value === 'Yes';
+
+function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
+  const inTurn = turns();
+  const place: Place = {
+    receiver,
+    owner,
+    state: drawable({ isListening: true, isFaded: usesCamera() }),
+    isThere: (): boolean => stack.peek().includes(place),
+    /** What still waits when the receiver has gone reaches nobody. */
+    deliver(code: string): void {
+      void inTurn(() => attempt('Barcode', () => place.isThere() && receiver.scan(code)));
+    },
+  };
+  return place;
+}
+
+/** A receiver's place on the stack. */
+export interface Place {
+  receiver: ScanReceiver;
+  owner: 'page' | 'dialog';
+  state: { isListening: boolean; isFaded: boolean };
+  isThere(): boolean;
+  deliver(code: string): void;
+}
+
+const stack = signal<readonly Place[]>([]);
+
+const takesScans = ({ receiver }: Place): boolean =>
+  (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
+
+/** Who gets the next scan. */
+export const top = computed(() => stack.value.findLast(takesScans));
+
+/** Answers the operation that gives the scanner back. A page lies beneath all dialogs, whenever it asks. */
+export function receive(receiver: ScanReceiver, owner: Place['owner']): () => void {
+  const place = placeFor(receiver, owner);
+  const all = [...stack.peek(), place];
+  stack.value = [...all.filter((one) => one.owner === 'page'), ...all.filter((one) => one.owner === 'dialog')];
+  return () => {
+    stack.value = stack.peek().filter((other) => other !== place);
+  };
+}
+
+events.on('sessionReset', () => {
+  stack.value = [];
+});

@@ -1,0 +1,79 @@
+import '#styles/kit/keypad.css';
+import { signal } from '@preact/signals-core';
+import { html, type TemplateResult } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import { modals } from '#core/view/layers/modals';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { answerOf, type Entry, isDec, type Key, press } from './keys';
+
+export interface CalcOptions {
+  /** With a point or a comma. Left out, it is 0. */
+  init?: string | number;
+  title?: string;
+}
+
+const layout: Key[] = ['7', '8', '9', 'up', '4', '5', '6', 'down', '1', '2', '3', 'sign', '0', '.', 'clear'];
+
+const names: Partial<Record<Key, string>> = { up: 'Step up', down: 'Step down', sign: 'Change sign', clear: 'Clear' };
+
+const typed: Record<string, Key> = {
+  ',': '.',
+  '-': 'sign',
+  '+': 'up',
+  ArrowUp: 'up',
+  ArrowDown: 'down',
+  Backspace: 'erase',
+  Delete: 'clear',
+};
+
+const shown = (text: string): string => text && strings.num(text);
+
+function face(key: Key): TemplateResult | string {
+  if (key === 'up' || key === 'down') return icon(key === 'up' ? 'plus' : 'minus');
+  return key === 'sign' ? '±' : key === 'clear' ? 'C' : shown(key);
+}
+
+function keypad({ text, isFresh }: Entry, enter: (key: Key) => void, save: () => void) {
+  function onKey(event: KeyboardEvent): void {
+    const key = /^[\d.]$/.test(event.key) ? (event.key as Key) : typed[event.key];
+    const isSave = event.key === 'Enter' && event.target === event.currentTarget;
+    if (!key && !isSave) return;
+    event.preventDefault();
+    if (key) enter(key);
+    else save();
+  }
+  const button = (key: Key) => html`
+    <button type="button" class="quiet" data-key=${key} aria-label=${translate(names[key] ?? shown(key))}
+      @click=${() => enter(key)}>${face(key)}</button>`;
+  return html`
+    <div class="keypad" tabindex="-1" data-focus data-own-keys @keydown=${onKey}>
+      <output class=${isFresh ? 'fresh' : ''} aria-label=${translate('Value')}><span>${shown(text)}</span></output>
+      ${layout.map(button)}
+    </div>`;
+}
+
+/** Numbers by large keys, without the device's keyboard. */
+export const calc = {
+  /** Answers the number as a text with a point, the empty text when it was cleared, and nothing for a cancel. */
+  openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
+    const entry = signal<Entry>({ text: String(init).replace(',', '.'), isFresh: true });
+    const enter = (key: Key) => {
+      entry.value = press(entry.value, key);
+    };
+    return modals.show<string>((close) => {
+      const save = () => close(answerOf(entry.value));
+      return {
+        id: 'calcModal',
+        title,
+        content: keypad(entry.value, enter, save),
+        buttons: [
+          { text: 'Cancel', run: () => close() },
+          { text: 'OK', run: save },
+        ],
+      };
+    });
+  },
+
+  isDec,
+};

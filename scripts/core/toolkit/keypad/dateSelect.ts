@@ -1,0 +1,34 @@
+import { html } from 'lit';
+import { modals } from '#core/view/layers/modals';
+import { translate } from '#session/language/translation';
+import { dates } from '#values/dates';
+
+export interface DateOptions {
+  /** An ISO date. Left out, it is today. */
+  init?: string;
+  title?: string;
+}
+
+export const dateSelect = {
+  /** Answers an ISO date, the empty text when the box was emptied, and nothing for a cancel. */
+  openDate({ init, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
+    const first = init || dates.toIso();
+    let date = first;
+    const keep = ({ target }: Event) => {
+      date = (target as HTMLInputElement).value;
+    };
+    return modals.show<string>((close) => ({
+      id: 'dateModal',
+      title,
+      content: html`
+        <label class="field" data-own-keys>
+          <span>${translate('Date')}</span>
+          <input type="date" value=${first} data-focus @input=${keep}>
+        </label>`,
+      buttons: [
+        { text: 'Cancel', run: () => close() },
+        { text: 'OK', run: () => close(date) },
+      ],
+    }));
+  },
+};

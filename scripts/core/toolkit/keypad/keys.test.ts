@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { answerOf, type Key, press } from './keys';
+
+test.each([
+  ['12', '3 4', '34'],
+  ['12', 'clear 5', '5'],
+  ['0', '7 .', '7'],
+  ['0', '1 . 5 . 2', '1.52'],
+  ['2.5', '. 5', '.5'],
+  ['-3', 'sign', '3'],
+  ['4', 'sign 2', '-42'],
+  ['4', 'clear sign', ''],
+  ['5', 'up 1', '61'],
+  ['2.5', 'down', '2.4'],
+  ['0.1', 'down', '0.0'],
+  ['1.234', 'up', '1.24'],
+  ['0', '3 . up', '4'],
+  ['', 'down', '-1'],
+])('on "%s", the keys %s give "%s"', (text, keys, answer) => {
+  const entry = (keys.split(' ') as Key[]).reduce(press, { text, isFresh: true });
+  expect(answerOf(entry)).toBe(answer);
+});

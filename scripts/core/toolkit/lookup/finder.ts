@@ -1,0 +1,38 @@
+import { cell, type Entries, isHighlighted, searchColumns } from './entries';
+import { described, textsOf } from './wording';
+
+/** Searches one list. A row is worded when a search first reaches it: a screenful of 20,000 codes costs a screenful. */
+export function finder(entries: Entries, rows: readonly object[]) {
+  const columns = searchColumns(entries);
+  const texts: string[] = [];
+  const wordsOf = (row: object) =>
+    `${textsOf(entries, row).line}\n${columns.map((column) => cell(row, column)).join('\n')}`;
+  const textAt = (place: number, row: object): string => {
+    texts[place] ??= wordsOf(row).toLowerCase();
+    return texts[place];
+  };
+
+  return {
+    /** The first rows that hold the text, whatever its case. */
+    find(text: string, most: number): object[] {
+      const wanted = text.trim().toLowerCase();
+      if (!wanted) return rows.slice(0, most);
+      const found: object[] = [];
+      for (let place = 0; place < rows.length && found.length < most; place++) {
+        const row = rows[place] as object;
+        if (textAt(place, row).includes(wanted)) found.push(row);
+      }
+      return found;
+    },
+
+    /** Where a letter begins, or the next one that has rows. Rows that were put on top are not part of the alphabet. */
+    rowAt(letter: string): object | undefined {
+      if (letter === '#') return rows[0];
+      const initial = (row: object) => described(entries, row, 'cdesc').charAt(0).toLowerCase();
+      const first = rows.find(
+        (row) => row !== entries.first && !isHighlighted(row) && initial(row) >= letter.toLowerCase(),
+      );
+      return first ?? rows.at(-1);
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import { modals } from '#core/view/layers/modals';
+import type { Code } from '#database/rows';
+import { getText } from '#session/language/translation';
+import { type Entries, isSeparator, type LookupEntries, type Picked, type PickedMany } from './entries';
+import { wholeRows } from './lookupRows';
+import { lookupView } from './lookupView';
+import { Opening } from './opening';
+import { described } from './wording';
+
+export type { LookupEntries, Picked, PickedMany } from './entries';
+
+let isOpen = false;
+
+/** Answers the listed rows that were chosen. There is one lookup: a second tap on its button is a cancel. */
+async function ask(entries: Entries, isMultiple: boolean): Promise<object[] | undefined> {
+  if (isOpen) return undefined;
+  const lookup = new Opening(entries);
+  let choose: ((rows: object[]) => void) | undefined;
+  const content = lookupView(lookup, isMultiple, (row) => {
+    if (isSeparator(row)) return;
+    if (isMultiple) lookup.toggle(row);
+    else choose?.([row]);
+  });
+  const confirm = { text: entries.saveButton ? 'Save' : 'Add', run: () => choose?.(lookup.ticked) };
+  isOpen = true;
+  void lookup.load();
+  const answer = modals.show<object[]>((close) => {
+    choose = close;
+    return {
+      id: 'globalLookup',
+      look: 'tall',
+      title: entries.title || 'Lookup',
+      content: content(),
+      buttons: [...(entries.commands ?? []), { text: 'Cancel', run: () => close() }, ...(isMultiple ? [confirm] : [])],
+    };
+  });
+  return answer.finally(() => {
+    isOpen = false;
+  });
+}
+
+async function choose<Row extends object>(
+  given: LookupEntries<Row>,
+  isMultiple: boolean,
+): Promise<PickedMany<Row> | undefined> {
+  const entries = given as Entries;
+  const chosen = await ask(entries, isMultiple);
+  if (!chosen) return undefined;
+  const values = chosen.map((row) => described(entries, row, entries.result));
+  return { values: entries.getText ? values.map(getText) : values, rows: (await wholeRows(entries, chosen)) as Row[] };
+}
+
+/**
+ * The one pick list, over a kind of code or the caller's own rows. A cancel answers nothing.
+ *
+ *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
+ */
+export const globalLookup = {
+  async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<Picked<Row> | undefined> {
+    const chosen = await choose(entries, false);
+    return chosen && { value: chosen.values[0] ?? '', row: chosen.rows[0] as Row };
+  },
+
+  pickMany: <Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedMany<Row> | undefined> =>
+    choose(entries, true),
+};

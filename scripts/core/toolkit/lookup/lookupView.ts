@@ -1,0 +1,73 @@
+import '#styles/kit/lookup.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { list, searchBox } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
+import { translate } from '#session/language/translation';
+import { type Entries, isHighlighted, isSeparator } from './entries';
+import type { Opening } from './opening';
+import { textsOf } from './wording';
+
+const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+
+function standardRow(entries: Entries, row: object): TemplateResult {
+  const { short, line, subline } = textsOf(entries, row);
+  return html`
+    ${short ? html`<span class="lookupShort">${short}:</span>` : nothing}
+    <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
+}
+
+const tick = (isTicked: boolean) => html`
+  <span class="lookupTick" role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing}>
+    ${icon(isTicked ? 'ticked' : 'unticked')}
+  </span>`;
+
+function globalLookupListTemplate(lookup: Opening, isMultiple: boolean): Template<object> {
+  const own = lookup.entries.template as Template<object> | undefined;
+  // Rows with controls of their own are counted, not ticked.
+  const hasTicks = isMultiple && !own?.actions;
+  return {
+    ...own,
+    look: (row) => `${own?.look?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
+    row: (row) =>
+      isSeparator(row)
+        ? html`<hr>`
+        : html`${hasTicks ? tick(lookup.isTicked(row)) : nothing} ${own ? own.row(row) : standardRow(lookup.entries, row)}`,
+  };
+}
+
+function alphabet(lookup: Opening): TemplateResult {
+  const letter = (one: string) =>
+    html`<button type="button" @click=${() => lookup.alphaSelect(one)}>${one === '#' ? translate('Top') : one}</button>`;
+  return html`<div class="lookupAlphabet" id="globalLookupAlphabet">${LETTERS.map(letter)}</div>`;
+}
+
+const canRefresh = ({ kind, title, rows, isAlternate }: Entries): boolean =>
+  !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
+
+/** Answers what draws the lookup's body. */
+export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: object) => void): () => TemplateResult {
+  const { entries, shown: rows } = lookup;
+  const template = globalLookupListTemplate(lookup, isMultiple);
+  const look = `${entries.action ? 'action' : ''} ${entries.boxes ? 'boxes' : ''} ${entries.boxes === 'large' ? 'large' : ''}`;
+  const refresh = {
+    text: 'Refresh',
+    icon: 'refresh',
+    iconOnly: true,
+    shown: canRefresh(entries),
+    run: () => lookup.refresh(),
+  };
+  const empty = () =>
+    lookup.searchText ? translate('Nothing found for "%1".', lookup.searchText) : 'There is nothing to choose from.';
+  return () => html`
+    <div class="lookup ${look}" data-own-keys>
+      <div class="lookupField">${searchBox(lookup)}${button(refresh)}</div>
+      <div class="lookupBody">
+        <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>
+          ${list('globalLookupList', { rows, template, tap, empty: empty() })}
+        </div>
+        ${entries.useAlpha ? alphabet(lookup) : nothing}
+      </div>
+    </div>`;
+}

@@ -1,0 +1,77 @@
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { code } from '#records/codes/code';
+import { language } from '#records/codes/language';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { cell, type Entries, isContainer, storedKind } from './entries';
+import { codesOf, ordered } from './lookupRows';
+import { packerList } from './packerList';
+
+type Rows = readonly object[];
+
+/** So many locations are more than anybody reads, and may not be all that the office has. */
+const MANY = 490;
+const NARROW =
+  'If the location that you are looking for is not in display, try narrowing your search by entering the location code in part or full.';
+const QUESTION = 'Are you sure you want to proceed? This might take a long time.';
+
+/** The requests of one refresh are one action to the office. */
+async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
+  try {
+    await sync.setManualSync(true);
+    const rows = await work();
+    void sync.finaliseSync();
+    return rows;
+  } catch (error) {
+    sync.catchSync(error);
+    return undefined;
+  }
+}
+
+const tellFailure = () => message.popup('The Codes refresh failed to complete.', 'long');
+
+async function searchLocations(entries: Entries, text: string): Promise<Rows> {
+  const request = sync.wrapper({
+    process: 'getsync',
+    type: 'Barcode',
+    barcode: `Location:${text}`,
+    barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
+    username: current.user.ccode,
+  });
+  const isDone = await sync.get(request);
+  const rows = (await codesOf(entries)).filter((row) => cell(row, 'ccode').toUpperCase().startsWith(text));
+  if (!isDone) tellFailure();
+  else if (!rows.length) void message.alert('No matching locations found.');
+  return ordered(entries, rows);
+}
+
+async function fetchKind(entries: Entries, text: string): Promise<Rows> {
+  const { kind } = entries;
+  const reply = await sync.syncCode(storedKind(kind), kind === 'Container' ? text : '', true);
+  if (typeof reply !== 'object') tellFailure();
+  if (kind === 'Labour') return packerList();
+  if (kind !== 'Container') return ordered(entries, code.branchFilter(await codesOf(entries)));
+  const received = typeof reply === 'object' ? (reply.updates.Code ?? []) : [];
+  return ordered(entries, received.length ? received.filter(isContainer) : await codesOf(entries));
+}
+
+async function fetchRows(entries: Entries, text: string): Promise<Rows | undefined> {
+  const limit = getSetting('BlankLocationSearch').value;
+  if (entries.location !== undefined && text && limit) {
+    // "Yes", or any other word, sets no least length.
+    const least = Number.parseInt(limit, 10) || 0;
+    if (text.length >= least) return asAction(() => searchLocations(entries, text.toUpperCase()));
+    void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', { params: least });
+    return undefined;
+  }
+  const answer = await message.confirm(language.translateLoginPage(QUESTION), { title: 'Refresh Codes' });
+  return answer === 1 ? asAction(() => fetchKind(entries, text)) : undefined;
+}
+
+/** Asks the office for the lookup's codes. Answers the rows to list now; nothing when the list stays as it is. */
+export async function refreshCodes(entries: Entries, searchText: string): Promise<Rows | undefined> {
+  const rows = await fetchRows(entries, searchText.trim());
+  if (entries.location !== undefined && rows && rows.length > MANY) void message.alert(NARROW);
+  return rows;
+}

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+import bwip from 'bwip-js/node';
+
+interface Film {
+  /** The picture before the lens, and by how many degrees it is turned. */
+  label?: HTMLImageElement;
+  degrees: number;
+  streams: MediaStream[];
+}
+
+type Filmed = typeof window & { film: Film };
+
+/** Types codes as a keyboard scanner does, each ended by Enter. */
+export async function scanKeys(page: Page, ...codes: string[]): Promise<void> {
+  await page.keyboard.type(codes.map((code) => `${code}\n`).join(''));
+}
+
+function startFilm(): void {
+  const film: Film = { degrees: 0, streams: [] };
+  (window as Filmed).film = film;
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 });
+  const pen = canvas.getContext('2d')!;
+  setInterval(() => {
+    pen.resetTransform();
+    pen.fillStyle = 'white';
+    pen.fillRect(0, 0, 640, 480);
+    pen.translate(320, 240);
+    pen.rotate((film.degrees * Math.PI) / 180);
+    if (film.label) pen.drawImage(film.label, -film.label.width / 2, -film.label.height / 2);
+  }, 100);
+  navigator.mediaDevices.getUserMedia = async () => {
+    film.streams.push(canvas.captureStream());
+    return film.streams.at(-1)!;
+  };
+}
+
+/** Gives the open page a camera that films whatever label it is shown. The app uses it with the setting `WarehouseBarcodingCamera`. */
+export async function fitCamera(page: Page) {
+  await page.evaluate(startFilm);
+  return {
+    /** Holds a label before the lens, until the next one. */
+    async show(text: string, { kind = 'code128', degrees = 0 } = {}): Promise<void> {
+      const picture = (await bwip.toBuffer({ bcid: kind, text, scale: 3 })).toString('base64');
+      await page.evaluate(
+        async (shown) => {
+          const label = Object.assign(new Image(), { src: `data:image/png;base64,${shown.picture}` });
+          await label.decode();
+          Object.assign((window as Filmed).film, { label, degrees: shown.degrees });
+        },
+        { picture, degrees },
+      );
+    },
+
+    refuse: () =>
+      page.evaluate(() => {
+        navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'));
+      }),
+
+    isOn: () => page.evaluate(() => (window as Filmed).film.streams.some(({ active }) => active)),
+  };
+}
