@@ -9,6 +9,7 @@ export { navigate } from '#core/navigation/navigate';
 export { syncWorker } from '#core/sync/requests/timers';
 export { sync } from '#core/sync/sync';
 export { barcode } from '#core/toolkit/barcode/barcode';
+export { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 export { calc } from '#core/toolkit/keypad/calc';
 export { dateSelect } from '#core/toolkit/keypad/dateSelect';
 export { globalLookup } from '#core/toolkit/lookup/globalLookup';

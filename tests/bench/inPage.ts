@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
 
 export { compare, median } from './compare';
+export { showForm } from './editorInPage';
 export { lateFrames, showRows } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';

@@ -3,6 +3,7 @@ import { choose } from '#core/view/layers/actionSheet';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { openSampleForm } from './sampleForm';
 import { testPageForm } from './testPageForm';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -36,6 +37,7 @@ export const testWindows: Command[] = [
   { text: 'Popup', icon: 'chat', run: () => message.popup('Lift booked for 9:15', 'long') },
   { text: 'Action sheet', icon: 'condition', run: askCondition },
   { text: 'Modal', icon: 'edit', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.edit) },
+  { text: 'Form', icon: 'compose', run: openSampleForm },
   { text: 'Busy', icon: 'time', run: () => spinner.during(() => wait(1500)) },
   { text: 'Progress', icon: 'sync', run: () => spinner.progressBar(countToTen) },
   { text: 'Help', icon: 'help', run: () => helpScreen.showHelp('Catalogue', 'Catalogue') },

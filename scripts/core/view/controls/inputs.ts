@@ -31,7 +31,7 @@ interface StepperField extends Field {
   min?: number;
 }
 
-const changed = (change: Field['change']) => (event: Event) => attempt('field', () => handOn(event, change));
+export const changed = (change: Field['change']) => (event: Event) => attempt('field', () => handOn(event, change));
 
 const NUMBER = /^\s*-?\d*[.,]?\d*\s*$/;
 
@@ -49,7 +49,7 @@ const reveal = (line?: Element) =>
     line.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
   );
 
-const problem = (error?: string) =>
+export const problem = (error?: string) =>
   error ? html`<p class="error" role="alert" ${ref(reveal)}>${icon('problem')}${translate(error)}</p>` : nothing;
 
 /** A control under its label, with what is wrong beneath. */

@@ -1,0 +1,76 @@
+import type { TemplateResult } from 'lit';
+import type { Command } from '#core/view/controls/commands';
+import type { TableName, Tables } from '#database/database';
+import type { CheckRecord } from '#records/items/checks/checkMarks';
+import type { Cells, ColumnOf, Fields, Form } from './field';
+
+/** The tables whose rows are of this type; a form may add columns of its own, which are not stored. */
+type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];
+
+/** What `saveOverride` answers to keep the form open, once it has told the user why. */
+export const DO_NOT_CLOSE = 'Do Not Close';
+
+export interface Outcome<R = Cells> {
+  /** "done" is the end by any other button but Cancel. */
+  how: 'saved' | 'deleted' | 'done';
+  /** What was saved, with its `tableID` where it has one; else the item. */
+  row: Partial<R>;
+  /** The fields that were saved with another value than they opened with. */
+  changed: ColumnOf<R>[];
+}
+
+export interface Buttons<R> {
+  /** Shown unless it is false. */
+  save?: boolean;
+  /** Save is called "Run". */
+  run?: boolean;
+  del?: boolean;
+  setVoid?: boolean;
+  /** The marks of an inventory line, set in the check `checkListCurrent`. */
+  missing?: boolean;
+  notdelivered?: boolean;
+  notcollected?: boolean;
+  checkListCurrent?: CheckRecord;
+  /** "Photo" saves and closes, then runs this with the saved row. */
+  camera?(row: Partial<R>): unknown;
+  /** "Default to Room" runs this and closes. */
+  defaults?(): unknown;
+  /** The switch "On" / "Off"; `isOn` is followed. */
+  autoshow?: { isOn(): boolean; toggle(): unknown };
+}
+
+/** One opening of one form. */
+export interface DynamicModalDescription<R = Cells> {
+  title: string;
+  /** Where Save and Delete write. Without it, and without `saveOverride`, the row is only answered. */
+  table?: NoInfer<TableOf<R>>;
+  /** The record to show. It is never changed; of its columns only its keys and those with a field are saved. */
+  item: Partial<R>;
+  values: NoInfer<Fields<R>>;
+  buttons?: NoInfer<Buttons<R>>;
+  /** Further buttons, between Cancel and Delete. */
+  commands?(form: NoInfer<Form<R>>, close: () => void): Command[];
+  /** What the field of type "photos" shows; it follows the signals that it reads. */
+  photos?(): TemplateResult;
+  /** Runs before the form shows. What it sets counts as changed. */
+  opened?(form: NoInfer<Form<R>>): unknown;
+  /** Completes the row once it is found valid. */
+  preSave?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>): NoInfer<Partial<R> | Promise<Partial<R>>>;
+  /**
+   * Saves in place of the editor. It may answer the row id (or the list that a `save` answers), or `DO_NOT_CLOSE`.
+   * When it rejects, the form stays open and says so.
+   */
+  saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): unknown;
+  /** Asks and deletes in place of the editor; the form stays open until `close` is called. */
+  deleteOverride?(close: () => void): unknown;
+  voidOverride?(close: () => void): unknown;
+}
+
+export interface SearchDescription<T extends TableName> {
+  /** "Search" when left out. */
+  title?: string;
+  values: Fields<Tables[T]>;
+  item?: Partial<Tables[T]>;
+  /** The button "All", which answers no conditions. */
+  searchAll?: boolean;
+}

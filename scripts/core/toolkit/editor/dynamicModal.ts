@@ -1,0 +1,111 @@
+import type { Command } from '#core/view/controls/commands';
+import { Overtaken, whyNot } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { database, type QueryCondition, type TableName } from '#database/database';
+import { translate } from '#session/language/translation';
+import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
+import type { Cells, DynamicModalField, Fields } from './field';
+import { formView } from './formView';
+import { itemButtons, type Writing } from './itemButtons';
+import { type Entry, OpenForm } from './openForm';
+import { readStored, save } from './saving';
+import { openingText } from './values';
+
+export { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
+export type { DynamicModalField, Fields, Form } from './field';
+export { type FieldLookup, lookupOver } from './fieldLookup';
+
+async function tellFailure(error: unknown): Promise<void> {
+  if (error instanceof Overtaken) return;
+  database.err('Item')(error);
+  const text = [whyNot(error), 'Your entries are still in the form.'].map((part) => translate(part)).join('\n\n');
+  await message.alert(text, { title: 'Not Saved' });
+}
+
+async function edit(description: DynamicModalDescription): Promise<Outcome | undefined> {
+  const { title, buttons = {} } = description;
+  const form = new OpenForm(description.values, description.item);
+  const before = readStored(description);
+  if (description.opened) await description.opened(form);
+  const content = formView(form, description.photos);
+  let outcome: Outcome | undefined;
+  let writing: Promise<void> | undefined;
+  let wantsPhoto = false;
+
+  /** A second tap, on whichever button, finds the first at work and does nothing. */
+  function alone(work: () => unknown): void {
+    if (writing || outcome) return;
+    writing = (async () => void (await work()))()
+      .catch(tellFailure)
+      .finally(() => {
+        writing = undefined;
+      });
+  }
+
+  await modals.show<void>((close) => {
+    const end = (how: Outcome['how']) => {
+      outcome = { how, row: form.item, changed: [] };
+      close();
+    };
+    const saving = (text: string, thenPhoto = false): Command => ({
+      text,
+      run: () =>
+        alone(async () => {
+          outcome = await save(form, description, before);
+          wantsPhoto = thenPhoto;
+          if (outcome) close();
+        }),
+    });
+    const command = ({ work, ...look }: Writing): Command => ({ ...look, run: () => alone(() => work(end)) });
+    const { autoshow, camera, run } = buttons;
+    const commands = [
+      autoshow && { text: autoshow.isOn() ? 'On' : 'Off', run: autoshow.toggle },
+      { text: 'Cancel', run: () => writing ?? close() },
+      camera && saving('Photo', true),
+      ...(description.commands?.(form, () => end('done')) ?? []),
+      ...itemButtons(description).map(command),
+      (run || buttons.save !== false) && saving(run ? 'Run' : 'Save'),
+    ];
+    return { title, content: content(), buttons: commands.filter((one) => !!one) };
+  });
+  // Back may have closed the form in the middle of a write: the caller must not take that for a cancel.
+  await writing;
+  if (outcome && wantsPhoto) await buttons.camera?.(outcome.row);
+  return outcome;
+}
+
+function conditionOf({ field, column, end, text }: Entry) {
+  const isExact = field.type === 'lookup' || field.type === 'date';
+  return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text };
+}
+
+/** A number that nobody has entered asks for nothing. */
+const searchText = (field: DynamicModalField, item: Cells): string =>
+  field.type === 'number' && !item[field.value ?? ''] ? '' : openingText(field, item);
+
+/** The one editor behind every form that edits, adds or searches. Nothing of one opening reaches the next. */
+export const dynamicModal = {
+  /** Answers what became of the record; nothing when the user cancelled or went back. */
+  open: <R extends object>(description: DynamicModalDescription<R>) =>
+    edit(description as unknown as DynamicModalDescription) as Promise<Outcome<R> | undefined>,
+
+  /** Answers one condition for each filled input, none for "All", and nothing for a cancel. */
+  search<T extends TableName>({ title = 'Search', values, item = {}, searchAll }: SearchDescription<T>) {
+    const form = new OpenForm(values as Fields<Cells>, item, searchText);
+    const content = formView(form);
+    const conditions = async () => {
+      await form.settle();
+      return form.entries.filter(({ column, text }) => column && text).map(conditionOf) as QueryCondition<T>[];
+    };
+    return modals.show<QueryCondition<T>[]>((close) => ({
+      title,
+      content: content(),
+      buttons: [
+        { text: 'Cancel', run: () => close() },
+        ...(searchAll ? [{ text: 'All', run: () => close([]) }] : []),
+        { text: 'Search', run: async () => close(await conditions()) },
+      ],
+    }));
+  },
+};

@@ -1,0 +1,111 @@
+import type { TemplateResult } from 'lit';
+import type { FieldLookup } from './fieldLookup';
+import type { Validation } from './validation';
+
+export type ColumnOf<R> = keyof R & string;
+
+/** A row of any table, as the editor itself sees it. */
+export type Cells = Record<string, unknown>;
+
+/**
+ * The open form, for fields that follow one another. Values are those that the user sees (his units, hours as H.MM,
+ * dates as "YYYY-MM-DD"), but numbers always have a point.
+ */
+export interface Form<R = Cells> {
+  /** The record as it was opened. */
+  readonly item: Readonly<Partial<R>>;
+  /** Empty where the form has no such field. */
+  get(column: ColumnOf<R>): string;
+  /** 0 for what is no number. */
+  number(column: ColumnOf<R>): number;
+  /** Writes a field, without running its `onChange`. Where the form has no such field, nothing happens. */
+  set(column: ColumnOf<R>, value: string | number): void;
+  /** Writes a field as if the user had: its `onChange` runs. */
+  change(column: ColumnOf<R>, value: string | number): Promise<void>;
+  /** The column of the field with this `nameOverride`, in any case: the office's layouts give roles by name. */
+  named(name: string): ColumnOf<R> | undefined;
+}
+
+export const fieldTypes = [
+  'text',
+  'area',
+  'email',
+  'tel',
+  'number',
+  'decimal',
+  'currency',
+  'hour',
+  'minute',
+  'time',
+  'timeText',
+  'date',
+  'check',
+  'lookup',
+  'photos',
+] as const;
+
+export interface DynamicModalField<R = Cells> {
+  /** The label; it names the field in messages and in the log of changes too. */
+  text?: string;
+  /** The column. A field without one is shown and not saved. */
+  value?: ColumnOf<R>;
+  type?: (typeof fieldTypes)[number];
+  /** The placeholder. */
+  desc?: string;
+  /** A heading. A field without one stays under the heading before it. */
+  group?: string;
+  /** "hideable detailsHide" shows once its group is unfolded, "hideable" until then, "detailsHide" never. All are saved. */
+  groupClass?: '' | 'hideable' | 'detailsHide' | 'hideable detailsHide';
+  /** Saved, never shown. A function is followed while the form is open. */
+  hidden?: boolean | (() => boolean);
+  /** Takes no typing. A tap still opens its lookup, and its minus and plus work unless it has `disablebutton`. */
+  disabled?: boolean;
+  disablebutton?: boolean;
+  /** A button lets the user type into it although it is disabled. */
+  enableable?: boolean;
+  /** Of minus and plus; its decimals are those shown. "1" leaves the value as it is typed. */
+  step?: string;
+  allowNegative?: boolean;
+  /** Shown in the user's unit, in minutes or as H.MM; stored in the company's unit or in decimal hours. */
+  convert?: 'volume' | 'measure' | 'minutes' | 'hours' | 'weight';
+  /** The unit of the stored length, whatever the company's. */
+  forceConvert?: string;
+  /** Handed on in the user's unit: `preSave` converts it. */
+  stopOutConvert?: boolean;
+  /** Shown in the company's own words. */
+  getText?: boolean;
+  /** From and To, in a search form. */
+  range?: boolean;
+  /** A button fills it from a scan. */
+  barcode?: boolean;
+  /** Its role, for `form.named`. */
+  nameOverride?: string;
+  /** For its screen to find it in a layout of the office. */
+  id?: string;
+  /** Of its button. */
+  icon?: string;
+  noLabel?: boolean;
+  /** Of an area, such as "4em". */
+  height?: string;
+  lookup?: FieldLookup<R>;
+  validate?: Validation<R>;
+  /** The user has changed it, by whatever means. Save waits for what this answers. */
+  onChange?(form: Form<R>, column: ColumnOf<R>): unknown;
+  /** Runs in place of its lookup, or of its plus. A text that it answers goes into the field. */
+  click?(form: Form<R>, column: ColumnOf<R>): unknown;
+  /** Markup of the screen's own in place of an input; it follows the signals that it reads. */
+  content?(form: Form<R>): TemplateResult;
+}
+
+/** What is false is left out: `isActual && { text: 'Barcode', … }`. */
+export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)[];
+
+export const isAmount = ({ type }: DynamicModalField): boolean =>
+  type === 'number' || type === 'decimal' || type === 'currency' || type === 'hour';
+
+export const isClock = ({ type }: DynamicModalField): boolean =>
+  type === 'time' || type === 'timeText' || type === 'minute';
+
+/** Whether it is shown with the user's decimal separator. */
+export const isNumeric = (field: DynamicModalField): boolean =>
+  isAmount(field) || (!isClock(field) && field.type !== 'date' && !!(field.convert || field.step));

@@ -1,0 +1,40 @@
+import { commitTyping } from '#core/view/controls/typing';
+import { barcode } from '../barcode/barcode';
+import { calc } from '../keypad/calc';
+import { lookUp } from './fieldLookup';
+import type { Entry, OpenForm } from './openForm';
+import { type Direction, stepped } from './steps';
+
+const asking = new WeakSet<OpenForm>();
+
+/** One question at a time: on a slow device a second tap lands before the first one's window has opened. */
+async function fill(form: OpenForm, entry: Entry, ask: () => unknown): Promise<void> {
+  if (asking.has(form)) return;
+  asking.add(form);
+  commitTyping();
+  const answered = Promise.resolve().then(ask);
+  const text = await answered.finally(() => asking.delete(form));
+  if (typeof text === 'string') await form.enter(entry, text);
+}
+
+/** What the buttons of a field do. */
+export const fieldActions = {
+  pick(form: OpenForm, entry: Entry): Promise<void> {
+    const { field, column } = entry;
+    const ask = () => (field.click ? field.click(form, column) : field.lookup && lookUp(field.lookup, entry, form));
+    return fill(form, entry, ask);
+  },
+
+  scan: (form: OpenForm, entry: Entry): Promise<void> => fill(form, entry, barcode.manualScan),
+
+  keypad: (form: OpenForm, entry: Entry): Promise<void> =>
+    fill(form, entry, async () => {
+      const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
+      return text === '' ? '0' : text;
+    }),
+
+  step(form: OpenForm, entry: Entry, direction: Direction): Promise<unknown> {
+    if (entry.field.click && direction > 0) return fieldActions.pick(form, entry);
+    return form.enter(entry, stepped(entry.field, entry.text, direction, entry.isSet));
+  },
+};

@@ -1,0 +1,102 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { button as commandButton } from '#core/view/controls/commands';
+import { helper } from '#core/view/controls/helper';
+import { changed, pickInput, problem } from '#core/view/controls/inputs';
+import { heldValue, noteTyping } from '#core/view/controls/typing';
+import { attempt } from '#core/view/layers/attempt';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { type DynamicModalField, isAmount, isClock, isNumeric } from './field';
+import { fieldActions } from './fieldActions';
+import type { Entry, OpenForm } from './openForm';
+
+const labelOf = ({ field, end }: Entry): string => `${field.text ?? ''} ${end}`.trim();
+
+const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
+
+function inputType({ type }: DynamicModalField): string {
+  if (type === 'time') return dates.isTwentyFourHourTime() ? 'text' : 'time';
+  return type === 'date' || type === 'tel' ? type : 'text';
+}
+
+/** Some keyboards for numbers have no minus. */
+function keyboard(field: DynamicModalField): string | typeof nothing {
+  if (usesKeypad(field)) return 'none';
+  if (field.type === 'email') return 'email';
+  return (isNumeric(field) || isClock(field)) && !field.allowNegative ? 'decimal' : nothing;
+}
+
+/** A text area is as high as so many lines of text. */
+const linesOf = ({ height = '10em' }: DynamicModalField): number =>
+  height.endsWith('em') ? Math.max(2, Math.round(Number.parseFloat(height) / 1.6)) : 4;
+
+const endTyping = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
+
+function box(form: OpenForm, entry: Entry): TemplateResult {
+  const { field, text } = entry;
+  const shown = heldValue(text && isNumeric(field) ? strings.num(text) : text);
+  const isLocked = !!field.disabled && !entry.unlocked.value;
+  const [label, hint, wrong] = [
+    translate(labelOf(entry)),
+    translate(field.desc ?? (isClock(field) ? '--:--' : '')),
+    entry.problem.value,
+  ];
+  const enter = changed((typed) => form.enter(entry, typed));
+  if (field.type === 'area') {
+    return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${hint}
+      aria-required=${!!field.validate?.req} aria-invalid=${!!wrong} aria-description=${wrong || nothing}
+      ?readonly=${isLocked} .value=${shown} @input=${noteTyping} @change=${enter}></textarea>`;
+  }
+  const tap =
+    usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : nothing;
+  return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
+    aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
+    aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
+    @input=${noteTyping} @change=${enter} @keydown=${endTyping} @click=${tap}>`;
+}
+
+function button(entry: Entry, name: string, icon: string, run: () => unknown) {
+  const text = translate(name, translate(labelOf(entry)));
+  return commandButton({ text, icon, iconOnly: true, enabled: !entry.field.disablebutton, repeats: true, run });
+}
+
+const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isClock(field));
+
+/** The button behind the input: of a stepper, of a lookup, or the one that unlocks it. */
+function mainButton(form: OpenForm, entry: Entry) {
+  const { field } = entry;
+  if (hasStepper(field)) return button(entry, '%1 +', field.icon ?? 'plus', () => fieldActions.step(form, entry, 1));
+  if (field.lookup || field.click) {
+    return button(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
+  }
+  const unlock = () => {
+    entry.unlocked.value = true;
+  };
+  return field.enableable ? button(entry, 'Edit %1', 'compose', unlock) : nothing;
+}
+
+function picked(form: OpenForm, entry: Entry): TemplateResult {
+  const click = () => attempt('lookup', () => fieldActions.pick(form, entry));
+  const { text: value, field, problem } = entry;
+  return pickInput({ label: labelOf(entry), value, placeholder: field.desc, error: problem.value, click });
+}
+
+/** One input with its label, its buttons and what is wrong with it. */
+export function fieldView(form: OpenForm, entry: Entry): TemplateResult {
+  const { field } = entry;
+  const isStepped = hasStepper(field);
+  if (field.disabled && (field.lookup || field.click) && !isStepped) return picked(form, entry);
+  const hasMinus = isStepped && (field.icon ?? 'plus') === 'plus';
+  return html`
+    <div class="field">
+      <span ?hidden=${field.noLabel}>${translate(labelOf(entry))}</span>
+      <div class=${isStepped ? 'step' : 'editorLine'}>
+        ${hasMinus ? button(entry, '%1 −', 'minus', () => fieldActions.step(form, entry, -1)) : nothing}
+        ${box(form, entry)}
+        ${field.barcode ? button(entry, 'Scan %1', 'barcode', () => fieldActions.scan(form, entry)) : nothing}
+        ${mainButton(form, entry)}
+      </div>
+    </div>
+    ${problem(entry.problem.value)}`;
+}

@@ -1,0 +1,87 @@
+import { signal } from '@preact/signals-core';
+import { getSetting } from '#session/codes';
+import { varcheck } from '#values/varcheck';
+import type { Cells, DynamicModalField, Fields, Form } from './field';
+import { openingText, textOf, tidy } from './values';
+
+/** One input of the open form. */
+export class Entry {
+  readonly field: DynamicModalField;
+  readonly column: string;
+  readonly end: '' | 'From' | 'To';
+  readonly opening: string;
+  readonly #state;
+  isSet = false;
+  readonly problem = signal('');
+  readonly unlocked = signal(false);
+
+  constructor(field: DynamicModalField, opening: string, end: Entry['end'] = '') {
+    this.field = field;
+    this.column = field.value ?? '';
+    this.end = end;
+    this.opening = opening;
+    this.#state = signal(opening);
+  }
+
+  get text(): string {
+    return this.#state.value;
+  }
+
+  get isChanged(): boolean {
+    return this.text !== this.opening;
+  }
+
+  write(text: string): void {
+    this.isSet = true;
+    this.#state.value = tidy(this.field, text);
+    this.problem.value = '';
+  }
+}
+
+const isLeftOut = ({ text }: DynamicModalField): boolean =>
+  text === 'Internal Notes' && getSetting('JobNotesShowInternal').value !== 'Yes';
+
+/** All that one opening holds. */
+export class OpenForm implements Form {
+  readonly item: Cells;
+  readonly entries: readonly Entry[];
+  readonly #following = new Set<Promise<unknown>>();
+
+  constructor(fields: Fields<Cells>, item: Cells, opening = openingText) {
+    this.item = { ...item };
+    this.entries = fields.flatMap((field) => {
+      if (!field || isLeftOut(field)) return [];
+      if (field.range) return [new Entry(field, '', 'From'), new Entry(field, '', 'To')];
+      return new Entry(field, opening(field, this.item));
+    });
+  }
+
+  #entry = (column: string): Entry | undefined => this.entries.find((entry) => entry.column === column);
+
+  get = (column: string): string => this.#entry(column)?.text ?? '';
+
+  number = (column: string): number => varcheck.getValidParseFloatValue(this.get(column).replace(',', '.'));
+
+  set = (column: string, value: string | number): void => this.#entry(column)?.write(textOf(value));
+
+  change = async (column: string, value: string | number): Promise<void> => {
+    const entry = this.#entry(column);
+    if (entry) await this.enter(entry, textOf(value));
+  };
+
+  named = (name: string): string | undefined =>
+    this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
+
+  /** The user's entry, and all that follows from it. */
+  async enter(entry: Entry, text: string): Promise<void> {
+    entry.write(text);
+    const running = Promise.resolve(entry.field.onChange?.(this, entry.column));
+    this.#following.add(running);
+    await running.finally(() => this.#following.delete(running));
+  }
+
+  /** Comes back when all that follows from the entries is done. */
+  async settle(): Promise<void> {
+    while (this.#following.size) await Promise.allSettled(this.#following);
+  }
+}

@@ -1,0 +1,106 @@
+import { batch } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
+import { database, type TableName } from '#database/database';
+import { event } from '#records/messages/event';
+import { current } from '#session/current';
+import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
+import type { Cells } from './field';
+import type { Entry, OpenForm } from './openForm';
+import { problemsOf } from './validation';
+import { cellsOf, keptCells, textOf } from './values';
+
+function keysOf(table: TableName | undefined, item: Cells): Cells {
+  if (!table || !item.tableID) return {};
+  const keys = ['tableID', ...(database.syncTables[table]?.pk.split(',') ?? [])];
+  return Object.fromEntries(keys.filter((key) => item[key]).map((key) => [key, item[key]]));
+}
+
+/** Of two fields for one column, the one that the user has changed counts. */
+const stored = ({ entries }: OpenForm): Entry[] =>
+  entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
+
+const asEntered = ({ field, column, text }: Entry): Cells => cellsOf(field, column, text);
+const asItWas = ({ field, column, text }: Entry, item: Cells): Cells => keptCells(field, column, text, item);
+
+/** Marks each field with what is wrong with it, and tells the user. */
+async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
+  const row = Object.assign({ ...keys }, ...stored(form).map(asEntered));
+  // A mark comes into view when it appears: it has to go first, to do so again.
+  for (const entry of form.entries) entry.problem.value = '';
+  const problems = await Promise.all(form.entries.map(({ field }) => problemsOf(field, row)));
+  batch(() => {
+    for (const [place, entry] of form.entries.entries()) entry.problem.value = problems[place]?.[0] ?? '';
+  });
+  const params = problems.flat().join('\n    - ');
+  if (params) await message.alert('Validation Failed:\n\n    - %1\n', { title: 'Validation Failed', params });
+  return !params;
+}
+
+/** `preSave` expects some lengths in the user's unit and converts them back: what was left alone is restored after it. */
+async function rowOf(form: OpenForm, keys: Cells, { preSave }: DynamicModalDescription): Promise<Cells> {
+  const { item } = form;
+  const cells = stored(form).map((entry) =>
+    entry.isChanged || entry.field.stopOutConvert ? asEntered(entry) : asItWas(entry, item),
+  );
+  const row: Cells = Object.assign({ ...keys }, ...cells);
+  if (!preSave) return row;
+  const restored = stored(form).filter((entry) => entry.field.stopOutConvert && !entry.isChanged);
+  const known = restored.filter(({ column }) => item[column] !== undefined);
+  return { ...(await preSave(row, item)), ...Object.fromEntries(known.map(({ column }) => [column, item[column]])) };
+}
+
+/** One line for each change: first the columns that no field shows, then the fields by their labels. */
+function changesOf({ item, entries }: OpenForm, row: Cells): string {
+  const place = (column: string) => entries.findIndex((entry) => entry.column === column);
+  return Object.keys(item)
+    .filter((column) => textOf(row[column]) !== '' && textOf(row[column]) !== textOf(item[column]))
+    .sort((a, b) => place(a) - place(b))
+    .map((column) => {
+      const name = entries[place(column)]?.field.text ?? column;
+      return `${name} changed from: ${textOf(item[column])} to: ${row[column]}\n`;
+    })
+    .join('');
+}
+
+function logChanges(details: string): void {
+  const { rnumber } = current.removal;
+  const brief = rnumber ? `Item Changed for ${rnumber}` : 'Item Changed';
+  if (details) event.add({ ...event.wrapper(true), brief, details, level: '3' }).catch(event.err);
+}
+
+/** The item as the database holds it; the one that the form was given may have been prepared for it. */
+export async function readStored({ table, item, saveOverride }: DynamicModalDescription): Promise<Cells> {
+  if (!table || !item.tableID || saveOverride) return {};
+  const conditions = [{ name: 'tableID', op: 'key', val: textOf(item.tableID) }] as const;
+  const [row] = await database.q({ table, conditions }).catch(() => []);
+  return { ...row };
+}
+
+/** What has not changed since the opening is not written: the office may have sent something newer meanwhile. */
+function write(table: TableName, row: Cells, before: Cells): Promise<number[]> | undefined {
+  if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
+  const news = Object.entries(row).filter(([column, value]) => column in before && value !== before[column]);
+  return news.length ? database.save(table, { ...keysOf(table, row), ...Object.fromEntries(news) }) : undefined;
+}
+
+/** Answers nothing when the form has to stay open, and rejects when the write failed. */
+export async function save(
+  form: OpenForm,
+  description: DynamicModalDescription,
+  before: Promise<Cells>,
+): Promise<Outcome | undefined> {
+  const { table, saveOverride } = description;
+  await form.settle();
+  const keys = keysOf(table, form.item);
+  if (!(await isValid(form, keys))) return undefined;
+  const changed = [...new Set(stored(form).flatMap((entry) => (entry.isChanged ? entry.column : [])))];
+  const row = await rowOf(form, keys, description);
+  const details = changesOf(form, row);
+  const result = await (saveOverride
+    ? saveOverride(row, form.item, changed)
+    : table && write(table, row, await before));
+  if (result === DO_NOT_CLOSE) return undefined;
+  logChanges(details);
+  const [id] = [result].flat();
+  return { how: 'saved', row: typeof id === 'number' ? { tableID: id, ...row } : row, changed };
+}

@@ -1,0 +1,115 @@
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import type { Cells, DynamicModalField } from './field';
+import { textOf } from './values';
+
+type Bound = string | number;
+type Choice = string | readonly string[];
+
+export type ValidationResult = boolean | { result: boolean; msg?: string };
+
+interface Rules {
+  req: boolean;
+  eq: Bound;
+  neq: Bound;
+  /** Starts with, ends with, contains; and their opposites. */
+  sw: string;
+  nsw: string;
+  ew: string;
+  new: string;
+  co: string;
+  nco: string;
+  /** A number compares as a number, a text as a text. `gtp` lets an empty field pass. */
+  gt: Bound;
+  gtp: Bound;
+  gte: Bound;
+  lt: Bound;
+  /** Compares the whole numbers. */
+  lte: Bound;
+  /** A list, or a text with commas. */
+  in: Choice;
+  nin: Choice;
+}
+
+export interface Validation<R = Cells> extends Partial<Rules> {
+  /** Decides alone. */
+  func?(row: Partial<R>): ValidationResult | Promise<ValidationResult>;
+  forceSkip?: boolean;
+  /** No other line of the job has this item number; or this barcode. */
+  rcno?: boolean;
+  stopDuplicates?: boolean;
+}
+
+const items = (choice: Choice): readonly string[] =>
+  typeof choice === 'string' ? choice.split(',').map((item) => item.trim()) : choice;
+
+/** Above 0 when the value is the greater one; no number at all where they can't be compared. */
+function compared(value: string, bound: Bound): number {
+  if (value === '') return Number.NaN;
+  if (typeof bound === 'number') return Number(value) - bound;
+  return Number(value > bound) - Number(value < bound);
+}
+
+const whole = (value: Bound): number => Number.parseInt(String(value), 10);
+
+export const rules: { [K in keyof Rules]: [message: string, holds: (value: string, bound: Rules[K]) => boolean] } = {
+  req: ['%1 is required', (value, isRequired) => !isRequired || value !== ''],
+  eq: ['%1 must equal "%2"', (value, bound) => value !== '' && value === String(bound)],
+  neq: ['%1 must not equal "%2"', (value, bound) => value === '' || value !== String(bound)],
+  sw: ['%1 must start with "%2"', (value, bound) => value !== '' && value.startsWith(bound)],
+  nsw: ['%1 must not start with "%2"', (value, bound) => value === '' || !value.startsWith(bound)],
+  ew: ['%1 must end with "%2"', (value, bound) => value !== '' && value.endsWith(bound)],
+  new: ['%1 must not end with "%2"', (value, bound) => value === '' || !value.endsWith(bound)],
+  co: ['%1 must contain "%2"', (value, bound) => value !== '' && value.includes(bound)],
+  nco: ['%1 must not contain "%2"', (value, bound) => value === '' || !value.includes(bound)],
+  gt: ['%1 must be greater than "%2"', (value, bound) => compared(value, bound) > 0],
+  gtp: ['%1 must be greater than "%2"', (value, bound) => value === '' || compared(value, bound) > 0],
+  gte: ['%1 must be greater than or equal to "%2"', (value, bound) => compared(value, bound) >= 0],
+  lt: ['%1 must be less than "%2"', (value, bound) => compared(value, bound) < 0],
+  lte: ['%1 must be less than or equal to "%2"', (value, bound) => whole(value) <= whole(bound)],
+  in: ['%1 must be one of "%2"', (value, choice) => value !== '' && items(choice).includes(value)],
+  nin: ['%1 must not be one of "%2"', (value, choice) => value === '' || !items(choice).includes(value)],
+};
+
+function broken({ value: column = '', convert, validate = {} }: DynamicModalField, row: Cells, label: string) {
+  const text = textOf(row[column]);
+  const isNoTime = (convert === 'minutes' || convert === 'hours') && Number(text) === 0;
+  return Object.entries(validate).flatMap(([name, bound]) => {
+    if (!Object.hasOwn(rules, name) || bound === undefined) return [];
+    const [message, holds] = rules[name as keyof Rules];
+    if (holds(isNoTime && name !== 'gtp' ? '' : text, bound as never)) return [];
+    return translate(message, [label, name === 'in' || name === 'nin' ? items(bound).join(', ') : bound]);
+  });
+}
+
+function needsOwnNumber({ rcno }: Cells): boolean {
+  if (getSetting('UseBarcodeField').value === 'Yes') return false;
+  return getSetting('UseAutoInventoryNumbers').value === 'Yes' || !['', '0'].includes(textOf(rcno));
+}
+
+/** Judged together with the stored line: its lot and its destination count even where the form doesn't show them. */
+async function doubles({ rcno, stopDuplicates }: Validation, row: Cells, label: string): Promise<string[]> {
+  const checksNumber = rcno && needsOwnNumber(row);
+  const [stored] = checksNumber || stopDuplicates ? await remcost.getByTid(textOf(row.tableID)) : [];
+  if (!stored) return [];
+  const line = { ...stored, ...row };
+  const taken = [
+    checksNumber && !(await remcost.checkrcno(line)) && line.rcno,
+    stopDuplicates && !(await remcost.checkBarcode(line)) && line.rcbarcode,
+  ];
+  return taken.filter(Boolean).map((value) => translate('%1 %2 is already being used.', [label, value]));
+}
+
+/** What is wrong with a field, in the user's language. */
+export async function problemsOf(field: DynamicModalField, row: Cells): Promise<string[]> {
+  const { validate } = field;
+  const label = translate(field.text ?? '');
+  if (validate?.func) {
+    const answer = await validate.func(row);
+    const { result, msg } = typeof answer === 'object' ? answer : { result: answer, msg: '' };
+    return result === false ? [msg ? translate(msg) : translate('%1 is not valid', label)] : [];
+  }
+  if (!validate || validate.forceSkip) return [];
+  return [...broken(field, row, label), ...(await doubles(validate, row, label))];
+}

@@ -1,0 +1,59 @@
+import { expect, type Phone, test } from './support/phone';
+
+const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
+
+test('a form follows its entries, keeps them under keypad and lookup, and shows what is wrong', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  await phone.tap('Quantity +');
+  await expect(field(phone, 'Total')).toHaveValue('5.55');
+  await field(phone, 'Quantity').click();
+  await expect(page.getByRole('dialog', { name: 'Quantity' })).toBeVisible();
+  await page.keyboard.type('4');
+  await page.keyboard.press('Enter');
+  await expect(field(phone, 'Total')).toHaveValue('7.40');
+
+  await field(phone, 'Description').fill('');
+  await phone.tap('Choose Weight');
+  await expect(page.getByText('Heavy')).toBeVisible();
+  await page.goBack();
+  await phone.tap('Choose Weight');
+  await page.getByText('Heavy').click();
+  await expect(field(phone, 'Weight')).toHaveValue('Heavy');
+  await phone.tap('Break +');
+  await expect(field(phone, 'Break')).toHaveValue('0.15');
+
+  await phone.tap('Save');
+  await phone.tap('OK');
+  await expect(page.getByRole('alert').getByText('Description is required')).toBeInViewport();
+  await field(phone, 'Description').fill('Piano');
+  await phone.tap('Save');
+  await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcbreaks')).toBeVisible();
+});
+
+test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {
+  await phone.open('test.html');
+  const tavu = await phone.tavu();
+  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+    let tries = 0;
+    const answer = await dynamicModal.open<{ tableID: number; rcdesc: string }>({
+      title: 'Add Item',
+      item: {},
+      values: [{ text: 'Description', value: 'rcdesc' }],
+      saveOverride: (row) => (tries++ ? remcost.save(row) : Promise.reject(new Error('Full', { cause: 'full' }))),
+    });
+    const lines = await remcost.get([{ name: 'rcdesc', op: 'eq', val: 'Harp' }]);
+    return { id: answer?.row.tableID, stored: lines.map(({ tableID }) => tableID) };
+  });
+  await field(phone, 'Description').fill('Harp');
+  await phone.tap('Save');
+  await expect(page.getByRole('alertdialog')).toContainText('This device is full.');
+  await phone.tap('OK');
+  await phone.button('Save').evaluate((save: HTMLElement) => [save.click(), save.click()]);
+  const { id, stored } = await answered;
+  expect(stored).toEqual([id]);
+});
