@@ -1,0 +1,167 @@
+import { batch, signal } from '@preact/signals-core';
+import { DataSource } from '#core/view/lists/dataSource';
+import { Marks } from '#core/view/lists/marks';
+import type { Remcost } from '#database/rows';
+import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { turns } from '#values/turns';
+import { storeTotals } from '../totals/jobTotals';
+import { isGoods, isVoided, type Line, type LineChange, lineColumns, modeOf } from './line';
+import { placeFilter } from './place';
+import { screen, uses } from './screen';
+
+const inTurn = turns();
+const all = signal<readonly Line[]>([]);
+/** The job whose lines are held, by its row id: the office may give it another number meanwhile. */
+let held: { job: number; columns: (keyof Remcost)[] } | undefined;
+
+/** The lines that the list shows: those of the mode, in the chosen room and destination. */
+const list = new DataSource<Line>();
+/** The ticked ones among them, by row id. */
+const ticks = new Marks<number>();
+
+function listFilter(): (line: Line) => boolean {
+  const { isAssets, mode } = screen;
+  const [isThere, hasVehicles] = [placeFilter(), uses.vehicles()];
+  const isOfKind = (line: Line) => isGoods(line) || (hasVehicles && line.rctype === 'Vehicle');
+  return (line) =>
+    line.rcautocreate !== 'Y' &&
+    (isAssets ? line.rctype === 'Object' : isOfKind(line) && modeOf(line) === mode && isThere(line));
+}
+
+/** A tick never stays on a line that the user can't see. */
+function dropLostTicks(): void {
+  if (!ticks.size) return;
+  const shown = new Set(list.rows.filter((line) => !isVoided(line)).map(({ tableID }) => tableID));
+  ticks.set(
+    ticks.all.filter((id) => !shown.has(id)),
+    false,
+  );
+}
+
+function relist(): void {
+  batch(() => {
+    list.set(all.peek().filter(listFilter()));
+    dropLostTicks();
+  });
+}
+
+/** Takes in what is stored now for these row ids: the rows of those that are still there. */
+function take(ids: readonly number[], stored: readonly Line[]): void {
+  const [line] = stored;
+  const touched = new Set(ids);
+  batch(() => {
+    all.value = [...all.peek().filter(({ tableID }) => !touched.has(tableID)), ...stored];
+    // One line is what a thumb changes: the others are not sorted again for it.
+    if (ids.length === 1 && line && !isVoided(line) && listFilter()(line)) list.put(line);
+    else relist();
+  });
+}
+
+const keepTotals = async () => held && storeTotals(held.job, all.peek()).catch(remcost.err);
+
+const withIds = (ids: readonly number[]) => [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
+
+/** The database, for as long as a piece of work has its turn. */
+export interface Writer {
+  /** Whole rows, in the order of the ids; a line that is gone is left out. */
+  read(ids: readonly number[]): Promise<Remcost[]>;
+  save(changes: readonly LineChange[]): Promise<void>;
+  add(request: InventoryAddWrapper, preserved?: PreservedValues): Promise<number[]>;
+  del(id: number): Promise<void>;
+}
+
+const read = async (ids: readonly number[]): Promise<Remcost[]> =>
+  (await remcost.getByTids(ids)).filter((line) => line !== undefined);
+
+function writerOf(touched: Set<number>): Writer {
+  const note = (ids: number[]) => {
+    for (const id of ids) touched.add(id);
+    return ids;
+  };
+  return {
+    read,
+    save: async (changes) => void note(changes.length ? await remcost.save(changes) : []),
+    add: async (request, preserved) => note(await remcost.add(request, preserved)),
+    del: async (id) => void (await remcost.del(id).then(() => note([id]))),
+  };
+}
+
+/** Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it. */
+const write = <T>(work: (writer: Writer) => Promise<T>): Promise<T> =>
+  inTurn(async () => {
+    const touched = new Set<number>();
+    try {
+      return await work(writerOf(touched));
+    } finally {
+      if (touched.size && held) {
+        take([...touched], await remcost.get(withIds([...touched]), { fields: held.columns }));
+        await keepTotals();
+      }
+    }
+  });
+
+async function load(): Promise<void> {
+  if (!held || held.job !== current.removal.tableID) return;
+  const filter = { rp: current.removal.rnumber, reminvent: 'Y', noSort: true };
+  const stored = await remcost.get(filter, { fields: held.columns });
+  batch(() => {
+    all.value = stored;
+    relist();
+  });
+  await keepTotals();
+}
+
+/** The current job's inventory. Every write of the screen goes through here, in the order asked, and names its rows. */
+export const lines = {
+  list,
+  ticks,
+  relist,
+  write,
+
+  /** Of both modes and every room, in no order. Read while drawing, they follow. */
+  all: (): readonly Line[] => all.value,
+  get: (id: number): Line | undefined => all.value.find(({ tableID }) => tableID === id),
+
+  /** `more` names columns that the list is sorted by. */
+  open(more: readonly (keyof Remcost)[] = []): Promise<void> {
+    const job = current.removal.tableID;
+    return inTurn(() => {
+      held = { job, columns: [...new Set([...lineColumns, ...more])] };
+      return load();
+    });
+  },
+
+  /** After somebody else has written: a sync, or a window with its own save. Ticks and selection stay. */
+  reload: (): Promise<void> => inTurn(load),
+
+  /** Taps that still wait for their turn are stored first. */
+  close: (): Promise<void> =>
+    inTurn(async () => {
+      held = undefined;
+      batch(() => {
+        all.value = [];
+        list.clear();
+        ticks.clear();
+      });
+    }),
+
+  /** The whole row, as it is after all writes that were asked for. */
+  read: (id: number): Promise<Remcost | undefined> => inTurn(async () => (await read([id]))[0]),
+
+  save: (changes: LineChange | readonly LineChange[]): Promise<void> => write(({ save }) => save([changes].flat())),
+
+  /** Changes lines by what they hold when their turn comes, all or none. No answer leaves a line alone. */
+  change: (ids: number | readonly number[], changed: (stored: Remcost) => Partial<LineChange> | undefined) =>
+    write(async ({ read, save }) => {
+      const changes = (await read([ids].flat())).flatMap((stored) => {
+        const change = changed(stored);
+        return change ? [{ ...change, tableID: stored.tableID }] : [];
+      });
+      await save(changes);
+    }),
+
+  remove: (ids: number | readonly number[]): Promise<void> =>
+    write(async ({ del }) => void (await Promise.all([ids].flat().map(del)))),
+};

@@ -1,0 +1,48 @@
+import type { PreservedValues } from '#records/items/adding/itemRequest';
+import { getBufferList, getSetting, getSysParam } from '#session/codes';
+import { drawable } from '#session/current';
+import type { CodeRow } from '#session/rows';
+import { varcheck } from '#values/varcheck';
+import type { Mode } from './line';
+
+declare module '#session/bb' {
+  interface Notes {
+    /** What new lines start with, as the condition window leaves it. */
+    defaultCondition: string;
+    defaultPackMethod: string;
+    defaultPacker: string;
+    /** The packer who was picked last in this room. */
+    lastPacker: string;
+  }
+}
+
+export const screen = drawable({
+  /** Asset management counts as "A". */
+  mode: 'E' as Mode,
+  isAssets: false,
+  /** On a phone: the catalogue stands in the place of the list. */
+  isAdding: false,
+});
+
+/** What a new line takes over from the one that was saved last, also on the next job. */
+export const preserved: PreservedValues = {};
+
+const isYes = (name: string): boolean => getSetting(name).value === 'Yes';
+
+/** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
+export const uses = {
+  lots: () => isYes('InventoryUseLotTag'),
+  barcodes: () => isYes('InventoryUseBarcodes'),
+  /** Otherwise a scanned code is the item number. */
+  barcodeColumn: () => isYes('UseBarcodeField'),
+  vehicles: () => varcheck.match(getSysParam('VehiclesInInventory').record.cvalue, 'Y'),
+  editorAfterAdd: () => isYes('ShowEditorAddingInventory'),
+  conditionAfterAdd: () => isYes('ShowConditionAddingInventory'),
+  packingAfterAdd: () => isYes('ShowPackingAddingInventory'),
+};
+
+/** The pack methods that a line steps through, such as "Disassemble" and "Assemble". */
+export const assembleCycle = (): CodeRow[] =>
+  getBufferList('Pack Method')
+    .filter(({ cdefault }) => cdefault === 'M')
+    .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));

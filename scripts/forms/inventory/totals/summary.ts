@@ -1,0 +1,32 @@
+import { computed, type ReadonlySignal } from '@preact/signals-core';
+import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { isGoods, type Line, modeOf } from '../state/line';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+import { type Sum, type Summary, summarize } from './sums';
+
+/** The sums over the job's lines in the screen's mode, whichever room the list shows; volumes in the user's unit. */
+export const summary: ReadonlySignal<Summary> = computed(() => {
+  const { isAssets, mode } = screen;
+  const counts = (line: Line) =>
+    (isAssets ? line.rctype === 'Object' : isGoods(line)) && modeOf(line) === mode && line.rcautocreate !== 'Y';
+  return summarize(lines.all().filter(counts), (stored) => measures.calcVolume(stored, true));
+});
+
+/** The weight that the user wants to see in the place of volumes, if any. */
+export function shownWeight(): 'Lbs' | 'Kgs' | undefined {
+  const { value } = getSetting('PreferredWeightDisplay');
+  return value === 'Lbs' || value === 'Kgs' ? value : undefined;
+}
+
+export const figureUnit = (): string => shownWeight() ?? getSetting('UserVolume').value;
+
+/** The volume or weight of a sum, as the user reads it. */
+export function figureOf({ vol, kgs, lbs }: Sum): string {
+  return strings.num({ Kgs: kgs, Lbs: lbs, Volume: vol }[shownWeight() ?? 'Volume'].toFixed(2));
+}
+
+/** A crew that only numbers pieces has no use for volumes. */
+export const showsFigures = (): boolean => screen.mode === 'E' || getSetting('InventoryShowVolumeAct').value === 'Yes';

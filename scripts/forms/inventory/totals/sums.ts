@@ -1,0 +1,100 @@
+import { varcheck } from '#values/varcheck';
+import { isGoods, isVoided, type Line, modeOf } from '../state/line';
+
+export type Counted = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
+
+export interface Sum {
+  qty: number;
+  vol: number;
+  kgs: number;
+  lbs: number;
+}
+
+export interface Entry extends Sum {
+  name: string;
+  /** The destination as the lines name it: its colour goes by that. */
+  rcto?: string;
+}
+
+export interface Summary {
+  all: Sum;
+  /** The largest quantity first. */
+  dests: Entry[];
+  rooms: Entry[];
+}
+
+const NOT_GOING = 'Not Going';
+
+const number = varcheck.getValidParseFloatValue;
+const nothing = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
+
+/** "Sea Freight" and "Sea" count as one. */
+export const shortDest = (name: string): string => name.replace(' Freight', '');
+
+function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
+  sum.qty += qty;
+  sum.vol += vol;
+  sum.kgs += kgs;
+  sum.lbs += lbs;
+}
+
+/** Without the dust of binary fractions, by which the order of the lines could tip a rounding. */
+const clean = (value: number): number => Number(value.toFixed(9));
+const cleaned = <S extends Sum>(sum: S): S => ({
+  ...sum,
+  vol: clean(sum.vol),
+  kgs: clean(sum.kgs),
+  lbs: clean(sum.lbs),
+});
+
+/** Thousands of lines have few different figures, and reading or converting one is what takes the time. */
+function remembered(convert: (text: string) => number): (text: string) => number {
+  const known = new Map<string, number>();
+  return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as number);
+}
+
+function figures(volumeOf: (stored: string) => string, quantityOf: (quantity: number) => number) {
+  const [volume, plain] = [remembered((text) => number(volumeOf(text))), remembered(number)];
+  return (line: Counted): Sum => ({
+    qty: quantityOf(plain(line.rcest)),
+    vol: volume(line.rccubetot),
+    kgs: plain(line.rckgstotal),
+    lbs: plain(line.rclbstotal),
+  });
+}
+
+function entryOf(entries: Map<string, Entry>, name: string): Entry {
+  return entries.get(name) ?? (entries.set(name, { ...nothing(), name }).get(name) as Entry);
+}
+
+const largestFirst = (entries: Map<string, Entry>): Entry[] =>
+  [...entries.values()].map(cleaned).sort((a, b) => b.qty - a.qty);
+
+/** Voided lines count nowhere, what is not going only under its destination. `volumeOf` gives a volume its unit. */
+export function summarize(lines: Iterable<Counted>, volumeOf = (stored: string) => stored): Summary {
+  const [all, dests, rooms] = [nothing(), new Map<string, Entry>(), new Map<string, Entry>()];
+  const figuresOf = figures(volumeOf, Math.trunc);
+  for (const line of lines) {
+    if (isVoided(line)) continue;
+    const [own, dest, room] = [figuresOf(line), entryOf(dests, shortDest(line.rcto)), entryOf(rooms, line.rcroom)];
+    addTo(dest, own);
+    dest.rcto = line.rcto;
+    if (line.rcto === NOT_GOING) continue;
+    addTo(room, own);
+    addTo(all, own);
+  }
+  return { all: cleaned(all), dests: largestFirst(dests), rooms: largestFirst(rooms) };
+}
+
+/** What a job amounts to, in the company's unit: the actual goods once there are any, else the estimate. */
+export function jobSum(lines: Iterable<Counted & Pick<Line, 'rctype' | 'rcactuals'>>): Sum | undefined {
+  const sums = { A: nothing(), E: nothing() };
+  const figuresOf = figures(String, Number);
+  let hasGoods = false;
+  for (const line of lines) {
+    if (!isGoods(line)) continue;
+    hasGoods = true;
+    if (!isVoided(line) && line.rcto !== NOT_GOING) addTo(sums[modeOf(line)], figuresOf(line));
+  }
+  return hasGoods ? cleaned(sums.A.qty ? sums.A : sums.E) : undefined;
+}
