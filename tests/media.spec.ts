@@ -178,3 +178,19 @@ test('without a network a PDF opens, files are exported and a page is printed', 
   );
   expect(text).toEqual({ path: expect.stringMatching(/^documents\/\.\._a_b\d{15}\.txt$/), text: 'Grüße' });
 });
+
+test('badge, strip and box follow what is taken and signed in the page', async ({ page, phone }) => {
+  await phone.open('test.html');
+  await phone.tap('Media');
+  await expect(phone.button('Images')).toBeDisabled();
+  await phone.tap('Add Photo');
+  await takePhoto(phone);
+  await expect(phone.button('Images')).toHaveText('1');
+  await expect(page.locator('.photoStrip img')).toHaveAttribute('src', /^data:image\/jpeg/);
+  await phone.tap('Sign');
+  await sign(phone);
+  await expect(page.locator('.signatureBox img')).toHaveAttribute('src', /^data:image\/png/);
+  await page.screenshot({ path: '/tmp/media_c.png' });
+  await phone.tap('Images');
+  await expect(page.locator('#scrollImages button')).toHaveText([/Catalogue/]);
+});

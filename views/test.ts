@@ -12,6 +12,7 @@ import { testPageForm as form, state } from '#forms/parts/testPageForm';
 import { testWindows } from '#forms/parts/testWindows';
 import { translate } from '#session/language/translation';
 import * as testListTemplate from '#templates/parts/testListTemplate';
+import { mediaPart } from '#templates/parts/testMediaTemplate';
 
 /*
  * The catalogue: every part of the view kit in use, under the name by which the code knows it.
@@ -112,6 +113,7 @@ const parts: Record<string, () => unknown> = {
   Windows: windowPart,
   Buttons: buttonPart,
   Looks: lookPart,
+  Media: mediaPart,
   Icons: iconPart,
 };
 

@@ -46,7 +46,7 @@ export async function pickColour(initial = '#000000'): Promise<string | undefine
   const picked = await modals.show<string>((close) => ({
     title: 'Colour',
     content: html`${[recent(), greys, hues, shades].map((colours) => swatches(colours, initial, close))}
-      <input aria-label=${translate('Colour')} value=${initial} maxlength="7" autocapitalize="off" @input=${type} />`,
+      <label class="field"><span>${translate('Colour')}</span><input value=${initial} maxlength="7" autocapitalize="off" @input=${type} /></label>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'OK', run: () => close(typed.value), enabled: isColour(typed.value) },
