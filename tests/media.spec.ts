@@ -190,7 +190,6 @@ test('badge, strip and box follow what is taken and signed in the page', async (
   await phone.tap('Sign');
   await sign(phone);
   await expect(page.locator('.signatureBox img')).toHaveAttribute('src', /^data:image\/png/);
-  await page.screenshot({ path: '/tmp/media_c.png' });
   await phone.tap('Images');
   await expect(page.locator('#scrollImages button')).toHaveText([/Catalogue/]);
 });
