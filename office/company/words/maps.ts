@@ -1,0 +1,32 @@
+/** The map and the status log: English, German. */
+export default `
+Map|Karte
+Location|Ort
+Depot|Betriebshof
+Directions|Wegbeschreibung
+Street View|Straßenansicht
+Back to Map|Zurück zur Karte
+Start Navigation|Navigation starten
+Route to Here|Route hierher
+Get Directions|Weg beschreiben
+Open in Maps|In Karten öffnen
+Latitude|Breite
+Longitude|Länge
+Nothing to show|Nichts anzuzeigen
+Tap the globe beside an address to see it on the map.|Tippen Sie auf den Globus neben einer Adresse, um sie auf der Karte zu sehen.
+Address is unavailable|Adresse nicht gefunden
+Could not plot address on map.|Die Adresse lässt sich nicht auf der Karte zeigen.
+No Street View available at this location.|Für diesen Ort gibt es keine Straßenansicht.
+Google Maps Not Loaded|Google Maps nicht geladen
+Google Maps isn't loaded. Please connect to the internet and try again.|Google Maps ist nicht geladen. Bitte verbinden Sie sich mit dem Internet und versuchen Sie es noch einmal.
+Not Connected|Nicht verbunden
+An internet connection couldn't be found. Please connect to the internet and try again.|Es gibt keine Internetverbindung. Bitte verbinden Sie sich und versuchen Sie es noch einmal.
+Status Update|Statusmeldung
+All|Alle
+High|Hoch
+Medium|Mittel
+Low|Niedrig
+Sort|Sortieren
+No Events|Keine Ereignisse
+No events match the current search criteria|Zu dieser Suche gibt es keine Ereignisse
+`;

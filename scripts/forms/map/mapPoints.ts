@@ -1,0 +1,39 @@
+import { DEPOT } from '#core/maps/alerts';
+import { pins } from '#core/maps/pins';
+import { type MapPoint, UNNAMED } from '#core/maps/points';
+import { isPlaced, locate } from '#core/maps/position';
+import type { Pin, Position } from '#device/maps/provider';
+import { bb } from '#session/bb';
+
+export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
+
+/** Known only once its location alert was set. */
+function depot(): MapPoint[] {
+  const { lat, lng } = bb.get<Partial<Position>>('mapBranchGeoCoords');
+  return [{ name: DEPOT, address: bb.get<string>('mapBranchAddressString'), lat, lng, pin: pins.office }];
+}
+
+async function withPosition(point: MapPoint): Promise<MapPoint> {
+  if (!point.address) return point;
+  const position = await locate(point.address);
+  if (!position) throw new Error('An address was not found.');
+  return { ...point, ...position };
+}
+
+/** The depot, then the points that are somewhere. Rejects when an address is unknown: a stop must not go missing unseen. */
+export async function placePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
+  const found = depot();
+  // One by one: the geocoder refuses a burst.
+  for (const point of points) found.push(await withPosition(point));
+  return found.filter(isPlaced).map((point) => ({ ...point, name: point.name || UNNAMED, pin: point.pin ?? pins.kdef }));
+}
+
+const MARGIN = 0.001;
+
+/** What the view has to hold. One place alone gets its neighbourhood, or the map would show a single roof. */
+export function cornersOf(points: readonly Position[]): Position[] {
+  const [first] = points;
+  const isOnePlace = first && points.every(({ lat, lng }) => lat === first.lat && lng === first.lng);
+  if (!isOnePlace) return points.map(({ lat, lng }) => ({ lat, lng }));
+  return [-MARGIN, MARGIN].map((away) => ({ lat: first.lat + away, lng: first.lng + away }));
+}
