@@ -1,8 +1,8 @@
 /** Pages that menus lead to already and that are still to be built. A file in views/ takes its name's place here. */
 const names = `about account address backup barcode camera checkList claim clientSurvey delete diary diaryDetails diarySearch diarySummary dsp
   dspDetails employee expense followup help helpDetails inventory jobDetails jobNotes jobObjects jobs jobSummary
-  leave locateObject locations map materials message messages news newsDetails object objects password report reports
-  resources review reviewHeader searchObject settings status support sync tasks timesheet waybillDetails waybills wizard`;
+  leave locateObject locations materials message messages news newsDetails object objects password report reports
+  resources review reviewHeader searchObject settings support sync tasks timesheet waybillDetails waybills wizard`;
 
 const coming = () => import('../views/coming');
 

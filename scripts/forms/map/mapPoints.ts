@@ -9,8 +9,8 @@ export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
 
 /** Known only once its location alert was set. */
 function depot(): MapPoint[] {
-  const { lat, lng } = bb.get<Partial<Position>>('mapBranchGeoCoords');
-  return [{ name: DEPOT, address: bb.get<string>('mapBranchAddressString'), lat, lng, pin: pins.office }];
+  const fence = bb.get('mapBranchGeoCoords');
+  return fence ? [{ ...fence, name: DEPOT, address: bb.get('mapBranchAddressString'), pin: pins.office }] : [];
 }
 
 async function withPosition(point: MapPoint): Promise<MapPoint> {

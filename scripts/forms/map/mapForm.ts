@@ -1,0 +1,137 @@
+import { html, render } from 'lit';
+import { map } from '#core/maps/map';
+import { obstacle } from '#core/maps/mapsApi';
+import type { MapPoint } from '#core/maps/points';
+import { navigate } from '#core/navigation/navigate';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit, type Visit } from '#core/view/pages/visit';
+import { logError } from '#database/log';
+import { provider } from '#device/maps/google';
+import type { MapCanvas, Marker, Position } from '#device/maps/provider';
+import { bb } from '#session/bb';
+import { drawable } from '#session/current';
+import { mapTipTemplate } from '#templates/map/mapTipTemplate';
+import { cornersOf, type PlacedPoint, placePoints } from './mapPoints';
+
+const STREET_VIEW_METRES = 50;
+const NO_ROUTE = 'Could not retrieve directions at this time.';
+const NO_ROAD =
+  ' Please ensure you are connected to the internet, your GPS is enabled, and you' +
+  ' are currently located on the same continent as the destination you are routing to.';
+const nothingToShow = { title: 'Nothing to show', text: 'Tap the globe beside an address to see it on the map.' };
+
+/** The provider draws into these two. They outlive the visits, since every new map is paid for. */
+const mapElement = Object.assign(document.createElement('div'), { id: 'map' });
+const routePanel = Object.assign(document.createElement('div'), { id: 'mapRoutePanel' });
+let canvas: MapCanvas | undefined;
+
+const state = drawable({
+  /** Stands in the place of the map. */
+  notice: undefined as { title: string; text?: string } | undefined,
+  inStreet: false,
+});
+let hasPlot = false;
+
+function leaveStreet(): void {
+  canvas?.hideStreetView();
+  state.inStreet = false;
+}
+
+async function toggleStreetView(point?: Position): Promise<unknown> {
+  const visit = currentVisit();
+  if (state.inStreet) {
+    visit.setBackFunction();
+    return leaveStreet();
+  }
+  if (!point || !canvas) return message.alert('No Coordinates available at this location.');
+  canvas.closeInfo();
+  state.inStreet = await canvas.showStreetView(point, STREET_VIEW_METRES);
+  if (visit.isOver) return leaveStreet();
+  return state.inStreet ? visit.setBackFunction(leaveStreet) : message.alert('No Street View available at this location.');
+}
+
+/** Answers whether a route is drawn. */
+async function toggleRoute(point: Position): Promise<boolean> {
+  if (!canvas) return false;
+  const status = await currentVisit().keep(canvas.route(bb.get('mapGeoCoords') || (await map.getGeoCoords()), point));
+  if (status === 'OK') canvas.closeInfo();
+  else await message.alert(NO_ROUTE + (status === 'ZERO_RESULTS' ? NO_ROAD : ' (%1)'), { params: status });
+  return status === 'OK';
+}
+
+async function toggleDirections(point: Position): Promise<void> {
+  if (!(await toggleRoute(point))) return;
+  await modals.show((close) => ({
+    id: 'mapRoute',
+    title: 'Directions',
+    look: 'full',
+    content: html`<div class="pane" tabindex="0">${routePanel}</div>`,
+    buttons: [{ text: 'Back', icon: 'reply', run: () => close() }],
+  }));
+}
+
+function markerOf(point: PlacedPoint): Marker {
+  const { lat, lng, name, pin } = point;
+  const info = () => {
+    const tip = document.createElement('div');
+    const closeInfo = () => canvas?.closeInfo();
+    render(mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closeInfo }), tip);
+    return tip;
+  };
+  return { lat, lng, pin, title: name, info };
+}
+
+function create(points: readonly PlacedPoint[]): void {
+  hasPlot = points.length > 0;
+  // Before the drawing: a hidden map has no size to fit its points into.
+  state.notice = hasPlot ? undefined : nothingToShow;
+  if (!hasPlot) return;
+  canvas ??= provider.createMap(mapElement, routePanel);
+  canvas.plot(points.map(markerOf), cornersOf(points));
+}
+
+async function plot(points: readonly MapPoint[], visit: Visit): Promise<void> {
+  hasPlot = false;
+  state.notice = { title: 'Please wait' };
+  try {
+    await map.getGeoCoords();
+    create(await visit.keep(placePoints(points)));
+  } catch {
+    if (visit.isOver) return;
+    logError('Address: Could not plot points on map.');
+    const failure = { title: 'Address is unavailable', text: 'Could not plot address on map.' };
+    state.notice = failure;
+    await visit.keep(message.alert(failure.text, { title: failure.title }));
+    navigate.goBack();
+  }
+}
+
+const pointsOf = (kind?: string): readonly MapPoint[] =>
+  ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
+
+export const mapForm = {
+  state,
+  mapElement,
+  toggleStreetView,
+  toggleRoute,
+  toggleDirections,
+
+  show({ params, visit }: PageEvent): void {
+    navigate.showWorkflow(false);
+    const points = pointsOf(params.type);
+    if (!map.allowMaps()) state.notice = obstacle();
+    // Not awaited: the busy indicator would hold the user here for as long as the provider takes.
+    else if (points.length) void attempt('Address', () => plot(points, visit));
+    else state.notice = hasPlot ? undefined : nothingToShow;
+  },
+
+  hide: leaveStreet,
+
+  reset(): void {
+    hasPlot = false;
+    state.notice = nothingToShow;
+  },
+};

@@ -1,0 +1,45 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { map } from '#core/maps/map';
+import { type MapPoint, placeOf, UNNAMED } from '#core/maps/points';
+import { isPlaced } from '#core/maps/position';
+import { button } from '#core/view/controls/commands';
+import { mapsApp } from '#device/maps/mapsApp';
+import type { Position } from '#device/maps/provider';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+interface TipActions {
+  toggleStreetView(point: Position): unknown;
+  toggleRoute(point: Position): unknown;
+  toggleDirections(point: Position): unknown;
+  closeInfo(): void;
+}
+
+function linesOf(point: MapPoint): string[] {
+  if (point.address) return [point.address.replace(', ', '\n')];
+  return isPlaced(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
+}
+
+function links(point: MapPoint & Position, actions: TipActions): TemplateResult {
+  const at = { lat: point.lat, lng: point.lng };
+  const isAway = point.name !== 'Current Location';
+  const place = placeOf(point);
+  const commands = [
+    { text: 'Street View', run: () => actions.toggleStreetView(at) },
+    { text: 'Start Navigation', primary: true, shown: isAway && mapsApp.canNavigate(), run: () => map.navigate(place) },
+    { text: 'Route to Here', shown: isAway, run: () => actions.toggleRoute(at) },
+    { text: 'Get Directions', shown: isAway, run: () => actions.toggleDirections(at) },
+  ];
+  return html`
+    <div class="mapLinks">
+      ${commands.map((command) => button(command))}
+      <a class="button quiet" href=${mapsApp.link(place)} @click=${actions.closeInfo}>${translate('Open in Maps')}</a>
+    </div>`;
+}
+
+/** What a marker tells when it is tapped. */
+export const mapTipTemplate = (point: MapPoint, actions: TipActions): TemplateResult => html`
+  <div class="mapTip">
+    <p><b>${translate(point.name || UNNAMED)}</b><br />${strings.arrayToHtml(linesOf(point))}</p>
+    ${isPlaced(point) ? links(point, actions) : nothing}
+  </div>`;

@@ -1,0 +1,25 @@
+import '#styles/map.css';
+import { html, nothing } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
+import { mapForm } from '#forms/map/mapForm';
+import { translate } from '#session/language/translation';
+
+const { state } = mapForm;
+
+const notice = ({ title, text = '' }: { title: string; text?: string }) =>
+  html`<div class="card empty mapNotice" role="status"><h2>${translate(title)}</h2><p>${translate(text)}</p></div>`;
+
+/** The street view has no way out of its own. */
+const commands = [
+  { text: 'Back to Map', icon: 'reply', shown: () => state.inStreet, run: () => mapForm.toggleStreetView() },
+];
+
+export default page(
+  mapForm,
+  { title: 'Map', forceTitle: true, fills: true },
+  () => html`
+    ${toolbar(commands)}
+    ${state.notice ? notice(state.notice) : nothing}
+    <div class="pane mapPane" ?hidden=${!!state.notice}>${mapForm.mapElement}</div>`,
+);
