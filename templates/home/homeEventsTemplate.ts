@@ -12,6 +12,7 @@ export const row = (event: Event): TemplateResult => {
       <span class="sub">${erep} - ${dates.display(edateiso)} ${etime}${etype === 'Removals' ? ` - ${enumber}` : ''}</span>
       ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
       <span class="homeText">${edetails}</span>
-    </div>
-    ${eventButton(event)}`;
+    </div>`;
 };
+
+export const actions = eventButton;

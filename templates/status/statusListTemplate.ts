@@ -17,6 +17,7 @@ export const row = (event: Event): TemplateResult => {
       <p>${erep} - ${dates.display(edateiso)} ${etime}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
       ${elocation ? html`<p>${elocation}</p>` : nothing}
       ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
-    </div>
-    ${eventButton(event)}`;
+    </div>`;
 };
+
+export const actions = eventButton;

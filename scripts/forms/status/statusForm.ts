@@ -4,6 +4,7 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
+import type { SortKey } from '#core/view/lists/order';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
 import type { Event } from '#database/rows';
@@ -18,11 +19,11 @@ const KIND = 'Status Update';
 
 const state = drawable({ isJob: false, level: 'All', newestFirst: true });
 
-const order = (desc: boolean) => [
-  { by: 'edateiso' as const, desc },
-  { by: 'etime' as const, desc },
+const order = (descending: boolean): SortKey<Event>[] => [
+  { by: 'edateiso', descending },
+  { by: 'etime', descending },
   // Within one second, in the order of writing.
-  { by: 'tableID' as const, desc, numeric: true },
+  { by: 'tableID', as: 'number', descending },
 ];
 
 const logged = new DataSource<Event>({ sort: order(true), search: ['ebrief', 'edate'], pageSize: 20 });
@@ -77,10 +78,13 @@ export const statusForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     state.isJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
-    shell.drawerTitle = state.isJob ? 'Menu' : 'Home';
+    if (!state.isJob) shell.drawerTitle = 'Home';
     visit.on('syncEnded', () => void load().catch(event.err));
     await load();
   },
 
-  hide: () => logged.clear(),
+  hide(): void {
+    logged.clear();
+    shell.drawerTitle = 'Menu';
+  },
 };
