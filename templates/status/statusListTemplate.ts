@@ -20,4 +20,4 @@ export const row = (event: Event): TemplateResult => {
     </div>`;
 };
 
-export const actions = eventButton;
+export const actions = (event: Event) => eventButton(event);
