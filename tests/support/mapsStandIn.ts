@@ -93,7 +93,10 @@ function library(callback: string): void {
 
 /** Gives the installation a key, and answers in the provider's place. Call it before the app starts. */
 export async function serveMaps(page: Page): Promise<void> {
-  await page.context().route('**/config.json', (route) => route.fulfill({ json: { mapsKey: 'practice' } }));
+  await page.context().route('**/config.json', async (route) => {
+    const installed = await (await route.fetch()).json();
+    await route.fulfill({ json: { ...installed, mapsKey: 'practice' } });
+  });
   await page.context().route('https://maps.googleapis.com/maps/api/js?*', (route) => {
     const callback = new URL(route.request().url()).searchParams.get('callback');
     return route.fulfill({ contentType: 'text/javascript', body: `(${library})(${JSON.stringify(callback)})` });
