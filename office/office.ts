@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Config } from '#session/config';
@@ -17,6 +18,9 @@ export type Middleware = (request: IncomingMessage, response: ServerResponse, ne
 
 /** What an installation of the app is told about this office; the company's code begins with the prefix. */
 const installation: Partial<Config> = { companyCode: 'lantern', warehousePrefix: 'LA' };
+
+/** No office can stand in for the maps provider: its key is the installation's own. */
+const mapsKey = (): string => JSON.parse(readFileSync('public/config.json', 'utf8')).mapsKey;
 
 async function bodyOf(request: IncomingMessage): Promise<string> {
   const pieces: Buffer[] = [];
@@ -84,7 +88,7 @@ export function createOffice(): Middleware {
   return (request, response, next) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://office');
     const place = /^\/office(?:\/(.*))?$/.exec(pathname);
-    if (pathname === '/config.json') return sendJson(response, installation);
+    if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: mapsKey() });
     if (pathname !== '/vantrelle.aspx' && !place) return next();
     books.open();
     const work = place ? visit(request, response, place[1] ?? '') : serve(request, response, searchParams);

@@ -10,7 +10,7 @@ async function logAt(phone: Phone, places: Record<string, Record<string, string>
 
 test('a status update belongs to its job, is found by its level, and reaches the office', async ({ phone, page, office }) => {
   await phone.open('status.html', { job: 'R10234' });
-  const rows = page.locator('#statusList .row');
+  const rows = page.locator('#statusList .row').filter({ hasText: /Arrived|User Logged In/ });
   await phone.tap('Add');
   await page.getByRole('dialog').getByText('Arrived at the address').click();
   await expect(rows.first()).toContainText(/Arrived\s*JS - .* - R10234/);

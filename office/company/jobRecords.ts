@@ -230,11 +230,11 @@ export const waybills = table<Waybill>(
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
 export const events = table<Event>(
-  ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel', 'elocation'],
+  ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [
     ['@-1', 'R10234', 'Removals', 'KB', '15:40:00', 'Loading finished', 'Kitchen and pictures are packed', '2'],
     ['@-1', '104', 'Employee', 'JS', '16:35:00', 'Damage', 'Scratch on the tail lift of truck 7', '1'],
-    ['@0', '104', 'Employee', 'JS', '07:20:00', 'Delayed', 'Road works on Depot Way, ten minutes', '1', '1 Depot Way, Hallbrook'],
+    ['@0', '104', 'Employee', 'JS', '07:20:00', 'Delayed', 'Road works on Depot Way, ten minutes', '1'],
   ],
 ).map((row) => ({ ...row, edateiso: row.edate! }));
 
