@@ -3,12 +3,21 @@ import { expect, type Phone, test } from './support/phone';
 
 async function logAt(phone: Phone, places: Record<string, Record<string, string>>): Promise<void> {
   await phone.startWork();
-  const rows = Object.entries(places).map(([ebrief, place]) => ({ ebrief, erep: 'JS', edateiso: '2020-01-01', ...place }));
+  const rows = Object.entries(places).map(([ebrief, place]) => ({
+    ebrief,
+    erep: 'JS',
+    edateiso: '2020-01-01',
+    ...place,
+  }));
   await (await phone.tavu()).evaluate(({ database }, events) => database.save('Event', events, { bypass: true }), rows);
   await phone.open('status.html');
 }
 
-test('a status update belongs to its job, is found by its level, and reaches the office', async ({ phone, page, office }) => {
+test('a status update belongs to its job, is found by its level, and reaches the office', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('status.html', { job: 'R10234' });
   const rows = page.locator('#statusList .row').filter({ hasText: /Arrived|User Logged In/ });
   await phone.tap('Add');

@@ -50,7 +50,9 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
   canvas.closeInfo();
   state.inStreet = await canvas.showStreetView(point, STREET_VIEW_METRES);
   if (visit.isOver) return leaveStreet();
-  return state.inStreet ? visit.setBackFunction(leaveStreet) : message.alert('No Street View available at this location.');
+  return state.inStreet
+    ? visit.setBackFunction(leaveStreet)
+    : message.alert('No Street View available at this location.');
 }
 
 /** Answers whether a route is drawn. */

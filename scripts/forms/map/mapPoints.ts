@@ -25,7 +25,9 @@ export async function placePoints(points: readonly MapPoint[]): Promise<PlacedPo
   const found = depot();
   // One by one: the geocoder refuses a burst.
   for (const point of points) found.push(await withPosition(point));
-  return found.filter(isPlaced).map((point) => ({ ...point, name: point.name || UNNAMED, pin: point.pin ?? pins.kdef }));
+  return found
+    .filter(isPlaced)
+    .map((point) => ({ ...point, name: point.name || UNNAMED, pin: point.pin ?? pins.kdef }));
 }
 
 const MARGIN = 0.001;

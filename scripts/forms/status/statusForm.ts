@@ -50,7 +50,13 @@ async function addFinish(ccode: string): Promise<void> {
 }
 
 async function lookup(): Promise<void> {
-  const picked = await globalLookup.pick({ kind: KIND, line: 'cdesc', altline: 'ccode', result: 'ccode', action: true });
+  const picked = await globalLookup.pick({
+    kind: KIND,
+    line: 'cdesc',
+    altline: 'ccode',
+    result: 'ccode',
+    action: true,
+  });
   if (picked) await addFinish(picked.row.ccode);
 }
 
@@ -60,7 +66,11 @@ function turnOrder(): void {
 }
 
 const commands: Command[] = [
-  { text: () => state.level, icon: 'status', run: async () => setLevel(await choose(['All', 'High', 'Medium', 'Low'])) },
+  {
+    text: () => state.level,
+    icon: 'status',
+    run: async () => setLevel(await choose(['All', 'High', 'Medium', 'Low'])),
+  },
   { text: 'Add', icon: 'plus', primary: true, run: lookup },
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: turnOrder },
 ];
