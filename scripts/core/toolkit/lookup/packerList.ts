@@ -21,6 +21,9 @@ const separator: Packer = { ccode: SEPARATOR, cshort: SEPARATOR, cdesc: '-'.repe
 /** Staff are known by their name and their short code. */
 const asPacker = (row: Packer): Packer => ({ ...row, cdesc: row.cnumber, ccode: row.cshort });
 
+const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
+const byName = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnumber ?? '');
+
 /** Who may have packed: the job's own people, as the inventory has noted them on the blackboard, before all staff. */
 export function packerList(): Packer[] {
   const isJobOnly = getSetting('OnlyShowJobLabourAsPackers').value === 'Yes';
@@ -28,6 +31,6 @@ export function packerList(): Packer[] {
   const labour = (bb.get('vLabourToAdd') || [])
     .map((row) => (row.cnumber ? { ...asPacker(row), highlightRow: !isJobOnly } : row))
     .reverse();
-  const staff = isJobOnly ? [] : [separator, ...getBufferList('Labour').map(asPacker)];
+  const staff = isJobOnly ? [] : [separator, ...getBufferList('Labour').map(asPacker).sort(byName)];
   return code.branchFilter([...managers, ...labour, ...staff]);
 }

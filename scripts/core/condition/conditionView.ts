@@ -1,0 +1,55 @@
+import '#styles/condition.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { button, type Command } from '#core/view/controls/commands';
+import { textInput } from '#core/view/controls/inputs';
+import { getBufferList } from '#session/codes';
+import { translate } from '#session/language/translation';
+import type { CodeRow } from '#session/rows';
+import { type Draft, toggled, withPhrase } from './draft';
+import { selectPacker } from './packers';
+
+const LONGEST = 25;
+
+const phraseOf = ({ cdesc, ccode }: CodeRow): string => (cdesc ? translate(cdesc) : ccode);
+
+function choices(id: string, heading: string, kind: string, commandOf: (code: CodeRow) => Omit<Command, 'text'>) {
+  const codes = getBufferList(kind);
+  if (!codes.length) return nothing;
+  const choice = (code: CodeRow) =>
+    button({ text: phraseOf(code).slice(0, LONGEST), repeats: true, ...commandOf(code) });
+  return html`
+    <h3>${translate(heading)}</h3>
+    <div class="conditionChoices" id=${id}>${codes.map(choice)}</div>`;
+}
+
+/** The text stays in sight while the words for it scroll. */
+export function conditionView(draft: Draft): TemplateResult {
+  const write = (text: string) => {
+    draft.text = text;
+  };
+  const phrase = (code: CodeRow) => ({ run: () => write(withPhrase(draft.text, phraseOf(code))) });
+  const method = ({ ccode }: CodeRow) => ({
+    icon: draft.methods.includes(ccode) ? 'ticked' : 'unticked',
+    pressed: draft.methods.includes(ccode),
+    run() {
+      draft.methods = toggled(draft.methods, ccode);
+    },
+  });
+  async function setPacker(): Promise<void> {
+    draft.packer = (await selectPacker()) ?? draft.packer;
+  }
+  return html`
+    <div class="conditionText">
+      ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write })}
+      ${button({ text: 'Clear', icon: 'close', iconOnly: true, run: () => write('') })}
+    </div>
+    <div class="conditionColumns">
+      <div>
+        ${choices('invConditionList', 'Condition', 'Inv Condition', phrase)}
+        ${choices('invPackMethodList', 'Pack Method', 'Pack Method', method)}
+        <h3>${translate('Packer')}</h3>
+        ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}
+      </div>
+      <div>${choices('invLocationList', 'Location', 'Inv Location', phrase)}</div>
+    </div>`;
+}

@@ -1,0 +1,27 @@
+import type { Remcost } from '#database/rows';
+
+/** What stands in the open window. Each opening has its own. */
+export interface Draft {
+  text: string;
+  /** Codes, in the order in which they were chosen. */
+  methods: readonly string[];
+  packer: string;
+}
+
+export const codesIn = (list: string): string[] =>
+  list
+    .split(',')
+    .map((code) => code.trim())
+    .filter(Boolean);
+
+export const withPhrase = (text: string, phrase: string): string =>
+  !text || phrase === ',' ? text + phrase : `${text} ${phrase}`;
+
+export const toggled = (methods: readonly string[], code: string): string[] =>
+  methods.includes(code) ? methods.filter((other) => other !== code) : [...methods, code];
+
+/** Follows a window's title: " (12. Sofa)". */
+export function titleSuffix({ rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>>): string {
+  const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + rcdesc;
+  return label && ` (${label})`;
+}
