@@ -19,7 +19,12 @@ export const workSettings = settings({
   ],
   Inventory: [
     ['InventoryDefaultType', 'Begin with', 'Estimated', 'Estimated,Actual'],
-    ['InventoryDefaultListView', 'Rooms shown at first', 'All', 'All,Blank'],
+    ['InventoryDefaultListView', 'Catalogue shown at first', 'All', 'All,Room,Furniture,Packing,PBO,Vehicle'],
+    ['InventoryUseBarcodes', 'Barcodes on items', 'No'],
+    ['InventoryUseLotTag', 'Lots and tags', 'No'],
+    ['AllowRunningNumberFromStartingNumber', 'Count on from the start number', 'No'],
+    ['InventoryShowContents', 'Ask what is in a carton', 'No', 'No,Estimated,Actual,Both'],
+    ['ClearSearchonFurnitureAdd', 'Clear the search after adding', 'No'],
     ['IndividualEst', 'One line for each piece', 'No'],
     ['UseAutoInventoryNumbers', 'Number items automatically', 'Yes'],
     ['InventoryUniqueNumber', 'One row of numbers for the whole job', 'Yes'],

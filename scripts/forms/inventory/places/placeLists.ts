@@ -13,7 +13,6 @@ export interface PlaceEntry {
   cdesc: string;
   /** Stands on a room's tile in the place of its name. */
   ccomments?: string;
-  cdefaultinventory?: string;
   /** A room that stands on the job's lines, and is none of the office's. */
   isCustom?: boolean;
 }

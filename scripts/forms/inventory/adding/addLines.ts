@@ -1,0 +1,99 @@
+import { message } from '#core/view/layers/message';
+import type { Remcost } from '#database/rows';
+import { clearsPackMethod } from '#records/items/adding/addItems';
+import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
+import { remcost } from '#records/items/remcost';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { type LineChange, modeOf, numberOf } from '../state/line';
+import { lines, type Writer } from '../state/lines';
+import { place, storedName } from '../state/place';
+import { preserved, screen } from '../state/screen';
+import { barcodeAfter } from './counting';
+import { nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
+import { added } from './undo';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** Copies or parts of an inventory line are stored; this is the last of them. */
+    linesCopied: { id: number };
+  }
+}
+
+const TOO_LARGE =
+  'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
+
+/** What the screen shows at this moment. Take it at the tap: by the add's turn the user may be in the next room. */
+export const requestHere = (): InventoryAddWrapper => ({
+  rp: current.removal.rnumber,
+  estAct: screen.mode,
+  room: storedName(place.room),
+  dest: storedName(place.dest),
+  origin: place.origin,
+  destination: place.destination,
+  condition: bb.get('defaultCondition'),
+  ...(!clearsPackMethod() && {
+    packMethod: bb.get('defaultPackMethod'),
+    packer: bb.get('defaultPacker') || bb.get('lastPacker'),
+  }),
+});
+
+async function checkNumbers(ids: number[]): Promise<void> {
+  const [last] = await remcost.getByTid(ids.at(-1), { fields: ['rcno'] });
+  if (!last) return;
+  noteNumbers(ids.length, numberOf(last));
+  if (last.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
+}
+
+/** Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it none. */
+export async function addIn(writer: Writer, items: readonly ItemSource[], request: InventoryAddWrapper) {
+  const isActual = request.estAct === 'A';
+  const { barcode, ...rest } = request;
+  const barcodes = barcode === undefined ? nextBarcodes(items.length, isActual ? 'A' : 'E') : [String(barcode)];
+  const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
+  const ids = await writer.add(
+    { ...rest, ...(isActual && wantedNumbers()), invent: 'Y', items: labelled },
+    { ...preserved, rcbarcode: '' },
+  );
+  const lastBarcode = barcodes.at(-1);
+  if (lastBarcode) preserved.rcbarcode = barcodeAfter(lastBarcode);
+  added.value = [...added.peek(), ...ids];
+  if (isActual) await checkNumbers(ids);
+  return ids;
+}
+
+/** What belongs to one piece alone: its keys at the office, its labels, its photos, and where it was checked off. */
+const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
+
+const asSource = (copy: Partial<Remcost>): ItemSource => ({
+  ...Object.fromEntries(Object.entries(copy).filter(([column]) => !OWN.test(column))),
+  ccost: copy.rcinstotal,
+});
+
+interface Copies {
+  copies: readonly Partial<Remcost>[];
+  /** What becomes of the line itself. */
+  change?: Partial<LineChange>;
+}
+
+/** Adds lines that are made from a stored one, beside it. When the line's own change fails, they are taken back. */
+export async function addCopies(id: number, plan: (stored: Remcost) => Copies): Promise<void> {
+  const ids = await lines.write(async (writer) => {
+    const [stored] = await writer.read([id]);
+    if (!stored) return [];
+    const { copies, change } = plan(stored);
+    // Asked for as estimates, they would get the catalogue's packing in the place of their own.
+    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '' };
+    const made = copies.length ? await addIn(writer, copies.map(asSource), request) : [];
+    try {
+      if (change) await writer.save([{ ...change, tableID: id }]);
+    } catch (error) {
+      await Promise.all(made.map(writer.del));
+      throw error;
+    }
+    return made;
+  });
+  const last = ids.at(-1);
+  if (last) events.emit('linesCopied', { id: last });
+}
