@@ -11,6 +11,7 @@ import { Service } from './service';
 import { Staff } from './staff';
 import { editRows } from './visitors';
 import { overview } from './website/overview';
+import { postRoom } from './website/postRoom';
 import { tablePage } from './website/tablePage';
 import { tableWords } from './website/words';
 
@@ -79,6 +80,7 @@ export function createOffice(): Middleware {
     const table = /^(\w+)\.json$/.exec(place)?.[1];
     if (table) return sendJson(response, body ? editRows(books, table, body) : books.rows(table));
     if (!place) return send(response, overview(books, mischiefs.present()), 'text/html');
+    if (place === 'post') return send(response, postRoom(desk), 'text/html');
     if (Object.hasOwn(tableWords, place)) return send(response, tablePage(books, place), 'text/html');
     const command = body && Object.hasOwn(commands, place) ? commands[place] : undefined;
     command?.(body);

@@ -60,6 +60,8 @@ export class Reception {
   /** What each user's device was told of a row, and when it was told that last; the newest comes last. */
   #told = new Map<string, { row: Cells; until: string }[]>();
   #jobNumbers = new Map<string, string>();
+  /** The keys of the files by the guid of their message: one file may go with several. */
+  #enclosures = new Map<string, Set<string>>();
 
   constructor(books: Books, staff: Staff) {
     this.#books = books;
@@ -70,7 +72,10 @@ export class Reception {
     this.#arrivals = [];
     this.#told.clear();
     this.#jobNumbers.clear();
+    this.#enclosures.clear();
   }
+
+  enclosures = (guid = ''): string[] => [...(this.#enclosures.get(guid) ?? [])];
 
   /** The office's number for a job; items may come before their job does. */
   jobNumber(user: string, number: string): string {
@@ -110,6 +115,8 @@ export class Reception {
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival, sent[token]);
+    if (table === 'File' && cells.guid)
+      this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);
   }
 

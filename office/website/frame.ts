@@ -24,6 +24,9 @@ th, td { max-width: 260px; padding: 6px 12px; border-bottom: 1px solid #d5dde4; 
   overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 th:first-child, td:first-child { position: sticky; left: -20px; background: #fff; }
 tr:target { background: #fff1d9; }
+label { display: block; margin: 8px 0; }
+input, select, textarea { display: block; box-sizing: border-box; width: 100%; padding: 10px; font: inherit; }
+.letter { white-space: pre-wrap; }
 .wide { max-width: none; }
 `);
 

@@ -64,7 +64,7 @@ export function overview(books: Books, { times: _, ...mischief }: Mischief): str
   );
   return frame(
     'Practice office',
-    html`<p>Lantern Removals, a company that does not exist. <a href="/" target="tavu">Open the app</a></p>`,
+    html`<p>Lantern Removals, a company that does not exist. <a href="/" target="tavu">Open the app</a> · <a href="/office/post">Post room</a></p>`,
     html`<main>
 <section><h2>What came in last</h2><div id="arrivals">${latest.length ? html`<ul>${latest.map(arrival)}</ul>` : waiting}</div></section>
 <section><h2>How the office answers the app</h2>

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { draftFrom, draftOf, problemsOf, withChosen } from './draft';
+
+const stored = { chfrom: 'KB', chto: 'JS', chmobile: '', chsubject: 'Lift', chmessage: 'At nine' };
+const quote = '\n\n\n\n_____________________________\n\nAt nine';
+
+test.each([
+  ['Reply', {}, { to: 'KB', subject: 'Re: Lift' }],
+  ['Reply All', { chfrom: '', chsubject: 'Re: Lift' }, { to: 'JS', subject: 'Re: Lift' }],
+  ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
+])('%s of %o', (action, changed, expected) =>
+  expect(draftFrom({ ...stored, ...changed }, action)).toEqual(draftOf({ ...expected, message: quote })),
+);
+
+test('a text message needs a number, the others a recipient and a subject', () => {
+  expect(Object.keys(problemsOf(draftOf(), 'Email'))).toEqual(['to', 'subject', 'message']);
+  expect(Object.keys(problemsOf(draftOf({ message: 'Hi' }), 'SMS'))).toEqual(['mobile']);
+});
+
+test.each([
+  ['to', 'a@x.org, b@x.org', ['b@x.org', 'c@x.org'], 'a@x.org,b@x.org,c@x.org'],
+  ['mobile', '', ['0770 900 1'], '07709001'],
+  ['message', 'Yes, yes, yes, <soon>', ['On our way, now'], 'Yes, yes, yes, <soon>\nOn our way, now'],
+] as const)('choosing for %s', (field, text, chosen, expected) => expect(withChosen(field, text, chosen)).toBe(expected));
