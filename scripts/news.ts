@@ -1,5 +1,6 @@
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
+import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
@@ -71,4 +72,6 @@ export function hearNews(): void {
   events.on('officeError', ({ text }) => void message.alert(text, { title: 'Error' }));
 
   events.on('statusMessage', sendStatus);
+  for (const news of ['syncEnded', 'pageOpens'] as const)
+    events.on(news, () => void showUnread().catch(database.err('Message')));
 }

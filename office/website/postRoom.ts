@@ -34,7 +34,7 @@ function letter(row: Cells, files: Cells[]) {
 /** Where the office writes to the crew, and sees what was sent through it. */
 export function postRoom({ books, reception }: Desk): string {
   const staff = books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
-  const filesOf = ({ guid }: Cells) => reception.enclosures(guid).flatMap((key) => books.find('File', key)?.row ?? []);
+  const filesOf = ({ guid }: Cells) => books.rows('File').filter(({ fiid }) => reception.enclosures(guid).includes(fiid!));
   const letters = books.rows('Chat').toReversed();
   return frame(
     'Post room',
