@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Chat } from '#database/rows';
-import { shorten } from '#forms/home/homeText';
+import { shorten } from '#values/shorten';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';

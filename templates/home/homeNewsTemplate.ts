@@ -3,7 +3,7 @@ import { helper } from '#core/view/controls/helper';
 import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import type { Diary } from '#database/rows';
-import { shortenMarkup } from '#forms/home/homeText';
+import { shortenMarkup } from '#values/shorten';
 import { dates } from '#session/formats/dates';
 
 export const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary): TemplateResult => html`

@@ -44,6 +44,7 @@ The office did not take an attachment.|Das Büro hat einen Anhang nicht angenomm
 There is nobody to send this message to.|Für diese Nachricht gibt es keinen Empfänger.
 Are you sure you want to delete this item?|Möchten Sie diesen Eintrag löschen?
 This message is no longer on this device.|Diese Nachricht ist nicht mehr auf diesem Gerät.
+This text is no longer on this device.|Dieser Text ist nicht mehr auf diesem Gerät.
 No files to attach|Keine Dateien zum Anhängen
 No News Available|Keine Neuigkeiten
 News Item|Neuigkeit

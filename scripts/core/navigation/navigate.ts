@@ -1,6 +1,6 @@
 import { checkConnection, checkDataConnection } from '#core/sync/requests/connection';
 import { getConnection } from '#core/view/layers/networkCheck';
-import { goBack } from './history/back';
+import { goBack, leavePage } from './history/back';
 import { lockNavigation } from './history/clientLock';
 import { toPage, toPageWith } from './history/openPage';
 import { restoreHistory } from './history/restore';
@@ -13,6 +13,7 @@ export const navigate = {
   toPage,
   toPageWith,
   goBack,
+  leavePage,
   getCurrent: visited.current,
   clearHistory,
   restoreHistory,

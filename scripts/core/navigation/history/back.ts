@@ -47,6 +47,9 @@ async function goBackInHistory(again: boolean): Promise<void> {
   }
 }
 
+/** For a page that has done its work: it is left although a dialog or the busy indicator stands above it. */
+export const leavePage = (): Promise<void> => goBackInHistory(false);
+
 /** What stands above the page takes the press, the topmost first. Answers whether anything did. */
 function closeTopmost(): boolean {
   if (message.isOpen()) message.back();

@@ -21,8 +21,10 @@ if (DOMPurify.isSupported) {
   });
 }
 
+export const cleanMarkup = (markup: string): string => DOMPurify.sanitize(markup, formatting);
+
 /**
  * Shows a text that the office has formatted; only the formatting takes effect.
  * It has to be the last step: what is cut or replaced afterwards is no longer clean.
  */
-export const richText = (markup: string): DirectiveResult => unsafeHTML(DOMPurify.sanitize(markup, formatting));
+export const richText = (markup: string): DirectiveResult => unsafeHTML(cleanMarkup(markup));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shorten, shortenMarkup } from './homeText';
+import { shorten, shortenMarkup } from './shorten';
 
 const letters = (count: number) => 'x'.repeat(count);
 

@@ -1,0 +1,17 @@
+import { device } from '#device/device';
+import { code } from '#records/codes/code';
+import { current, drawable } from '#session/current';
+
+const state = drawable({ version: '', company: '' });
+
+/** Who works here, for which branch, with which version. */
+export const aboutForm = {
+  state,
+  async init(): Promise<void> {
+    state.version = await device.version();
+  },
+  async show(): Promise<void> {
+    state.company = '';
+    state.company = (await code.getCodeDesc('Branch', current.user.cbranch)) ?? '';
+  },
+};

@@ -1,0 +1,43 @@
+import { type MessageWrapper, mail } from '#core/mail/mail';
+import { modals } from '#core/view/layers/modals';
+import { DataSource } from '#core/view/lists/dataSource';
+import { list } from '#core/view/lists/list';
+import { Marks } from '#core/view/lists/marks';
+import { currentVisit } from '#core/view/pages/visit';
+import { file } from '#records/files/file';
+import type { FileDetails } from '#records/files/fileTable';
+import { current } from '#session/current';
+import { attachmentFileListTemplate } from '#templates/messages/attachmentFileListTemplate';
+
+type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
+
+const isOffered = ({ fifilename }: FileDetails): boolean => fifilename !== '' && !/logo/i.test(fifilename);
+
+/** Answers the files to go along, in the order in which they were chosen; nothing for a cancel. */
+export async function selectAttachment({ attachids = [] }: Attached): Promise<Attached | undefined> {
+  const all = await currentVisit().keep(file.getDetails());
+  const rows = new DataSource<FileDetails>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
+  const chosen = new Marks<number>();
+  rows.set(all.filter(isOffered));
+  rows.search(current.removal.rnumber);
+  chosen.set(attachids.map(Number));
+  const content = list('attachmentFileList', {
+    rows,
+    template: attachmentFileListTemplate(chosen),
+    tap: ({ tableID }) => chosen.toggle(tableID),
+    searchable: true,
+    empty: 'No files to attach',
+  });
+  const isConfirmed = await modals.show<boolean>((close) => ({
+    id: 'attachmentModal',
+    title: 'Select Attachment',
+    content,
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'Insert', badge: chosen.size, run: () => close(true) },
+    ],
+  }));
+  if (!isConfirmed) return undefined;
+  const files = chosen.all.flatMap((id) => all.filter(({ tableID }) => tableID === id));
+  return { attachids: files.map(({ tableID }) => tableID), attachments: files.map(mail.attachmentName).join(',') };
+}

@@ -1,0 +1,40 @@
+import type { MessageWrapper } from '#core/mail/mail';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import type { Code } from '#database/rows';
+import { plainText } from '#device/contact';
+import { code } from '#records/codes/code';
+import { current } from '#session/current';
+import { helper } from '#values/helper';
+
+type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
+
+const inOrder = async (kind: string) => (await code.getByType(kind)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));
+
+/** The client and those who look after the job stand before all other staff. */
+function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Person[]): Person[] {
+  const { rname, remail, rfmobile, rsalesrep, rmanager } = current.removal;
+  const isReached = (type === 'Email' && remail) || (type === 'SMS' && rfmobile);
+  const client = rname && isReached ? [{ ccode: 'CLIENT', cdesc: rname, cemail: remail, cphone: rfmobile }] : [];
+  const inRole = (role: string, who: string) =>
+    staff
+      .filter(({ ccode, cdesc }) => rpidnumber !== '' && who && ccode === who && cdesc)
+      .map(({ ccode, cdesc, cemail, cphone }) => ({ ccode, cdesc: `${role} (${cdesc})`, cemail, cphone }));
+  const people = [...client, ...inRole('SALES REP', rsalesrep), ...inRole('MOVE MANAGER', rmanager)];
+  return people.map((person) => ({ ...person, highlightRow: true }));
+}
+
+/** Addresses, numbers or staff codes, as the kind of message needs them. */
+export async function choosePeople(request: MessageWrapper): Promise<string[] | undefined> {
+  const way = request.type === 'Email' ? 'cemail' : request.type === 'SMS' ? 'cphone' : undefined;
+  const staff = await inOrder('Payemp');
+  const rows = [...peopleOfJob(request, staff), ...staff.filter((person) => !way || person[way])];
+  const shown = { short: 'ccode', line: 'cdesc', subline: way, useAlpha: true, isAlternate: true } as const;
+  const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...shown });
+  return picked?.rows.map((person) => plainText(person[way ?? 'ccode']));
+}
+
+export async function chooseParagraphs(): Promise<string[] | undefined> {
+  const rows = await inOrder('Paragraph');
+  const picked = await globalLookup.pickMany<Code>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
+  return picked?.rows.map(({ ccomments }) => plainText(helper.toHtml(ccomments)));
+}

@@ -1,0 +1,133 @@
+import { type MessageWrapper, mail } from '#core/mail/mail';
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { cleanMarkup } from '#core/view/controls/richText';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
+import type { Chat } from '#database/rows';
+import { chat } from '#records/messages/chat';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { translate } from '#session/language/translation';
+import { selectAttachment } from './attachments';
+import { chooseParagraphs, choosePeople } from './choices';
+import { type Draft, draftFrom, draftOf, problemsOf, withChosen } from './draft';
+
+const blank = () => ({
+  phase: 'loading' as 'loading' | 'ready' | 'gone',
+  request: {} as MessageWrapper,
+  stored: undefined as Chat | undefined,
+  draft: draftOf(),
+  /** Missing fields are marked only after Send was pressed. */
+  isChecked: false,
+});
+
+const state = drawable(blank());
+
+const isReading = (): boolean => state.request.action === 'Read';
+const isWriting = (): boolean => state.phase === 'ready' && !isReading();
+
+function fill(texts: Partial<Draft>): void {
+  state.draft = { ...state.draft, ...texts };
+}
+
+function change(more?: MessageWrapper): void {
+  state.request = { ...state.request, ...more };
+}
+
+function switchAction(action?: string): void {
+  change({ action, attachids: [], attachments: '' });
+  if (state.stored) state.draft = draftFrom(state.stored, action);
+}
+
+async function lookup(field: keyof Draft): Promise<void> {
+  const chosen = await (field === 'message' ? chooseParagraphs() : choosePeople(state.request));
+  if (chosen) fill({ [field]: withChosen(field, state.draft[field], chosen) });
+}
+
+/** A colleague's reply needs the staff code, which a message to the office gets when it names no sender. */
+function sender(): string | undefined {
+  if (state.request.type === 'Message') return undefined;
+  const override = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
+  return override || state.draft.from || current.user.cemail;
+}
+
+function outgoing(): MessageWrapper {
+  const { type, isHtml, rpidnumber, attachids, attachments, afterSent } = state.request;
+  const carried = { type, isHtml, rpidnumber, attachids, attachments, afterSent };
+  const body = isHtml ? cleanMarkup(state.draft.message) : state.draft.message;
+  return mail.wrapper({ ...state.draft, ...carried, action: 'Send', folder: 'sent', from: sender(), message: body });
+}
+
+async function send(): Promise<unknown> {
+  const visit = currentVisit();
+  const problems = Object.values(problemsOf(state.draft, state.request.type));
+  state.isChecked = true;
+  if (problems.length) return message.alert(problems.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
+  if (mail.hasLeft(await mail.init(outgoing()))) return visit.isOver || navigate.leavePage();
+  return message.alert('Your message was not sent. Please check your connection details and try again.', {
+    title: 'MESSAGE FAILED',
+  });
+}
+
+async function del(): Promise<void> {
+  if (await currentVisit().keep(mail.del({ tableId: state.stored?.tableID }))) await navigate.leavePage();
+}
+
+const actions: Command[] = [
+  { text: 'Reply', icon: 'reply', primary: true, run: () => switchAction('Reply') },
+  { text: 'Reply All', run: () => switchAction('Reply All') },
+  { text: 'Forward', run: () => switchAction('Forward') },
+  { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: del },
+];
+
+const switchType = (type: string, shown: () => boolean): Command => ({
+  text: type,
+  shown,
+  pressed: () => state.request.type === type,
+  run: () => change({ type }),
+});
+
+const hasEmail = (): boolean => message.SMTPType() !== 'Disabled';
+
+const types = [
+  switchType('Message', () => hasEmail() || message.SMSType() !== 'Disabled'),
+  switchType('Email', hasEmail),
+];
+
+const footer: Command[] = [
+  { text: 'Cancel', run: () => navigate.leavePage() },
+  { text: 'Insert', shown: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
+  { text: 'Send', icon: 'sent', primary: true, shown: isWriting, run: send },
+];
+
+/** Where a message is written, and a stored one is read, answered, passed on or deleted. */
+export const messageForm = {
+  state,
+  actions,
+  types,
+  footer,
+  fill,
+  lookup,
+  isReading,
+  problems: (): Partial<Draft> => (state.isChecked ? problemsOf(state.draft, state.request.type) : {}),
+  selectAttachment: async (): Promise<void> => change(await selectAttachment(state.request)),
+
+  async show({ visit }: PageEvent): Promise<void> {
+    const request = bb.getOnce('messageWrapper');
+    if (!request) {
+      state.phase = 'gone';
+      return navigate.leavePage();
+    }
+    state.request = request;
+    if (request.action === 'New') state.draft = draftOf(request);
+    else {
+      [state.stored] = await visit.keep(chat.getByTid(request.tableId));
+      switchAction(request.action);
+    }
+    state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
+  },
+  hide: (): unknown => Object.assign(state, blank()),
+};

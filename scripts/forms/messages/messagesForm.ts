@@ -1,0 +1,109 @@
+import { type MessageWrapper, mail } from '#core/mail/mail';
+import { showUnread } from '#core/mail/unread';
+import { navigate } from '#core/navigation/navigate';
+import { syncWorker } from '#core/sync/sync';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import { shell } from '#core/view/shell/shellState';
+import { database } from '#database/database';
+import type { Chat } from '#database/rows';
+import { chat } from '#records/messages/chat';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { getFolder, isFolder, listed, offeredFolders } from './folders';
+
+const NEWEST = 100;
+
+const messages = new DataSource<Chat>({ search: ['chfrom', 'chsubject', 'chnumber', 'chmessage'], pageSize: NEWEST });
+
+/** Only a search needs more of a folder than is shown. */
+let isWhole = false;
+
+const job = (): string => (listed.isJob ? current.removal.rnumber : '');
+const filter = () => ({ folder: listed.folder, rp: job() });
+
+async function get(): Promise<void> {
+  await messages.load(chat.get(filter(), isWhole ? {} : { limit: NEWEST }));
+}
+
+function readOlder(): void {
+  if (!messages.searchText || isWhole) return;
+  isWhole = true;
+  void attempt('Message', get);
+}
+
+const describe = (more: MessageWrapper): MessageWrapper => ({
+  type: 'Message',
+  table: listed.isJob ? 'Removal' : 'Message',
+  rpidnumber: job(),
+  subject: listed.isJob ? `Ref: ${job()}` : '',
+  ...more,
+});
+
+async function read({ tableID, mid, chfolder }: Chat): Promise<void> {
+  // What never reached the office must not slip out with its read mark.
+  await chat.save({ tableID, chread: 'Y' }, { bypass: chfolder === 'outbox' && !mid }).catch(chat.err);
+  await mail.init(describe({ action: 'Read', tableId: tableID }));
+}
+
+async function loadFolder(): Promise<void> {
+  const chosen = await choose(offeredFolders);
+  if (!chosen) return;
+  listed.folder = chosen.key;
+  await get();
+}
+
+async function deleteAll(): Promise<unknown> {
+  const rows = await chat.get(filter(), { fields: ['tableID'] });
+  if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
+  const options = { title: 'Confirm Delete', params: translate(getFolder()), danger: true };
+  if ((await message.confirm('Are you sure you want to delete all %1 messages?', options)) !== 1) return;
+  await database.delm(chat.deleteChats({ Chat: rows }));
+  await Promise.all([get(), showUnread()]);
+  return message.alert('Messages Deleted.', { title: 'Deleted' });
+}
+
+/** The end of the run reloads the list, as that of any other does. */
+async function syncReceive(): Promise<void> {
+  const hasFailed = await spinner.during(
+    async () => (await navigate.checkConnection()) && !(await syncWorker('ChatSync_ALL')),
+  );
+  if (!hasFailed) return;
+  await message.alert('Messages could not be received at this time. Please try again in a few moments.', {
+    title: 'Refresh Failed',
+  });
+}
+
+const commands: Command[] = [
+  { text: getFolder, icon: 'down', run: loadFolder },
+  { text: 'New', icon: 'compose', primary: true, run: () => mail.init(describe({ action: 'New' })) },
+  { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
+  { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
+];
+
+/** The messages of one folder, the newest first; in job mode those of the current job. */
+export const messagesForm = {
+  messages,
+  commands,
+  getFolder,
+  read,
+  syncReceive,
+
+  async show({ params, visit }: PageEvent): Promise<void> {
+    listed.isJob = params.isJob === 'true';
+    listed.folder = current.notification ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? listed.folder);
+    current.notification = false;
+    shell.banner = listed.isJob;
+    isWhole = false;
+    visit.follow(readOlder);
+    visit.on('syncEnded', () => void get().catch(chat.err));
+    await get();
+  },
+  hide: (): void => messages.clear(),
+  reset: (): unknown => Object.assign(listed, { folder: 'inbox', isJob: false }),
+};

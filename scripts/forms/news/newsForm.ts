@@ -1,0 +1,37 @@
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import type { Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Diary } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { bb } from '#session/bb';
+
+const news = new DataSource<Diary>({ search: ['dddesc'] });
+
+const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
+
+/** News comes among the diary of the day; the end of the run reloads the list. */
+async function refresh(): Promise<void> {
+  if (!(await navigate.checkConnection(true))) return;
+  await sync.setManualSync(true);
+  const isDone = await sync.get(sync.wrapper({ process: 'getsync', type: 'News', start: 'now', end: 'now' }));
+  await sync.finaliseSync();
+  if (!isDone) message.popup('Refresh Failed');
+}
+
+const commands: Command[] = [{ text: 'Refresh', icon: 'refresh', run: refresh }];
+
+/** All that the office has published and this device holds. */
+export const newsForm = {
+  news,
+  commands,
+  refresh,
+  open: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void load().catch(diary.err));
+    return load();
+  },
+  hide: (): void => news.clear(),
+};

@@ -1,0 +1,27 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import type { Chat } from '#database/rows';
+import { listed } from '#forms/messages/folders';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { shorten } from '#values/shorten';
+
+function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
+  if (chtype === 'SMS') return chmobile;
+  if (listed.folder !== 'inbox') return chtoname || chto;
+  return chfrom === current.user.ccode ? chtoname : chfromname;
+}
+
+export const look = ({ chread }: Chat): string => (chread === 'Y' ? 'messageRow' : 'messageRow messageUnread');
+
+export function row(letter: Chat): TemplateResult {
+  const { chtype, chread, chsubject, chmessage, chnumber, chdateiso, chtime } = letter;
+  return html`
+    <div>
+      <b>${chtype === 'SMS' ? chmessage : chsubject}</b>
+      <span class="sub">${dates.display(chdateiso)} ${chtime} - ${party(letter)}</span>
+      ${chnumber && chnumber !== '0' ? html`<span class="sub">${chnumber}</span>` : nothing}
+      ${chtype === 'SMS' ? nothing : html`<p class="messageStart">${shorten(chmessage, chread === 'N' ? 90 : 96)}</p>`}
+    </div>
+    ${icon('next')}`;
+}

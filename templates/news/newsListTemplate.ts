@@ -1,0 +1,15 @@
+import { html, type TemplateResult } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import { richText } from '#core/view/controls/richText';
+import type { Diary } from '#database/rows';
+import { dates } from '#session/formats/dates';
+import { helper } from '#values/helper';
+import { shortenMarkup } from '#values/shorten';
+
+export const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary): TemplateResult => html`
+  <div>
+    <b>${ddcomment}</b>
+    <span class="sub">${dates.display(dddateiso)} @ ${ddtime}</span>
+    <div class="readingText">${richText(shortenMarkup(helper.toHtml(dddebrief), 150, 149))}</div>
+  </div>
+  ${icon('next')}`;

@@ -1,0 +1,46 @@
+import { html } from 'lit';
+import { sToolsContext } from '#core/navigation/menus/toolsList';
+import { toolbar } from '#core/view/controls/commands';
+import { facts } from '#core/view/controls/facts';
+import { page } from '#core/view/pages/page';
+import { copyright } from '#core/view/shell/chrome';
+import { aboutForm as form } from '#forms/about/aboutForm';
+import { supplier } from '#forms/about/supplier';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import '#styles/reading.css';
+
+const warning =
+  'This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.';
+
+const office = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
+  <section class="card">
+    <h2>${translate(region)}</h2>
+    ${facts([
+      ['Address', address],
+      ['Phone', phone],
+    ])}
+  </section>`;
+
+export default page(
+  form,
+  { title: 'About' },
+  () => html`
+    <div id="contextMenuAbout">${toolbar(sToolsContext)}</div>
+    <section class="card">
+      <h2><img class="aboutLogo" src="include/tavu.svg" alt="">Tavu</h2>
+      ${facts([
+        ['Current User:', current.user.cdesc],
+        ['App Version:', form.state.version],
+        ['Company:', form.state.company],
+      ])}
+      <p class="aboutText sub"><span class="copyright">${copyright()}</span>${translate(warning)}</p>
+    </section>
+    <div class="columns">
+      ${supplier.offices.map(office)}
+      <section class="card">
+        <h2>${translate('Support')}</h2>
+        <a class="aboutLink" href=${supplier.website} target="_blank" rel="noopener">${supplier.website}</a>
+      </section>
+    </div>`,
+);

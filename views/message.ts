@@ -1,0 +1,75 @@
+import { html, nothing } from 'lit';
+import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
+import { facts } from '#core/view/controls/facts';
+import { pickInput, textInput } from '#core/view/controls/inputs';
+import { richText } from '#core/view/controls/richText';
+import { attempt } from '#core/view/layers/attempt';
+import { page } from '#core/view/pages/page';
+import type { Draft } from '#forms/messages/draft';
+import { messageForm as form } from '#forms/messages/messageForm';
+import { translate } from '#session/language/translation';
+import '#styles/messages.css';
+
+const { state } = form;
+
+const field = (name: keyof Draft, label: string, more: Partial<Parameters<typeof textInput>[0]> = {}) =>
+  textInput({
+    label,
+    value: state.draft[name],
+    error: form.problems()[name],
+    change: (text) => form.fill({ [name]: text }),
+    ...more,
+  });
+
+const people = (name: keyof Draft, label: string, type?: 'email' | 'tel') => html`
+  <div class="messagePeople">
+    <div>${field(name, label, { type })}</div>
+    ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
+  </div>`;
+
+function head() {
+  const { type, attachments } = state.request;
+  if (type === 'SMS') return people('mobile', 'Number', 'tel');
+  if (type !== 'Email') return html`${people('to', 'To')}${field('subject', 'Subject')}`;
+  return html`
+    ${people('to', 'To', 'email')}
+    <div class="columns">${people('cc', 'CC', 'email')}${people('bcc', 'BCC', 'email')}</div>
+    ${pickInput({
+      label: 'Attachments',
+      value: attachments,
+      placeholder: 'Select Attachment',
+      click: () => attempt('Attachments', form.selectAttachment),
+    })}
+    ${field('subject', 'Subject')}`;
+}
+
+const writing = () => html`
+  ${state.request.action === 'New' ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
+  ${head()}
+  ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
+
+const reading = ({ from, to, mobile, subject, message }: Draft) => html`
+  <section class="card">
+    ${facts([
+      ['From', from],
+      ['To', to],
+      ['Number', mobile],
+      ['Subject', subject],
+    ])}
+    <p class="messageBody">${message}</p>
+  </section>`;
+
+function content() {
+  if (state.phase === 'loading') return nothing;
+  if (state.phase === 'gone') return html`<p class="empty">${translate('This message is no longer on this device.')}</p>`;
+  return form.isReading() ? reading(state.draft) : writing();
+}
+
+export default page(
+  form,
+  { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fills: true },
+  () => html`
+    ${state.phase === 'ready' && form.isReading() ? toolbar(form.actions) : nothing}
+    <div class="pane messageSheet">${content()}</div>
+    <div class="messageFoot">${form.footer.map((command) => button(command))}</div>`,
+);
