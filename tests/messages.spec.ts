@@ -6,7 +6,7 @@ const field = ({ page }: Phone, name: string) => page.getByRole('textbox', { nam
 test('a message from the office is unread, read, answered and deleted on both sides', async ({ phone, page, office }) => {
   await phone.open('messages.html');
   await expect(row(phone, 'Lift booked')).toBeVisible();
-  const badge = page.locator('#shell .badge, footer .badge, nav .badge').first();
+  const badge = page.locator('.mainFooter .badge');
   const unread = Number(await badge.textContent());
 
   const desk = await page.context().newPage();
