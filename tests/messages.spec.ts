@@ -3,7 +3,11 @@ import { expect, type Phone, test } from './support/phone';
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
 const field = ({ page }: Phone, name: string) => page.getByRole('textbox', { name, exact: true });
 
-test('a message from the office is unread, read, answered and deleted on both sides', async ({ phone, page, office }) => {
+test('a message from the office is unread, read, answered and deleted on both sides', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('messages.html');
   await expect(row(phone, 'Lift booked')).toBeVisible();
   const badge = page.locator('.mainFooter .badge');
@@ -41,6 +45,7 @@ test('a message from the office is unread, read, answered and deleted on both si
   expect((await office.rows('Chat')).filter(({ chsubject }) => chsubject?.includes('Gate code'))).toMatchObject([
     { chfolder: 'deleted', chread: 'Y' },
     { chsubject: 'Re: Gate code', chfolder: 'sent', chfrom: 'JS', chto: 'OFFICE', chmessage: 'Thanks' },
+    { chsubject: 'Re: Gate code', chfolder: 'inbox', chto: 'OFFICE' },
   ]);
 
   await phone.tap('Inbox');
@@ -90,8 +95,13 @@ test('an e-mail that failed keeps its text and its attachment, and then goes onc
   await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
 });
 
-test('news and help show formatting only, without a network; help stays open where it was', async ({ phone, page, office }) => {
-  const dddebrief = '&ltb&gtBold&lt/b&gt&ltimg src=x onerror=alert(1)&gt&ltiframe&gt&lt/iframe&gt&ltscript&gt1&lt/script&gt';
+test('news and help show formatting only, without a network; help stays open where it was', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const dddebrief =
+    '&ltb&gtBold&lt/b&gt&ltimg src=x onerror=alert(1)&gt&ltiframe&gt&lt/iframe&gt&ltscript&gt1&lt/script&gt';
   await phone.open('news.html');
   await office.change('Diary', { ddtype: 'News', ddcomment: 'New vans', dddateiso: '@0', ddtime: '06:00', dddebrief });
   await phone.tap('Refresh');

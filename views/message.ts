@@ -61,7 +61,8 @@ const reading = ({ from, to, mobile, subject, message }: Draft) => html`
 
 function content() {
   if (state.phase === 'loading') return nothing;
-  if (state.phase === 'gone') return html`<p class="empty">${translate('This message is no longer on this device.')}</p>`;
+  if (state.phase === 'gone')
+    return html`<p class="empty">${translate('This message is no longer on this device.')}</p>`;
   return form.isReading() ? reading(state.draft) : writing();
 }
 

@@ -86,13 +86,17 @@ export const diaryEntry: Answer = ({ books }, { fields }) => {
   return { Diary: entry && isNews(fields.LastSync)(entry) ? toSend('Diary', [entry]) : [] };
 };
 
+/** A message that was put away stays whose it was: only the sender's own copy has a guid. */
+function ownerOf({ chfolder = '', guid, chfrom, chto }: Cells): string | undefined {
+  const isPutAway = ['saved', 'deleted', 'trash'].includes(chfolder);
+  return chfolder === 'inbox' || (isPutAway && !guid) ? chto : chfrom;
+}
+
 /** Nobody is told of a message that he has just read or written himself, unless he asks for all of them. */
 export const messages: Answer = ({ books }, { user, fields }) => {
   const isNew = isNews(fields.LastSync);
   const wantsAll = !fields.LastSync;
-  const mine = books
-    .entries('Chat')
-    .filter(({ row }) => (row.chfolder === 'inbox' ? row.chto === user : row.chfrom === user));
+  const mine = books.entries('Chat').filter(({ row }) => ownerOf(row) === user);
   const wanted = mine.filter((entry) => (wantsAll ? !entry.gone : isNew(entry) && entry.by !== user));
   return { Chat: toSend('Chat', wanted) };
 };

@@ -20,8 +20,7 @@ const writing = (staff: Cells[]) => html`<form>
 <button>Send</button> <small>It arrives with the app's next check, or with Refresh under Messages.</small></form>`;
 
 const download = (file: Cells) =>
-  html`<a download="${attachmentName(file)}" href="data:application/octet-stream;base64,${file.fidata}">${attachmentName(file)}</a> `
-;
+  html`<a download="${attachmentName(file)}" href="data:application/octet-stream;base64,${file.fidata}">${attachmentName(file)}</a> `;
 
 function letter(row: Cells, files: Cells[]) {
   const state = row.chfolder === 'inbox' ? (row.chread === 'Y' ? 'read' : 'unread') : row.chfolder;
@@ -34,7 +33,8 @@ function letter(row: Cells, files: Cells[]) {
 /** Where the office writes to the crew, and sees what was sent through it. */
 export function postRoom({ books, reception }: Desk): string {
   const staff = books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
-  const filesOf = ({ guid }: Cells) => books.rows('File').filter(({ fiid }) => reception.enclosures(guid).includes(fiid!));
+  const filesOf = ({ guid }: Cells) =>
+    books.rows('File').filter(({ fiid }) => reception.enclosures(guid).includes(fiid!));
   const letters = books.rows('Chat').toReversed();
   return frame(
     'Post room',

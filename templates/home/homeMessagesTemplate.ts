@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Chat } from '#database/rows';
-import { shorten } from '#values/shorten';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
+import { shorten } from '#values/shorten';
 
 function otherParty({ chtype, chmobile, chfrom, chfromname, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile;

@@ -3,8 +3,8 @@ import { helper } from '#core/view/controls/helper';
 import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import type { Diary } from '#database/rows';
-import { shortenMarkup } from '#values/shorten';
 import { dates } from '#session/formats/dates';
+import { shortenMarkup } from '#values/shorten';
 
 export const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary): TemplateResult => html`
   <div>

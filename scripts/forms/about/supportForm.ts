@@ -4,7 +4,11 @@ import { drawable } from '#session/current';
 
 const state = drawable({ sessionCode: '' });
 
-const start: Command = { text: 'Start TeamViewer', primary: true, run: () => startTeamViewer(state.sessionCode.trim()) };
+const start: Command = {
+  text: 'Start TeamViewer',
+  primary: true,
+  run: () => startTeamViewer(state.sessionCode.trim()),
+};
 
 function type(sessionCode: string): void {
   state.sessionCode = sessionCode;

@@ -21,4 +21,6 @@ test.each([
   ['to', 'a@x.org, b@x.org', ['b@x.org', 'c@x.org'], 'a@x.org,b@x.org,c@x.org'],
   ['mobile', '', ['0770 900 1'], '07709001'],
   ['message', 'Yes, yes, yes, <soon>', ['On our way, now'], 'Yes, yes, yes, <soon>\nOn our way, now'],
-] as const)('choosing for %s', (field, text, chosen, expected) => expect(withChosen(field, text, chosen)).toBe(expected));
+] as const)('choosing for %s', (field, text, chosen, expected) =>
+  expect(withChosen(field, text, chosen)).toBe(expected),
+);

@@ -65,7 +65,8 @@ async function send(): Promise<unknown> {
   const visit = currentVisit();
   const problems = Object.values(problemsOf(state.draft, state.request.type));
   state.isChecked = true;
-  if (problems.length) return message.alert(problems.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
+  if (problems.length)
+    return message.alert(problems.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   if (mail.hasLeft(await mail.init(outgoing()))) return visit.isOver || navigate.leavePage();
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
