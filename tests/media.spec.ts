@@ -193,3 +193,14 @@ test('badge, strip and box follow what is taken and signed in the page', async (
   await phone.tap('Images');
   await expect(page.locator('#scrollImages button')).toHaveText([/Catalogue/]);
 });
+
+test("a file's description is changed, and the file deleted", async ({ page, phone }) => {
+  await openFiles(phone);
+  await rowOf(page, 'Narrow stairs').getByRole('button', { name: 'Edit' }).click();
+  await page.getByLabel('Description', { exact: true }).fill('Steep stairs');
+  await phone.tap('Save');
+  await rowOf(page, 'Steep stairs').getByRole('button', { name: 'Edit' }).click();
+  await phone.tap('Delete');
+  await dialog(page).getByRole('button').first().click();
+  await expect(page.getByRole('listitem')).toHaveText([/Parking permit/, /Front of the house/, /Client Signature/]);
+});

@@ -34,6 +34,7 @@ export function actions(file: FileLabel) {
   const canSync = !isHeld(file) && !filesForm.queued.has(file.tableID);
   const commands: Command[] = [
     { text: 'Resize', icon: 'crop', shown: canResize, run: () => filesForm.resizePhoto(file) },
+    { text: 'Edit', icon: 'more', shown: !isReport, run: () => filesForm.editPhoto(file) },
     { text: 'Open', icon: 'imageView', run: () => filesForm.open(file) },
     { text: 'Send', icon: 'wifi', enabled: canSync, run: () => filesForm.syncSingle(file) },
   ];

@@ -11,6 +11,7 @@ import type { FileLabel } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { editPhoto } from './editPhoto';
 import { exportFiles, markForSync, offerSync, resizePhoto } from './fileActions';
 
 const groupings = {
@@ -97,6 +98,7 @@ export const filesForm = {
   areAllTicked,
   show,
   hide,
+  editPhoto,
   resizePhoto,
   open: ({ tableID }: FileLabel) => media.loadPhoto(tableID),
   syncSingle: (row: FileLabel) => syncFiles([row]),

@@ -1,0 +1,26 @@
+import { changeFile } from '#core/media/stored/keeper';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { DynamicModalField } from '#core/toolkit/editor/field';
+import { officeLayout } from '#core/toolkit/editor/officeLayout';
+import type { File } from '#database/rows';
+import { type FileLabel, file } from '#records/files/file';
+
+const fields: DynamicModalField<File>[] = [
+  { text: 'Description', value: 'fidesc', type: 'text' },
+  { text: 'Date', value: 'fidate', type: 'date' },
+  { text: 'Time', value: 'fitime', type: 'time' },
+  { text: 'Details', value: 'fidetails', type: 'text' },
+];
+
+export async function editPhoto({ tableID }: FileLabel): Promise<void> {
+  const [item] = await file.getDetails({ tid: tableID });
+  if (!item) return;
+  await dynamicModal.open<File>({
+    title: 'Edit Item',
+    table: 'File',
+    item,
+    values: officeLayout('ImagesEditTemplate', fields, { table: 'File' }),
+    buttons: { del: true },
+    saveOverride: (row) => changeFile(item, row),
+  });
+}
