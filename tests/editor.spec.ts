@@ -1,3 +1,4 @@
+import type { Remcost } from '#database/rows';
 import { expect, type Phone, test } from './support/phone';
 
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
@@ -56,4 +57,34 @@ test('a failed write leaves the form as it is; Save tapped twice then writes onc
   await phone.button('Save').evaluate((save: HTMLElement) => [save.click(), save.click()]);
   const { id, stored } = await answered;
   expect(stored).toEqual([id]);
+});
+
+test('a line is marked, voided and deleted from its form, and a search answers its conditions', async ({ phone }) => {
+  await phone.startWork();
+  const tavu = await phone.tavu();
+  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+    const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
+    const seen: unknown[] = [];
+    for (const buttons of [{ missing: true }, { setVoid: true }, { del: true }]) {
+      const [item = {}] = await remcost.getByTid(id);
+      const answer = await dynamicModal.open<Remcost>({
+        title: 'Edit Item',
+        table: 'Remcost',
+        item,
+        buttons,
+        values: [{ text: 'Serial', value: 'rcserial', group: 'More', groupClass: 'hideable detailsHide' }],
+      });
+      const [line] = await remcost.getByTid(id);
+      seen.push(`${answer?.how}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
+    }
+    const values = [{ text: 'Number', value: 'rnumber', range: true }] as const;
+    return [...seen, await dynamicModal.search<'Removal'>({ values })];
+  });
+  await phone.tap('More');
+  await expect(field(phone, 'Serial')).toHaveValue('7');
+  for (const name of ['Missing', 'Void', 'OK', 'Delete', 'OK']) await phone.tap(name);
+  await field(phone, 'Number From').fill('100');
+  await phone.tap('Search');
+  const conditions = [{ name: 'rnumber', op: 'gte', val: '100' }];
+  expect(await answered).toEqual(['done: Harp Y', 'done: Item Voided Y', 'deleted: gone', conditions]);
 });
