@@ -104,7 +104,7 @@ export const workSettings = settings({
   Warehouse: [
     ['WarehouseBarcodingEnabled', 'Barcodes', 'Yes'],
     ['WarehouseBarcodingCamera', 'Read barcodes with the camera', 'No'],
-    ['LargeBarcodeButton', 'Large barcode button', 'Yes'],
+    ['LargeBarcodeButton', 'Large barcode button', 'No'],
     ['BlankLocationSearch', 'List all locations', 'Yes'],
     ['SearchObjectsByClientRef', "Search by the client's reference", 'No'],
   ],

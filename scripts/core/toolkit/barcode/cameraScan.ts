@@ -1,4 +1,3 @@
-import '#styles/kit/barcode.css';
 import { effect, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { message } from '#core/view/layers/message';

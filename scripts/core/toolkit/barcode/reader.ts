@@ -21,10 +21,11 @@ function isOwnTyping(target: Element, owner: 'page' | 'dialog'): boolean {
 function onKey(press: KeyboardEvent): void {
   const place = top.peek();
   const { key, target, ctrlKey, metaKey, altKey } = press;
-  if (!place?.state.isListening || !key) return;
+  if (!place || !key) return;
   const element = target instanceof Element ? target : document.body;
   if (isOwnTyping(element, place.owner)) return;
-  event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
+  if (place.state.isListening)
+    event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
   const isButtonKey = !isField(element) && ['Enter', 'Tab', ' '].includes(key);
   // With a code under way these keys are the scanner's, and must not press the button that was tapped last.
   if (isButtonKey && !keys.hasBegun()) return;
@@ -36,7 +37,7 @@ function onKey(press: KeyboardEvent): void {
   if (metaKey || (ctrlKey && !altKey)) return;
   lastKey = press.timeStamp;
   const code = keys.read(key);
-  if (code) place.deliver(code);
+  if (code && place.state.isListening) place.deliver(code);
 }
 
 function forgetTyping({ timeStamp }: Event): void {

@@ -1,4 +1,3 @@
-import '#styles/kit/barcode.css';
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';

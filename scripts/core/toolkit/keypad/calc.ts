@@ -1,4 +1,3 @@
-import '#styles/kit/keypad.css';
 import { signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
@@ -37,8 +36,7 @@ function face(key: Key): TemplateResult | string {
 function keypad({ text, isFresh }: Entry, enter: (key: Key) => void, save: () => void) {
   function onKey(event: KeyboardEvent): void {
     const key = /^[\d.]$/.test(event.key) ? (event.key as Key) : typed[event.key];
-    const isSave = event.key === 'Enter' && event.target === event.currentTarget;
-    if (!key && !isSave) return;
+    if (!key && event.key !== 'Enter') return;
     event.preventDefault();
     if (key) enter(key);
     else save();

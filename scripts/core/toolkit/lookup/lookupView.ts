@@ -1,4 +1,3 @@
-import '#styles/kit/lookup.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';

@@ -1,4 +1,3 @@
-import '#styles/kit/lookup.css';
 import { type Signal, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
