@@ -88,6 +88,8 @@ export const dayLists = [
   ...names('Claim Type', ['DAMAGE=Damage', 'LOSS=Loss', 'DELAY=Delay']),
   ...names('Claim Category', ['Furniture', 'Carton', 'Building']),
   ...names('Claim Cause', ['PACKING=Packing', 'LOADING=Loading', 'DRIVING=On the road']),
+  ...names('Property Type', ['House=House', 'Flat=Flat', 'Office=Office']),
+  ...names('Corp Service', ['Cleaning', 'Storage', 'Unpacking']),
   ...names('Leave', ['Holiday', 'Sick leave', 'Training day']),
   ...codes(
     'Status Update',

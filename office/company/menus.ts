@@ -127,6 +127,7 @@ const tools = menu('Tools', [
   ['ToolsCamera', 'Camera', 'camera', 'camera.html'],
   ['ToolsSupport', 'Support', 'phone', 'support.html'],
   ['ToolsSurvey', 'Client survey', 'items', 'clientSurvey.html'],
+  ['ToolsDevice', 'Test tools', 'save', 'testTools.html'],
   ['ToolsTest', 'Test', 'lightning', 'test.html'],
 ]).map((row) => (row.ccode === 'ToolsTest' || row.ccode === 'ToolsSurvey' ? { ...row, cex: 'Beta' } : row));
 

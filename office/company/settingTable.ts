@@ -14,13 +14,16 @@ function setting([ccode, cdesc, ckeyaction, choices, ccomments = '']: SettingLin
   return { ccode, cdesc, ckeyaction, ccomments, cex, cprogram, csort: String(place + 1).padStart(2, '0') };
 }
 
+/** Counts on through all tables: the settings of two groups with one number would mix. */
+let nextGroup = 10;
+
 /**
  * Settings under the headings of their groups. The office's value stands in `ckeyaction`,
  * so that `cvalue` is free for what each user chooses.
  */
 export const settings = (groups: Record<string, SettingLine[]>): Cells[] =>
-  Object.entries(groups).flatMap(([group, lines], place) =>
-    [{ ccode: group, cdesc: group, cex: 'Heading', csort: String(place + 10) }, ...lines.map(setting)].map((row) => ({
+  Object.entries(groups).flatMap(([group, lines]) =>
+    [{ ccode: group, cdesc: group, cex: 'Heading', csort: String(nextGroup++) }, ...lines.map(setting)].map((row) => ({
       ctype: 'Setting',
       cprogramtype: group,
       cvalue: '',

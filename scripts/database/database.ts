@@ -8,7 +8,7 @@ import { canSync, hasTable, syncTables, translate } from './map/syncTables';
 import { select } from './reading/query';
 import { getLast, many, q, qc, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
-import { exportData, importData, openUser } from './transfer/transfer';
+import { exportData, exportPages, importData, openUser } from './transfer/transfer';
 import { deleteData, deleteDb } from './transfer/wipe';
 import { del, delm, delq } from './writing/del';
 import { saveReceived } from './writing/received';
@@ -70,6 +70,7 @@ export const database = {
   updateLastUpdatedInRemovalTable,
 
   exportData,
+  exportPages,
   importData,
 
   logMessage,

@@ -79,7 +79,7 @@ export const files = {
   },
 
   /** Writes a text under a stamped name, and hands it to the user too. Rejects when it could not be written. */
-  async saveFile(name: string, text: string): Promise<{ path: string; name: string } | undefined> {
+  async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
     const [written, content] = [cleaned(stamped(name)), new Blob([text])];
     // First: a backup is wanted most when the device has no room left.

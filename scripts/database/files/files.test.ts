@@ -186,3 +186,23 @@ test("a review's files come back to their answer, codes stay codes, and what wai
   expect(files.map(({ firef, fiitem }) => `${firef}/${fiitem}`)).toEqual(['2/10', '2/', 'Inventory_1/', '1/4711']);
   expect(current.syncCount).toBe(1);
 });
+
+test('a backup takes the place of what the office has sent since, but never of unsent work', async () => {
+  await database.open();
+  await database.openUser('BO');
+  await database.save('Custcon', [{ ccid: '7', cctype: 'Office' }, { ccid: '8' }, { cctype: 'No key' }], {
+    bypass: true,
+  });
+  await database.save('Custcon', { tableID: 2, cctype: 'Unsent' });
+  const rows = ['7', '8', ''].map((ccid, i) => ({ tableID: 40 + i, ccid, cctype: 'Backup' }));
+  await database.importData('BO', ['Custcon', rows, 'Sync', [{ stable: 'Custcon', sid: '40', sstatus: 'M' }]]);
+  const contacts = await database.q({ table: 'Custcon', order: 'tableID' });
+  expect(contacts.map(({ ccid, cctype }) => ccid + cctype)).toEqual([
+    '7Backup',
+    '8Unsent',
+    'No key',
+    '8Backup',
+    'Backup',
+  ]);
+  expect(await database.q({ table: 'Sync', order: 'tableID' })).toMatchObject([{ sid: '2' }, { sid: '1' }]);
+});

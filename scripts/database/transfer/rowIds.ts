@@ -23,6 +23,11 @@ export class RowIds {
     return id;
   }
 
+  /** The row takes the id of one that is there already. */
+  settle(table: string, old: SqlValue, id: number): void {
+    this.#known.set(`${table}/${old}`, id);
+  }
+
   /** Sees to it that the ids given out are never given out again. */
   keep(): Statement[] {
     return [...this.#last].map(([table, last]) => ({

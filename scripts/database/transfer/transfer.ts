@@ -5,6 +5,7 @@ import { insertAs } from '../files/sheet';
 import { localTables } from '../map/columns';
 import { resetSyncCount } from '../writing/upkeep';
 import { attempt } from '../writing/write';
+import { takePlaces } from './copies';
 import { RowIds } from './rowIds';
 
 type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
@@ -42,11 +43,12 @@ function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
   return table === 'File' ? relinkedFile(row, ids) : row;
 }
 
-/** Writes the rows as new ones, all or none, without change log; what they say of one another stays true. */
+/** Adds the rows, all or none, without change log; what they say of one another stays true. */
 const addTables = (db: Db, tables: TableRows, also: readonly Statement[] = []): Promise<void> =>
   hold(db, async () => {
     const [sequences] = await run(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
     const ids = new RowIds(sequences?.rows ?? []);
+    const replaced = await takePlaces(db, tables, ids);
     const numbered = [...tables].map(([table, rows]) => ({
       table,
       rows,
@@ -56,7 +58,7 @@ const addTables = (db: Db, tables: TableRows, also: readonly Statement[] = []): 
       const linked = rows.map((row) => relinked(table, row, ids));
       return insertAs(table, linked, own);
     });
-    await attempt(() => run(db, [...inserts, ...ids.keep(), ...also]));
+    await attempt(() => run(db, [...replaced, ...inserts, ...ids.keep(), ...also]));
   });
 
 /**
@@ -94,9 +96,30 @@ export const openUser = (name: string): Promise<void> =>
     hasSwitched = true;
   }).then(resetSyncCount);
 
-/** Everything in a database, read at one moment. */
+/** Rows that are read at once; a file weighs as much as hundreds of others. */
+const pageSize = (table: string): number => (table === 'File' ? 10 : 500);
+
+/**
+ * Hands over everything in a database as it is at one moment, a page of rows at a time, so that it need not fit into
+ * memory. Each table comes at least once, an empty one too.
+ */
+export const exportPages = (db: Db, take: (table: string, rows: SqlRow[]) => void): Promise<void> =>
+  hold(db, async () => {
+    for (const table of [...localTables().keys()].sort()) {
+      const sql = `SELECT '1' AS groupId, * FROM ${table} WHERE tableID > ? ORDER BY tableID LIMIT ${pageSize(table)}`;
+      let rows: SqlRow[] = [];
+      do {
+        rows = (await run(db, [{ sql, values: [rows.at(-1)?.tableID ?? 0] }]))[0]?.rows ?? [];
+        take(table, rows);
+      } while (rows.length === pageSize(table));
+    }
+  });
+
+/** The same, all at once. */
 export async function exportData(db: Db): Promise<ExportedData> {
-  return [...(await hold(db, () => readTables(db)))].flatMap(([name, rows]) => [name, [...rows]]);
+  const data: ExportedData = [];
+  await exportPages(db, (table, rows) => data.push(table, rows));
+  return [...pairsOf(data)].flatMap(([name, rows]) => [name, [...rows]]);
 }
 
 function pairsOf(data: ExportedData): TableRows {

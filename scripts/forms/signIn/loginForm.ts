@@ -6,8 +6,10 @@ import { needsCodes } from '#core/user/download';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
-import { choose } from '#core/view/layers/actionSheet';
+import { chooseCommand } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import type { BackupKind } from '#forms/tools/backup/exportBackup';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
@@ -33,6 +35,27 @@ async function getCodes({ username, password }: LoginFields): Promise<void> {
   const isDone = await sync.getCodes({ username: userName(username), password });
   event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
 }
+
+const say = language.translateLoginPage;
+
+async function backUp(kind: BackupKind, fields: LoginFields): Promise<void> {
+  const { exportBackup } = await import('#forms/tools/backup/exportBackup');
+  state.problem = await exportBackup(kind, fields);
+}
+
+async function backUpCodes(fields: LoginFields): Promise<void> {
+  const question = say(
+    'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
+  );
+  if ((await message.confirm(question, { title: say('Backup Codes?') })) === 1) await backUp('Sync_Codes', fields);
+}
+
+const deviceCommands = (fields: LoginFields) => [
+  { text: say('Export Backup'), run: () => backUp('File', fields) },
+  { text: say('Sync Backup'), run: () => backUp('Sync', fields) },
+  { text: say('Sync Codes Backup'), run: () => backUpCodes(fields) },
+  { text: say('Refresh Codes'), run: () => getCodes(fields) },
+];
 
 /** The first page of who is not remembered today. */
 export const loginForm = {
@@ -64,6 +87,6 @@ export const loginForm = {
   /** What can be done for the device itself. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const fields = readEntry(state, (currentTarget as HTMLButtonElement).form as HTMLFormElement);
-    if (fields && (await choose(['Refresh Codes']))) await getCodes(fields);
+    if (fields) await chooseCommand(deviceCommands(fields));
   },
 };

@@ -9,6 +9,7 @@ import { openSyncID, setManualSync } from '../engine/action';
 import { results } from '../engine/results';
 import { readTables } from '../receiving/reply';
 import { byWireName, hasKey } from '../sending/records';
+import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { checkConnection } from './connection';
 import { get, LOCK } from './get';
@@ -51,12 +52,12 @@ function isAccepted(text: string): boolean {
   return !!reply && !text.includes('Tavu_Error');
 }
 
-/** Sends rows at once, past the change log. Answers whether the office took them. */
-export async function sendManual(silent: boolean, tables: SentTables): Promise<boolean> {
+/** Sends rows at once, past the change log; with `login` while nobody is signed in. Answers whether the office took them. */
+export async function sendManual(silent: boolean, tables: SentTables, login?: Login): Promise<boolean> {
   if (!(await checkConnection(silent))) return false;
   if (!silent) spinner.spin(true, 'Sending', LOCK);
   try {
-    return isAccepted(await send(messageOf(tables)));
+    return isAccepted(await send(messageOf(tables), wrapper({ process: 'setsync', ...login })));
   } catch (error) {
     database.logMessage(String(error));
     return false;

@@ -67,19 +67,19 @@ async function sendMessage(brief: string): Promise<void> {
  * Logs an event, wherever the device is and whether it knows where; only one that requires a position is dropped
  * without. Answers its row id. A High event sends the message of its kind afterwards, on its own.
  */
-async function add(record: EventRecord): Promise<number[]> {
+async function add(record: EventRecord, kind = record.brief): Promise<number[]> {
   const position = isTracking() ? await whereabouts(record.requireGeo) : undefined;
   // Before the write: one that fails must not end the automatic location events.
   events.emit('eventLogged');
   const isWorthless = record.requireGeo && position !== undefined && nowhere.includes(position);
   const saved = isWorthless ? [] : await write(record, position);
-  if (saved.length && record.level === '1') sendMessage(record.brief ?? '').catch(code.err);
+  if (saved.length && record.level === '1') sendMessage(kind ?? '').catch(code.err);
   return saved;
 }
 
-async function addAsConfigured(record: EventRecord & { brief: string }): Promise<number[]> {
-  const level = (await configured(record.brief))?.cdefault || '3';
-  return add({ ...eventTable.wrapper(), ...record, level: level as EventLevel });
+async function addAsConfigured(record: EventRecord & { brief: string }, kind = record.brief): Promise<number[]> {
+  const level = (await configured(kind))?.cdefault || '3';
+  return add({ ...eventTable.wrapper(), ...record, level: level as EventLevel }, kind);
 }
 
 /** The activity log of the device. */
@@ -89,6 +89,9 @@ export const event = {
 
   /** Logs something the user did, at the level that the office gave to events of this kind. */
   quickAdd: (brief: string): void => void addAsConfigured({ brief, details: '' }).catch(eventTable.err),
+
+  /** The same for an event whose brief says more than its kind. A failure is only logged. */
+  audit: (kind: string, record: EventRecord & { brief: string }) => addAsConfigured(record, kind).catch(eventTable.err),
 
   autoEvent: (): void => void addAsConfigured({ brief: 'Auto Location', requireGeo: true }).catch(eventTable.err),
 

@@ -1,0 +1,59 @@
+import { type Db, database, type ExportedData } from '#database/database';
+import { json } from '#libs/json';
+import { varcheck } from '#values/varcheck';
+
+/** A backup's text in parts, which the browser may keep on disk: with its photos it is too large for one text. */
+export interface BackupText {
+  parts: Blob[];
+  /** In characters. */
+  length: number;
+}
+
+/** Half a pair at the end of a chunk, and what XML can't carry, would not survive the way to the office. */
+const spelledOut = (text: string): string =>
+  text.replace(/[\ud800-\udfff\ufeff\ufffe\uffff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16)}`);
+
+/** `{"<name>":["<table>",[rows],"<table>",[rows],…]}` */
+export async function writeBackup(name: string, db: Db): Promise<BackupText> {
+  const backup: BackupText = { parts: [], length: 0 };
+  const add = (plain: string) => {
+    const text = spelledOut(plain);
+    backup.parts.push(new Blob([text]));
+    backup.length += text.length;
+  };
+  let last = '';
+  add(`{${JSON.stringify(name)}:[`);
+  await database.exportPages(db, (table, rows) => {
+    const page = JSON.stringify(rows).slice(1, -1);
+    if (table !== last) add(`${last && '],'}"${table}",[${page}`);
+    else if (page) add(`,${page}`);
+    last = table;
+  });
+  add(']]}');
+  return backup;
+}
+
+export async function* chunksOf(parts: readonly Blob[], size: number): AsyncGenerator<string> {
+  let rest = '';
+  for (const part of parts) {
+    rest += await part.text();
+    for (; rest.length >= size; rest = rest.slice(size)) yield rest.slice(0, size);
+  }
+  if (rest) yield rest;
+}
+
+const isRow = (row: unknown): boolean => varcheck.getType(row) === 'object';
+
+const isExport = (data: unknown): data is ExportedData =>
+  Array.isArray(data) &&
+  data.length > 0 &&
+  data.length % 2 === 0 &&
+  data.every((entry, place) =>
+    place % 2 ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry)),
+  );
+
+/** Nothing for a text that is cut off, or is anything but the backup of one database. */
+export function readBackup(text: string): { name: string; data: ExportedData } | undefined {
+  const [member, ...others] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
+  return member && !others.length && isExport(member[1]) ? { name: member[0], data: member[1] } : undefined;
+}

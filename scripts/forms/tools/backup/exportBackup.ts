@@ -1,0 +1,63 @@
+import { files } from '#core/media/files';
+import { sync } from '#core/sync/sync';
+import type { Login } from '#core/sync/wire/request';
+import { checkLogin, isAccepted, userName } from '#core/user/credentials';
+import { type LoginProblem, problemOf } from '#core/user/problems';
+import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { device } from '#device/device';
+import { current } from '#session/current';
+import { translateLoginPage as say } from '#session/language/loginLanguage';
+import { type BackupText, chunksOf, writeBackup } from './backupText';
+
+/** To a file on the device, to the office, or the codes to the office. */
+export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
+
+const CHUNK = 1_048_576;
+
+/** One chunk after the other, and none after one that the office did not take. */
+async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<boolean> {
+  const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
+  let number = 0;
+  for await (const fidata of chunksOf(parts, CHUNK)) {
+    const firef = `${++number} / ${Math.ceil(length / CHUNK)}`;
+    if (!(await sync.sendManual(true, { File: [{ ...file, fidata, firef }] }, login))) return false;
+  }
+  return true;
+}
+
+async function read(kind: BackupKind, name: string): Promise<BackupText> {
+  if (kind === 'Sync_Codes') return writeBackup(name, database.getDb('code'));
+  // Nobody's session may go on with the data of somebody else.
+  if (current.sync.username && current.sync.username !== name) await user.logout();
+  await database.openUser(name);
+  return writeBackup(name, database.getDb(name));
+}
+
+async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
+  const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
+  try {
+    const backup = await read(kind, name);
+    current.loginUser = login.username;
+    if (kind !== 'File') return await upload(name, backup, login);
+    return !!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)));
+  } catch (error) {
+    database.err('Backup')(error);
+    return false;
+  }
+}
+
+/** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
+export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProblem | undefined> =>
+  spinner.during(async () => {
+    const login = { username: userName(typed.username), password: typed.password };
+    const verdict = await checkLogin(login.username, login.password);
+    if (!isAccepted(verdict)) return problemOf(verdict, login.username);
+    const [text, title] = (await deliver(kind, login))
+      ? ['Your backup has been exported.', 'Export Complete']
+      : ['Your backup cannot be exported.', 'Export Failed'];
+    void message.alert(say(text), { title: say(title) });
+    return undefined;
+  });

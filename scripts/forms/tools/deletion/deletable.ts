@@ -1,0 +1,90 @@
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { chat } from '#records/messages/chat';
+import { event } from '#records/messages/event';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+
+/** A record as the list shows it, whatever its type. */
+export interface Deletable {
+  tableID: number;
+  /** Of a job only. */
+  rnumber?: string;
+  /** What the search finds it by; jobs only. */
+  words?: string;
+  title: string;
+  lines: string[];
+  /** How many of its changes the office has not got. */
+  unsent: number;
+}
+
+/** ISO dates; without them, every record. */
+export interface Range {
+  start?: string;
+  end?: string;
+}
+
+const joined = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
+
+export const tables = {
+  Jobs: 'Removal',
+  Events: 'Event',
+  Messages: 'Chat',
+  'Daily Tasks': 'Remcost',
+  Files: 'File',
+} as const;
+
+export type RecordType = keyof typeof tables;
+
+const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'unsent'>[]>> = {
+  async Jobs(range) {
+    const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspection'] as const;
+    const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
+    return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspection }) => ({
+      ...{ tableID, rnumber, title: joined(rnumber, rname), words: [rnumber, rname, rfsub, rtsub].join(' ') },
+      lines: [joined(rfsub, rtsub), rsminspection && `${translate('Survey')}: ${rsminspection}`],
+    }));
+  },
+  Events: async (range) =>
+    (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
+      ...{ tableID, title: ebrief },
+      lines: [joined(dates.display(edateiso), etime, `${translate('Level')} ${elevel}`)],
+    })),
+  Messages: async (range) =>
+    (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
+      ...{ tableID: row.tableID, title: row.chsubject },
+      lines: [row.chtype, joined(dates.display(row.chdateiso), row.chtime), row.chnumber],
+    })),
+  async 'Daily Tasks'(range) {
+    const fields = ['tableID', 'rcdesc', 'rcdateiso'] as const;
+    const tasks = await remcost.get({ ...range, table: 'Daily Task', dateField: 'rcdateiso' }, { fields });
+    return tasks.map(({ tableID, rcdesc, rcdateiso }) => ({
+      tableID,
+      title: rcdesc,
+      lines: [dates.display(rcdateiso)],
+    }));
+  },
+  Files: async (range) =>
+    (await file.getDetails(range)).map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
+      ...{ tableID, title: fifilename },
+      lines: [`${fitype}: ${joined(rpidnumber, firef, dates.display(fidateiso))}`],
+    })),
+};
+
+/** The same rows, with their unsent changes as of now. */
+export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: RecordType, rows: readonly R[]) {
+  const query =
+    type === 'Jobs'
+      ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
+      : `SELECT sid AS id, count(*) AS count FROM Sync WHERE stable = '${tables[type]}' GROUP BY sid`;
+  const counts = new Map(
+    (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
+  );
+  return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
+}
+
+export const readDeletable = async (type: RecordType, range: Range): Promise<Deletable[]> =>
+  withUnsent(type, await readers[type](range));

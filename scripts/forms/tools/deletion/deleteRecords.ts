@@ -1,0 +1,21 @@
+import { database } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { event } from '#records/messages/event';
+import { current } from '#session/current';
+import { type Deletable, type RecordType, tables } from './deletable';
+
+/** Takes records off the device, all or none; the office keeps them, and hears nothing of it. */
+export async function deleteRecords(type: RecordType, rows: readonly Deletable[]): Promise<void> {
+  const statements = rows.flatMap(({ tableID, rnumber }) =>
+    rnumber ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements : (database.delq(tables[type], tableID) ?? []),
+  );
+  await database.delm({ statements });
+  for (const { tableID } of rows) {
+    const brief = `${type} deleted by User: ${tableID}`;
+    void event.audit('Deletion', { number: String(tableID), brief, details: '', _bypass: true });
+  }
+  if (type !== 'Jobs') return;
+  if (rows.some(({ rnumber }) => rnumber === current.removal.rnumber)) await setCurrentRemoval();
+  current.jobCount = await database.recordCount('Removal');
+}

@@ -1,0 +1,62 @@
+import { signOut } from '#core/app/signOut';
+import { sync } from '#core/sync/sync';
+import { userName } from '#core/user/credentials';
+import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { storage } from '#device/storage';
+import { cipher } from '#session/access/cipher';
+import { current, drawable } from '#session/current';
+
+const blank = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
+
+export const state = drawable({ ...blank, isShown: false });
+
+const fail = (text: string) => message.alert(text, { title: 'Change Password Failed' });
+
+function findFault({ passwordOld, passwordNew, passwordConfirm }: typeof blank): string | undefined {
+  if (!passwordNew) return 'Please enter new password.';
+  if (passwordConfirm !== passwordNew) return 'Password does not match the confirm password.';
+  return passwordNew === passwordOld ? 'New password and current password are the same.' : undefined;
+}
+
+/** From now on the old password opens nothing here, under whichever of his names the user has signed in before. */
+function replacePassword(newPassword: string): void {
+  const { ccode, cnumber, cemail = '' } = current.user;
+  const others = [ccode, cnumber, cemail].map(userName).filter((name) => name !== current.sync.username);
+  for (const name of others) user.setUser(name, {});
+  current.sync = { ...current.sync, password: cipher.enc(newPassword) };
+  user.setUser(current.sync.username, { password: current.sync.password });
+  storage.set('loginRemember', 'false');
+}
+
+/** Answers why the office did not change it; nothing when it did. */
+async function askOffice(oldPassword: string, newPassword: string): Promise<string | undefined> {
+  await sync.setManualSync(true);
+  const isAnswered = await sync.get(sync.wrapper({ type: 'ChangePassword', oldPassword, newPassword }));
+  const [outcome] = (isAnswered && sync.getSyncData()?.updates.Event) || [];
+  if (outcome?.etype !== 'true') return String(outcome?.edetails || 'Error Changing Password. Please Try Again Later.');
+  replacePassword(newPassword);
+  return undefined;
+}
+
+const empty = (): void => void Object.assign(state, blank);
+
+export const passwordForm = {
+  show: empty,
+  hide: empty,
+  reset: () => Object.assign(state, { isShown: false }),
+
+  showPassword: (isShown: boolean) => Object.assign(state, { isShown }),
+
+  async set(): Promise<unknown> {
+    const fault = findFault(state);
+    if (fault) return fail(fault);
+    if (!hasNetwork()) return undefined;
+    const refusal = await askOffice(state.passwordOld, state.passwordNew);
+    void sync.finaliseSync();
+    if (refusal) return fail(refusal);
+    await message.alert('Password has been changed successfully. Please re-login.', { title: 'Change Password Done' });
+    return signOut();
+  },
+};

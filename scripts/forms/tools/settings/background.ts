@@ -1,0 +1,15 @@
+import { bytesOf, shrink } from '#core/media/photos/pictures';
+import { OWN_PICTURES } from '#core/view/shell/groundPicture';
+import { camera } from '#device/camera';
+import { folders } from '#device/folders';
+import { dates } from '#values/dates';
+
+/** Answers the address of the app's own copy: the one that the photo library gives does not outlast this run. */
+export async function pickBackground(): Promise<string | undefined> {
+  const picture = await camera.getPicture('gallery').catch(() => undefined);
+  const shrunk = picture && (await shrink(picture, 1600).catch(() => undefined));
+  if (!shrunk) return undefined;
+  const path = [OWN_PICTURES, `${dates.toToken()}.jpg`];
+  await folders.write(path, new Blob([bytesOf(shrunk.slice(shrunk.indexOf(',') + 1))]));
+  return path.join('/');
+}

@@ -1,0 +1,65 @@
+import { pickColour } from '#core/media/drawing/colours';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent, PageQuery } from '#core/view/pages/page';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import { getSetting } from '#session/codes';
+import { pickBackground } from './background';
+import { changeSetting, resetSettings } from './changeSetting';
+import { arrange } from './listing';
+
+export const isPersonalise = ({ type }: PageQuery): boolean => type === 'personalise';
+
+/** The user's own value, or else the office's. */
+export const inEffect = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
+
+const settings = new DataSource<Code>({ search: ['cdesc'] });
+let query: PageQuery = {};
+
+async function read(): Promise<Code[]> {
+  const conditions = [{ name: 'cdefaultview', op: isPersonalise(query) ? 'eq' : 'neq', val: 'Personalise' }] as const;
+  return arrange(await code.get({ type: 'Setting', conditions }), getSetting('ShowAdmin').value === 'Yes');
+}
+
+const load = () => settings.load(read());
+
+async function resetToDefaults(): Promise<void> {
+  const question = 'Are you sure you want to reset all settings to defaults?';
+  if ((await message.confirm(question, { title: 'Refresh Settings?', danger: true })) !== 1 || !hasNetwork()) return;
+  const isDone = await spinner.during(resetSettings);
+  await load();
+  if (isDone) await message.alert('Settings have now been Reset.', { title: 'Settings Reset' });
+  else await message.alert('Your settings could not be reset. Please try again later.', { title: 'Settings' });
+}
+
+async function save(row: Code, value: string | undefined): Promise<void> {
+  if (value === 'Choose' && row.ccode.startsWith('BackgroundImage')) return save(row, await pickBackground());
+  if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(row.ccode)) return resetToDefaults();
+  try {
+    if (value === undefined || value === 'Cancel' || value === 'Choose') return;
+    if (!(await changeSetting(row, value)))
+      message.popup('The theme decides this. Switch the theme off first.', 'long');
+  } finally {
+    // Also after a failure: a switch must not show what was not stored.
+    await load();
+  }
+}
+
+export const settingsForm = {
+  settings,
+  save,
+
+  async show({ params }: PageEvent): Promise<void> {
+    query = params;
+    settings.clear();
+    await load();
+  },
+  reset: () => settings.clear(),
+
+  set: async (row: Code) => save(row, await choose((row.cprogram || 'Yes,No,NA').split(','), row.cdesc)),
+  pick: async (row: Code) => save(row, await pickColour(inEffect(row))),
+};

@@ -1,0 +1,42 @@
+import { html, nothing } from 'lit';
+import { styleMap } from 'lit/directives/style-map.js';
+import { button } from '#core/view/controls/commands';
+import { switchInput, textInput } from '#core/view/controls/inputs';
+import { attempt } from '#core/view/layers/attempt';
+import { isColour } from '#core/view/shell/shellStyle';
+import type { Code } from '#database/rows';
+import { isHeading, isLocked } from '#forms/tools/settings/listing';
+import { settingsForm as form, inEffect } from '#forms/tools/settings/settingsForm';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+
+export const look = (setting: Code) =>
+  isHeading(setting) ? 'settingHeading' : `setting${setting.cex.replace(/\W/g, '')}`;
+
+export const row = (setting: Code) =>
+  isHeading(setting)
+    ? html`<h2>${translate(setting.cdesc)}</h2>`
+    : html`<div><b>${translate(setting.cdesc)}</b><small>${translate(setting.ccomments)}</small></div>`;
+
+export function actions(setting: Code) {
+  const [label, value, disabled] = [setting.cdesc, inEffect(setting), isLocked(setting, getSetting('Mode').value)];
+  const save = (text: string) => attempt('Setting', () => form.save(setting, text));
+  const field = { label, value, disabled, change: save };
+  switch (setting.cex) {
+    case 'Toggle':
+      return switchInput({ ...field, value: value === 'Yes', change: (on) => save(on ? 'Yes' : 'No') });
+    case 'Combo':
+      return button({ text: value || '…', icon: 'down', enabled: !disabled, run: () => form.set(setting) });
+    case 'Color':
+      return html`${textInput(field)}
+        <button type="button" class="settingSwatch" style=${styleMap({ backgroundColor: isColour(value) ? value : 'transparent' })}
+          aria-label=${translate('Choose %1', translate(label))} ?disabled=${disabled}
+          @click=${() => attempt('Setting', () => form.pick(setting))}></button>`;
+    case 'Editor':
+      return textInput({ ...field, lines: 10 });
+    case 'Textbox':
+      return textInput(field);
+    default:
+      return nothing;
+  }
+}

@@ -1,0 +1,40 @@
+import '#styles/tools.css';
+import { html, nothing } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { button } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { copyright } from '#core/view/shell/chrome';
+import { clientSurveyForm as form, state } from '#forms/tools/small/clientSurveyForm';
+import { ROOM_STEP, steps } from '#forms/tools/small/surveySteps';
+import { translate } from '#session/language/translation';
+import * as clientRoomList from '#templates/tools/clientRoomList';
+
+const rooms = () =>
+  list('clientRoomList', {
+    rows: form.rooms,
+    template: clientRoomList,
+    tap: form.searchSelect,
+    empty: 'Add a room, then tap it to add its photos.',
+  });
+
+function step() {
+  const [heading, content] = steps[state.step]!;
+  return html`
+    <div class="pane">
+      <section class="card toolsForm"><h3>${translate(heading)}</h3>${content()}</section>
+      ${state.step === ROOM_STEP ? rooms() : nothing}
+      <p class="empty"><small>${copyright()}</small></p>
+    </div>`;
+}
+
+export default page(
+  form,
+  { title: 'Client Survey', forceTitle: true, fills: true },
+  () => html`
+    ${keyed(state.step, step())}
+    <div class="workflowFooter">
+      ${button({ text: 'Previous', enabled: state.step > 0, run: form.previous })}
+      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, run: form.next })}
+    </div>`,
+);

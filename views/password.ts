@@ -1,0 +1,25 @@
+import '#styles/tools.css';
+import { html } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { checkboxInput, textInput } from '#core/view/controls/inputs';
+import { page } from '#core/view/pages/page';
+import { passwordForm as form, state } from '#forms/tools/password/passwordForm';
+
+const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
+  textInput({
+    ...{ id, label, value: state[id], type: state.isShown ? 'text' : 'password' },
+    change: (text) => Object.assign(state, { [id]: text }),
+  });
+
+export default page(
+  form,
+  { title: 'Change Password', forceTitle: true },
+  () => html`
+    <form class="card toolsForm" autocapitalize="off" autocorrect="off" spellcheck="false">
+      ${field('passwordOld', 'Old Password:')}
+      ${field('passwordNew', 'New Password:')}
+      ${field('passwordConfirm', 'Confirm New Password:')}
+      ${checkboxInput({ id: 'loginShow', label: 'Show password', value: state.isShown, change: form.showPassword })}
+      ${button({ text: 'Change Password', icon: 'locked', primary: true, run: form.set }, 'wide')}
+    </form>`,
+);

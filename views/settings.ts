@@ -1,0 +1,15 @@
+import '#styles/tools.css';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { settingsForm as form, isPersonalise } from '#forms/tools/settings/settingsForm';
+import * as settingsListTemplate from '#templates/tools/settingsListTemplate';
+
+export default page(form, { title: (params) => (isPersonalise(params) ? 'Personalise' : 'Settings') }, () =>
+  list('settingsList', {
+    rows: form.settings,
+    template: settingsListTemplate,
+    tap: (setting) => form.settings.select(setting),
+    searchable: true,
+    empty: 'Your office has no settings for you to change.',
+  }),
+);
