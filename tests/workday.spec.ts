@@ -9,20 +9,20 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.startWork();
   for (const tab of ['Diary', 'Jobs', 'Messages']) {
     await phone.tap(tab);
-    await phone.seePage(tab);
+    await phone.seePage(tab === 'Messages' ? 'Inbox' : tab);
     await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
   }
   await phone.tap('Menu');
   await expect(phone.button('Job Menu')).toBeVisible();
   await page.goBack();
   await expect(phone.button('Job Menu')).toBeHidden();
-  await phone.seePage('Messages');
+  await phone.seePage('Inbox');
 
   await phone.tap('Menu');
   await phone.tap('Tools');
   await phone.tap('Expenses');
   await phone.seePage('Expenses');
-  for (const before of ['Tools', 'Messages', 'Jobs']) {
+  for (const before of ['Tools', 'Inbox', 'Jobs']) {
     await page.goBack();
     await phone.seePage(before);
   }
