@@ -1,4 +1,4 @@
-import { setDiary, setRemoval } from '#session/current';
+import { current, setDiary, setRemoval } from '#session/current';
 import { newest } from '#values/newest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
@@ -42,4 +42,10 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
     diary.err(error);
     return false;
   }
+}
+
+/** Reads the current job again after a write to it. Whoever has moved on to another job meanwhile is left alone. */
+export async function reloadCurrentRemoval(): Promise<void> {
+  const [job] = await removal.getByTid(current.removal.tableID);
+  if (job && job.tableID === current.removal.tableID) current.removal = job;
 }

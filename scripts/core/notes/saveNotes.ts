@@ -1,0 +1,29 @@
+import type { Removal } from '#database/rows';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { event } from '#records/messages/event';
+
+type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
+
+const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Notes Changed' };
+
+/** What was overwritten, and by what. Nothing is lost by appending, so that is not told. */
+const changeText = (stored: Notes, written: Notes): string =>
+  (['rsmspecial', 'rsmcomments'] as const)
+    .filter((column) => written[column] !== undefined && written[column] !== stored[column])
+    .map((column) => [headings[column], 'From:', stored[column], 'To:', written[column]].join('\n'))
+    .join('');
+
+/** Writes these notes of a job and no others, and logs what they replaced. Rejects when nothing was stored. */
+export async function saveNotes(tableID: number, notes: Notes): Promise<void> {
+  if (!Object.keys(notes).length) return;
+  const [stored] = await removal.getByTid(tableID);
+  await removal.save({ tableID, ...notes });
+  const changes = stored && changeText(stored, notes);
+  if (changes) {
+    const brief = `Notes Changed for Job ${stored.rnumber}`;
+    const record = { level: '1', brief, number: stored.rnumber, details: `${brief}\n\n${changes}` } as const;
+    await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
+  }
+  await reloadCurrentRemoval().catch(removal.err);
+}

@@ -1,0 +1,72 @@
+import '#styles/summary.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { mail } from '#core/mail/mail';
+import { addressButton } from '#core/maps/mapButton';
+import { photoButtons } from '#core/media/photoViews';
+import { button, type Command } from '#core/view/controls/commands';
+import { translate } from '#session/language/translation';
+import { phoneEntries } from './jobValues';
+
+/** The row of a job that a message or a photo is about. */
+export interface About {
+  rp: string;
+  table: 'removal' | 'custcon';
+  id: number;
+}
+
+/** Opens a new e-mail or text message about a job, or places a call. */
+export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, about?: About): Promise<unknown> =>
+  mail
+    .init({
+      type,
+      action: 'New',
+      ...(about && { table: about.table, tableId: about.id, subject: about.rp, number: about.rp }),
+      ...(type === 'Email' ? { to: value } : { mobile: value }),
+    })
+    .then(mail.tell);
+
+const callButton = (number: string) =>
+  button({
+    text: translate('Call %1', number),
+    icon: 'phone',
+    iconOnly: true,
+    run: () => loadMessage('Phone', number),
+  });
+
+/** The value of a telephone field, each number with a button that dials it. */
+export const phoneValue = (field: string): TemplateResult | '' =>
+  field.trim() &&
+  html`${phoneEntries(field).map(
+    ({ text, number }) => html`<span class="summaryPhone"><span>${text}</span>${number && callButton(number)}</span>`,
+  )}`;
+
+export const emailButton = (address: string, about: About) =>
+  address
+    ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
+    : nothing;
+
+export interface Place extends About {
+  /** Its name on the map, and the reference of its photos. */
+  ref: string;
+  /** The description of a new photo. */
+  desc: string;
+  address: string;
+  email: string;
+}
+
+/** Map, camera, photos and e-mail of an address. */
+export const placeButtons = (place: Place): TemplateResult => {
+  const { rp, ref, id, desc, address, email } = place;
+  return html`<div class="summaryButtons">${[
+    addressButton(ref, address),
+    photoButtons({ rp, table: 'removal', ref, item: id, desc }),
+    emailButton(email, place),
+  ]}</div>`;
+};
+
+/** A block under its heading, with what can be done to it at the heading's end. */
+export const card = (heading: string, content: unknown, commands: readonly Command[] = []): TemplateResult => html`
+  <section class="card summaryCard" aria-label=${translate(heading)}>
+    <header><h2>${translate(heading)}</h2>${commands.map((command) => button(command))}</header>
+    ${content}
+  </section>`;

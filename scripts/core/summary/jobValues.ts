@@ -1,0 +1,44 @@
+import type { Removal } from '#database/rows';
+import { getBuffer, getSetting, getSysParam } from '#session/codes';
+import { strings } from '#values/strings';
+
+export const parameter = (name: string): string => getSysParam(name).record.cvalue;
+export const isParameterOn = (name: string): boolean => parameter(name).toUpperCase() === 'Y';
+export const isYes = (setting: string): boolean => getSetting(setting).value === 'Yes';
+
+/** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
+export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
+
+export const upliftName = (): string => parameter('UpliftName') || 'Uplift';
+export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : 'Map');
+export const showsContact = (): boolean => /^y/i.test(parameter('ShowContactInRemovals'));
+export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3');
+
+/** The unit of an inventory's figures. */
+export function measureUnit(): string {
+  const preferred = getSetting('PreferredWeightDisplay').value;
+  return preferred === 'Lbs' || preferred === 'Kgs' ? preferred : volumeUnit();
+}
+
+export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
+
+export const clientName = ({ rtitle, rfirst, rlast }: Pick<Removal, 'rtitle' | 'rfirst' | 'rlast'>): string =>
+  strings.arrayToString(' ', [rtitle, rfirst, rlast]);
+
+/** One beneath the other, without the empty ones. */
+export const lines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);
+
+export const accessLines = (list: string): string => strings.listToString('\n', list);
+
+/** The office stores angle brackets in disguise. The result is text, never markup. */
+export const noteText = (text: string): string => text.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
+
+const NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
+
+/** A telephone field is free text and may hold several numbers: run together they would dial a stranger. */
+export const phoneEntries = (text: string): { text: string; number?: string }[] =>
+  text
+    .split(/[\n,;]| \/ /)
+    .map((entry) => entry.trim())
+    .filter(Boolean)
+    .map((entry) => ({ text: entry, number: NUMBER.exec(entry)?.[0] }));

@@ -1,0 +1,115 @@
+import { Decimal } from 'decimal.js';
+import type { Diary, Remcost } from '#database/rows';
+import { custinvd } from '#records/account/custinvd';
+import { custinvh } from '#records/account/custinvh';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { custcon } from '#records/jobs/custcon';
+import { getSetting } from '#session/codes';
+import { varcheck } from '#values/varcheck';
+import { upliftName } from './jobValues';
+
+/** Whose summary: a whole job's, or with `entry` that of one visit. */
+export interface Scope {
+  rp: string;
+  entry?: Pick<Diary, 'ddid'>;
+  isFineArt: boolean;
+}
+
+export type Resource = Remcost & { driver?: string };
+
+export const readAddresses = ({ rp }: Scope) =>
+  custcon.get([
+    { name: 'rpidnumber', op: 'key', val: rp },
+    { name: 'ccisdsp', op: 'neq', val: 'Y' },
+    { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', upliftName()] },
+  ]);
+
+function inDays(days: number): Date {
+  const day = new Date();
+  day.setDate(day.getDate() + days);
+  return day;
+}
+
+export function readTasks({ rp }: Scope): Promise<Diary[]> {
+  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(inDays(-1), inDays(1)) : {};
+  return diary.get({ ...range, rp, diary: 'O' });
+}
+
+/** A line without a date of its own happens on the day of its task. */
+export function dated(rows: readonly Remcost[], tasks: readonly Diary[]): Remcost[] {
+  const byId = new Map(tasks.map((task) => [task.ddid, task]));
+  return rows.map((row) => {
+    const task = !row.rcdate && row.ddid && byId.get(row.ddid);
+    return task ? { ...row, rcdate: task.dddate, rcdateiso: task.dddateiso } : row;
+  });
+}
+
+export const readLabour = ({ rp, entry }: Scope) => remcost.get({ rp, type: 'Labour', ddid: entry?.ddid });
+
+export async function readVehicles({ rp, entry }: Scope): Promise<Resource[]> {
+  const vehicles = await remcost.get({ rp, type: 'Vehicle', ddid: entry?.ddid });
+  if (!entry) return vehicles;
+  const withDriver = async (vehicle: Remcost) => {
+    const crew = vehicle.rcid ? await remcost.get({ rp, applyid: vehicle.rcid }) : [];
+    return { ...vehicle, driver: crew.map(({ rcno }) => rcno).join(', ') };
+  };
+  return Promise.all(vehicles.map(withDriver));
+}
+
+export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
+  const booked = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
+  const inventoried = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
+  return (await Promise.all([booked, inventoried])).flat();
+}
+
+const sum = (a: string, b: string): string =>
+  new Decimal(varcheck.getValidParseFloatValue(a)).plus(varcheck.getValidParseFloatValue(b)).toString();
+
+/** One line for each material and day. Lines without an item code are the same material only under the same name. */
+export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Remcost[] {
+  const merged = new Map<string, Remcost>();
+  for (const row of rows) {
+    const key = JSON.stringify([row.inid || [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
+    const first = merged.get(key);
+    const sums = first && {
+      rcest: sum(first.rcest, row.rcest),
+      rcact: sum(first.rcact, row.rcact),
+      rcextra: sum(first.rcextra, row.rcextra),
+    };
+    merged.set(key, { ...(first ?? row), ...sums });
+  }
+  return [...merged.values()];
+}
+
+/** The crew of a visit sees only the invoices that are still open. */
+export async function readCharges({ rp, entry }: Scope) {
+  const charges = await custinvd.getByRp(rp);
+  if (!entry) return charges;
+  const headers = await custinvh.getByRp(rp);
+  const open = new Set(headers.filter(({ cihupdated }) => cihupdated === 'N').map(({ ciinv }) => ciinv));
+  return charges.filter(({ ciinv }) => open.has(ciinv));
+}
+
+const shown = ['tableID', 'rcdesc', 'rcroom', 'rcto'] as const;
+const estimated = [...shown, 'rcest', 'rccubetot', 'rclbstotal', 'rckgstotal'] as const;
+const objectDetails = ['rcpackshortcut', 'rcitemmake', 'rcitemfinish', 'rcdepth', 'rcwidth', 'rcheight'] as const;
+const actual = [...shown, ...objectDetails, 'rctype', 'rcno', 'rcbarcode', 'rckgs', 'rclot'] as const;
+
+export type EstimatedLine = Pick<Remcost, (typeof estimated)[number]>;
+export type ActualLine = Pick<Remcost, (typeof actual)[number]>;
+
+/** Works of art are booked to the visits that move them. */
+const inventory = ({ rp, entry, isFineArt }: Scope) => ({
+  rp,
+  type: 'Furniture,Object,Packing',
+  reminvent: 'Y',
+  autocreate: 'N',
+  diary: isFineArt && entry?.ddid !== '0' ? entry?.ddid : undefined,
+});
+
+export const readEstimated = (scope: Scope): Promise<EstimatedLine[]> =>
+  remcost.get({ ...inventory(scope), estAct: 'E', noSort: true }, { fields: estimated });
+
+export const readActual = (scope: Scope): Promise<ActualLine[]> =>
+  remcost.get({ ...inventory(scope), estAct: 'A' }, { fields: actual });

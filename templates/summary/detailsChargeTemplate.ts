@@ -1,0 +1,11 @@
+import { html, type TemplateResult } from 'lit';
+import type { Custinvd } from '#database/rows';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { captions, line, title } from './cells';
+
+export const header = (): TemplateResult =>
+  html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`;
+
+export const row = ({ ciddesc, cidvalue }: Custinvd): TemplateResult =>
+  line(translate(ciddesc), [strings.num(cidvalue)], 'summaryWide');
