@@ -29,7 +29,7 @@ export class Summary {
   readonly sections = {
     address: new DataSource<Custcon>({
       group: together,
-      sort: [{ by: 'ccsort' }, { by: 'cctype', descending: true }],
+      sort: [{ by: 'cctype', descending: true }],
     }),
     diary: new DataSource<Diary>({ group: together, sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] }),
     vehicle: new DataSource<read.Resource>({ group: { by: 'rctype' }, sort: [{ by: 'rcno' }] }),
