@@ -1,6 +1,6 @@
 /** Pages that menus lead to already and that are still to be built. A file in views/ takes its name's place here. */
 const names = `about account address backup barcode camera checkList claim clientSurvey delete diary diaryDetails diarySearch diarySummary dsp
-  dspDetails employee expense followup help helpDetails inventory jobDetails jobNotes jobObjects jobs jobSummary
+  dspDetails employee expense followup help helpDetails jobDetails jobNotes jobObjects jobs jobSummary
   leave locateObject locations materials message messages news newsDetails object objects password report reports
   resources review reviewHeader searchObject settings support sync tasks timesheet waybillDetails waybills wizard`;
 

@@ -66,7 +66,7 @@ export async function addIn(writer: Writer, items: readonly ItemSource[], reques
 /** What belongs to one piece alone: its keys at the office, its labels, its photos, and where it was checked off. */
 const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
 
-const asSource = (copy: Partial<Remcost>): ItemSource => ({
+export const copyOf = (copy: Partial<Remcost>): ItemSource => ({
   ...Object.fromEntries(Object.entries(copy).filter(([column]) => !OWN.test(column))),
   ccost: copy.rcinstotal,
 });
@@ -85,7 +85,7 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const { copies, change } = plan(stored);
     // Asked for as estimates, they would get the catalogue's packing in the place of their own.
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '' };
-    const made = copies.length ? await addIn(writer, copies.map(asSource), request) : [];
+    const made = copies.length ? await addIn(writer, copies.map(copyOf), request) : [];
     try {
       if (change) await writer.save([{ ...change, tableID: id }]);
     } catch (error) {
@@ -97,3 +97,7 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
   const last = ids.at(-1);
   if (last) events.emit('linesCopied', { id: last });
 }
+
+/** A carton is packing itself, and gets none. */
+export const sourceOf = (entry: ItemSource): ItemSource =>
+  entry.ctype === 'Packing' ? { ...entry, cpacktypelist: '' } : entry;

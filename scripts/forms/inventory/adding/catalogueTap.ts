@@ -1,0 +1,84 @@
+import { message } from '#core/view/layers/message';
+import { currentVisit } from '#core/view/pages/visit';
+import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { getSetting } from '#session/codes';
+import { addProduct } from '../assets/products';
+import { catalogue, type Entry } from '../catalogue/catalogue';
+import { forgetTap, noteTap } from '../catalogue/entryRows';
+import { itemActions } from '../items/itemActions';
+import { focusOn } from '../list/focus';
+import { openRooms } from '../places/picker';
+import { isVoided, type Line, modeOf } from '../state/line';
+import { lines, type Writer } from '../state/lines';
+import { place, storedName } from '../state/place';
+import { screen, uses } from '../state/screen';
+import { addIn, requestHere, sourceOf } from './addLines';
+import { afterAdd } from './afterAdd';
+import { addManualItem } from './manualItem';
+
+/** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
+export const placeQuestion = { isSettled: false, open: undefined as Promise<boolean> | undefined };
+
+const missingPlace = (): string =>
+  [!storedName(place.room) && 'Room', !storedName(place.dest) && 'Destination'].filter(Boolean).join(' or ');
+
+async function askAboutPlace(): Promise<boolean> {
+  const missing = missingPlace();
+  const answer = await message.confirm(
+    `You have not selected a ${missing}. Are you sure you want to continue to add items?`,
+    { title: `No ${missing}`, buttons: ['Continue', 'Select'] },
+  );
+  return answer === 2 ? openRooms() : answer === 1;
+}
+
+/** Adds at once where nothing has to be asked, so that the line goes where the screen stood at the tap. */
+async function whenPlaced(add: () => Promise<void>): Promise<void> {
+  if (!placeQuestion.isSettled && !screen.isAssets && !uses.vehicles() && missingPlace()) {
+    placeQuestion.open ??= askAboutPlace().finally(() => {
+      placeQuestion.open = undefined;
+    });
+    if (!(await currentVisit().keep(placeQuestion.open))) return;
+  }
+  placeQuestion.isSettled = true;
+  const adding = add();
+  if (getSetting('ClearSearchonFurnitureAdd').value === 'Yes') catalogue.entries.search('');
+  await adding;
+}
+
+/** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
+function lineToRaise(entry: Entry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
+  if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
+  const isOfEntry = (line: Line) => line.inid === entry.ccode && line.rctype === entry.ctype && modeOf(line) === 'E';
+  const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
+  const found = lines.all().filter((line) => isOfEntry(line) && isHere(line) && !isVoided(line));
+  return found.sort((a, b) => a.tableID - b.tableID)[0];
+}
+
+async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWrapper) {
+  const line = lineToRaise(entry, request);
+  const [stored] = line ? await writer.read([line.tableID]) : [];
+  if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
+  await writer.save([{ ...itemActions.oneMore(stored), tableID: stored.tableID }]);
+  return { id: stored.tableID, isNew: false };
+}
+
+async function addEntry(entry: Entry): Promise<void> {
+  const [request, visit] = [requestHere(), currentVisit()];
+  const add = screen.isAssets ? addProduct : addOrRaise;
+  const { id, isNew } = await visit.keep(lines.write((writer) => add(writer, entry, request)));
+  if (!id) return;
+  noteTap(entry, id);
+  if (isNew) await afterAdd(id, visit);
+  else focusOn(id, false);
+}
+
+export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() => addEntry(entry));
+
+export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
+
+/** What was searched for, and not found, names the line. */
+export const selectNewItem = (): Promise<void> =>
+  whenPlaced(async () => {
+    forgetTap();
+    await addManualItem(catalogue.entries.searchText.trim() || newItemText());
+  });

@@ -1,0 +1,22 @@
+import { currentVisit } from '#core/view/pages/visit';
+import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { editLine } from '../assets/products';
+import { refreshJob } from '../job/refresh';
+import { focusOn } from '../list/focus';
+import { lines } from '../state/lines';
+import { screen, uses } from '../state/screen';
+import { addIn, requestHere } from './addLines';
+
+const newProduct: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
+
+/** Adds a line that no catalogue has: typed, or with what a scan says of it. */
+export async function addManualItem(cdesc: string, scanned?: InventoryAddWrapper): Promise<void> {
+  const [{ isAssets }, visit] = [screen, currentVisit()];
+  const request = { ...requestHere(), ...(scanned ?? (isAssets && cdesc !== 'New Item' && newProduct)) };
+  const item = { ctype: isAssets ? 'Object' : 'Furniture', cdesc };
+  const [id] = await visit.keep(lines.write((writer) => addIn(writer, [item], request)));
+  if (!id) return;
+  focusOn(id);
+  if (uses.editorAfterAdd() || cdesc === 'New Product') await editLine(id, { isNew: true });
+  else if (isAssets) await refreshJob();
+}

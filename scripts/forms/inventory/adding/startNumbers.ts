@@ -1,0 +1,52 @@
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Fields } from '#core/toolkit/editor/field';
+import { saveSetting } from '#core/user/settings';
+import { choose } from '#core/view/layers/actionSheet';
+import { remcost } from '#records/items/remcost';
+import { setSetting } from '#session/codes';
+import { current } from '#session/current';
+import { lines } from '../state/lines';
+import { place, storedName } from '../state/place';
+import { preserved, uses } from '../state/screen';
+import { loadLotTag, numbering } from './numbering';
+
+type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
+
+function fields(): Fields<Start> {
+  const [hasLots, hasBarcodes, group, validate] = [uses.lots(), uses.barcodes(), 'Details', { req: true }];
+  const colours = { filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
+  return [
+    hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colours, validate },
+    hasLots && { text: 'Lot Number', value: 'lotNumber', validate },
+    hasLots && { text: 'Tag', value: 'tag', type: 'number', validate },
+    !hasLots && { text: 'Item Number', value: 'number', type: 'number', group, validate },
+    !hasLots && hasBarcodes && { text: 'Number', value: 'tag', type: 'number', validate: { req: true, lte: 9999 } },
+    hasBarcodes && { text: 'Barcode', value: 'barcode', validate: { req: !uses.barcodeColumn() } },
+  ];
+}
+
+/** Lets the user say with which labels he goes on. */
+export async function openStartNumbers(): Promise<void> {
+  const highest = await lines.write(() => remcost.nextNumber(current.removal.rnumber, storedName(place.dest)));
+  loadLotTag();
+  const item: Start = {
+    lot: preserved.rclot ?? '',
+    lotNumber: preserved.rctag ?? '',
+    tag: String(numbering.tag),
+    number: String((highest || 0) + 1),
+    barcode: preserved.rcbarcode ?? '',
+  };
+  const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields() });
+  if (!answer) return;
+  const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
+  Object.assign(preserved, { rclot: lot, rctag: lotNumber, rcbarcode: barcode });
+  numbering.tag = Number.parseInt(tag, 10) || 1;
+  numbering.after = (Number.parseInt(number, 10) || 0) - 1;
+}
+
+export async function chooseAutoNumbering(): Promise<void> {
+  const answer = await choose(['Yes', 'No'], 'Auto Numbering');
+  if (!answer) return;
+  setSetting('UseAutoInventoryNumbers', answer);
+  await saveSetting('UseAutoInventoryNumbers');
+}

@@ -1,0 +1,79 @@
+import { currentVisit } from '#core/view/pages/visit';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { getBuffer, getSysParam } from '#session/codes';
+import { current } from '#session/current';
+import { varcheck } from '#values/varcheck';
+import { addIn, copyOf, requestHere } from '../adding/addLines';
+import { itemActions } from '../items/itemActions';
+import { refreshJob } from '../job/refresh';
+import { focusOn } from '../list/focus';
+import { isProduct } from '../state/line';
+import { lines, type Writer } from '../state/lines';
+import { shownWeight } from '../totals/summary';
+
+/** Whether the current job looks after a corporate client's assets, and moves no household. */
+export function isAssetJob(): boolean {
+  const { rtype } = current.removal;
+  const isOffered = !['', 'n'].includes(getSysParam('UseFineArt').record.cvalue.toLowerCase());
+  return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
+}
+
+/** The office keeps what it knows of a product in columns that were named for other things. */
+const productFields = (product: Partial<Code>): InventoryAddWrapper => ({
+  forceType: 'Object',
+  rcclientref: product.ciso,
+  condition: product.cpacktypelist,
+  rcitemmodel: product.cmodel,
+  rcserial: product.cserial,
+  rcitemfinish: product.cspecial,
+  rcitemcolour: product.ccolour,
+  rcitemgroup: product.cgroup,
+  rcitemsubgroup: product.cdiaryname,
+  rccube: product.ccube,
+  rccubetot: product.ccube,
+  rcparent: product.ccode,
+  rcpieces: product.cpieces,
+  rcitemweight: shownWeight() === 'Kgs' ? product.ckgs : product.clbs,
+});
+
+/** Without its condition, which would be read as its packing. */
+const sourceOf = (product: Partial<Code>) => ({ ...product, cpacktypelist: '' });
+
+/** A job has each product once. */
+export async function addProduct(writer: Writer, product: Partial<Code>, here: InventoryAddWrapper) {
+  const known = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
+  if (known) return { id: known.tableID, isNew: false };
+  const request = { ...here, ...productFields(product), estAct: 'E', barcode: '' };
+  return { id: (await addIn(writer, [sourceOf(product)], request))[0], isNew: true };
+}
+
+/** Adds a labelled item of the product on this line, with the line's size. Answers its row id. */
+export async function addItemOfProduct(id: number, barcode: string): Promise<number | undefined> {
+  const [here, line] = [requestHere(), lines.get(id)];
+  const [product] = await code.getByCode('Object', line?.inid ?? '');
+  if (!line || !product) return undefined;
+  const sized = { ...product, cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
+  const request = { ...here, ...productFields(sized), barcode };
+  return (await lines.write((writer) => addIn(writer, [sourceOf(sized)], request)))[0];
+}
+
+/** Opens a line's editor. The office has to hear of a changed product before items can be labelled with it. */
+export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
+  const answer = await currentVisit().keep(itemActions.edit([id], options));
+  const line = lines.get(id);
+  if (answer === 'saved' && line && isProduct(line)) await refreshJob();
+}
+
+export async function copyProduct(id: number): Promise<void> {
+  const copy = await lines.write(async (writer) => {
+    const [stored] = await writer.read([id]);
+    if (!stored) return undefined;
+    const source = copyOf({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
+    return (await addIn(writer, [source], { rp: stored.rpidnumber, barcode: '' }))[0];
+  });
+  if (!copy) return;
+  focusOn(copy);
+  await editLine(copy, { isNew: true });
+}

@@ -1,0 +1,144 @@
+import { batch, computed, signal, untracked } from '@preact/signals-core';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import type { CodeFilter } from '#records/codes/codeTable';
+import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { translate } from '#session/language/translation';
+import { newest } from '#values/newest';
+import { varcheck } from '#values/varcheck';
+import { place, storedName } from '../state/place';
+import { screen } from '../state/screen';
+
+const columns = [
+  'tableID', 'ctype', 'ccode', 'cdesc', 'cnumber', 'cmeters', 'ckgs', 'clbs', 'cdeftype', 'cpacktypelist', 'cdefpack',
+  'cpackused', 'ccost', 'cprice', 'cspecial', 'cdepth', 'cheight', 'cwidth', 'cmake', 'cmodel', 'cyear', 'cshowbrch', 'cshowcc',
+] as const;
+
+/** Something to add. A client's products come with all their columns. */
+export type Entry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
+
+const kinds = {
+  All: { type: 'Furniture,Packing' },
+  Furniture: { type: 'Furniture' },
+  Packing: { type: 'Packing' },
+  Vehicle: { type: 'Vehicle', template: 'Y' },
+  PBO: { type: 'Packing', packMethod: 'PBO' },
+  Room: { type: 'Furniture,Packing' },
+} satisfies Record<string, CodeFilter>;
+
+export type Kind = keyof typeof kinds;
+
+const state = drawable({
+  kind: 'All' as Kind,
+  group: '',
+  /** Only what is usual in the chosen room. */
+  isNarrowed: false,
+});
+
+const entries = new DataSource<Entry>({ search: ['cdesc'] });
+const loaded = signal<readonly Entry[] | undefined>(undefined);
+const startLoad = newest();
+
+const usualHere = computed(() => {
+  const room = state.isNarrowed ? storedName(place.roomCode) : '';
+  return room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : loaded.value;
+});
+
+function read(): Promise<Entry[]> {
+  const { rbrch, rtype, rcorpid } = current.removal;
+  if (screen.isAssets) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
+  const filter = {
+    ...kinds[state.kind],
+    group: state.group,
+    estAct: screen.mode === 'A' ? 'Act' : 'Est',
+    showbranchopt: rbrch,
+    showccopt: rtype,
+    domestic: !varcheck.match(current.user.cdaskarel, 'C'),
+  };
+  return code.get(filter, undefined, { fields: columns });
+}
+
+const { compare } = new Intl.Collator();
+
+function inReadingOrder(rows: readonly Entry[]): Entry[] {
+  const named = rows.map((entry) => ({ entry, name: translate(entry.cdesc) }));
+  return named.sort((a, b) => compare(a.name, b.name)).map(({ entry }) => entry);
+}
+
+async function load(): Promise<void> {
+  const isNewest = startLoad();
+  const rows = await read();
+  if (!isNewest()) return;
+  batch(() => {
+    loaded.value = inReadingOrder(code.branchFilter(rows));
+    entries.search('');
+  });
+}
+
+/** "Room" without a room is the whole catalogue. */
+function setKind(wanted: string): Promise<void> {
+  const isKnown = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
+  state.kind = isKnown ? (wanted as Kind) : 'All';
+  state.isNarrowed = state.kind === 'Room';
+  return load();
+}
+
+async function pickGroup(): Promise<string | undefined> {
+  const groups = await code.getByType('Inv Group', ['csort', 'cdesc']);
+  const rows = groups.filter(({ cdesc }) => cdesc !== 'All');
+  const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
+  const picked = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
+  return picked && storedName(picked.row.cdesc);
+}
+
+/** A group that is set is cleared by the same button. */
+async function toggleGroup(): Promise<void> {
+  const group = state.group ? '' : await pickGroup();
+  if (group === undefined) return;
+  state.group = group;
+  await load();
+}
+
+function scrollToTop(): void {
+  const first = entries.groups[0]?.rows[0];
+  if (first) entries.reveal(first);
+}
+
+async function selectAlpha(letter: string): Promise<void> {
+  if (state.group) await toggleGroup();
+  const rows = entries.view;
+  const isThere = ({ cdesc }: Entry) => letter === '#' || compare(translate(cdesc).charAt(0).toUpperCase(), letter) >= 0;
+  // Reached from below, a row comes to rest at the top.
+  for (const entry of [rows.at(-1), rows.find(isThere)]) if (entry) entries.reveal(entry);
+}
+
+/** What can be added to the current job, in the user's language and order. */
+export const catalogue = {
+  state,
+  entries,
+  load,
+  setKind,
+  toggleGroup,
+  selectAlpha,
+  scrollToTop,
+
+  open(): Promise<void> {
+    state.group = '';
+    return setKind(getSetting('InventoryDefaultListView').value || 'Room');
+  },
+
+  /** Run inside an `effect`: the list follows what is loaded, and the room. */
+  fill(): void {
+    const rows = usualHere.value;
+    if (rows) untracked(() => { entries.set(rows); scrollToTop(); });
+  },
+
+  close(): void {
+    startLoad();
+    loaded.value = undefined;
+    entries.clear();
+  },
+};

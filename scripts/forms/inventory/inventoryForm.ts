@@ -1,0 +1,111 @@
+import { batch, untracked } from '@preact/signals-core';
+import { navigate } from '#core/navigation/navigate';
+import { attempt } from '#core/view/layers/attempt';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Visit } from '#core/view/pages/visit';
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { afterAdd } from './adding/afterAdd';
+import { placeQuestion } from './adding/catalogueTap';
+import { loadLotTag, numbering } from './adding/numbering';
+import { enableBarcodes } from './adding/scanning';
+import { added } from './adding/undo';
+import { isAssetJob } from './assets/products';
+import { catalogue } from './catalogue/catalogue';
+import { forgetTap } from './catalogue/entryRows';
+import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
+import { focus, focusOn } from './list/focus';
+import { excursion } from './list/itemPhotos';
+import { resetPlace, storedFilter } from './places/choice';
+import { followWidth, hasSideLists } from './state/layout';
+import type { Mode } from './state/line';
+import { lines } from './state/lines';
+import { place, placeFilter } from './state/place';
+import { preserved, screen, uses } from './state/screen';
+import { closeCatalogue } from './toolbars';
+
+/** The user's choice lasts until he signs out, also past a job of asset management. */
+let chosenMode: Mode | undefined;
+
+function startAfresh(): void {
+  chosenMode ??= getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
+  const isAssets = isAssetJob();
+  batch(() => {
+    Object.assign(screen, { isAssets, isAdding: false, mode: isAssets ? 'A' : chosenMode });
+    if (screen.mode === 'E') arrangement.grouping = 'rcroom';
+    resetPlace();
+    added.value = [];
+    focus.id = 0;
+  });
+  Object.assign(numbering, { tag: 1, after: undefined });
+  placeQuestion.isSettled = false;
+}
+
+/** Runs `then` whenever something that `read` reads has changed, whatever `then` reads itself. */
+const whenever = (visit: Visit, read: () => unknown, then: () => void): void =>
+  visit.follow(() => {
+    read();
+    untracked(then);
+  });
+
+function followLayout(visit: Visit): void {
+  followWidth(visit);
+  visit.follow(() => {
+    place.filter = hasSideLists() ? 'ALL' : storedFilter();
+  });
+  whenever(visit, () => screen.isAdding, () => {
+    visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
+    navigate.showWorkflow(undefined, !screen.isAdding);
+    if (!screen.isAdding && focus.id) focusOn(focus.id, false);
+  });
+}
+
+function followLists(visit: Visit): void {
+  whenever(visit, () => [screen.mode, placeFilter()], () => lines.list.isFilled && lines.relist());
+  whenever(visit, () => lines.list.searchText, scrollToTop);
+  whenever(visit, () => catalogue.entries.searchText, catalogue.scrollToTop);
+  visit.follow(catalogue.fill);
+  whenever(visit, () => screen.mode, () => {
+ if (!screen.isAssets) chosenMode = screen.mode; });
+  visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
+  visit.on('syncEnded', () => void lines.reload().catch(remcost.err));
+}
+
+async function show({ visit, isReturn }: PageEvent): Promise<void> {
+  const goesOn = isReturn && excursion.job === current.removal.tableID;
+  excursion.job = 0;
+  if (!goesOn) startAfresh();
+  arrange();
+  followLayout(visit);
+  followLists(visit);
+  const opening = lines.open(companySort().map(({ column }) => column));
+  await visit.keep(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
+  if (goesOn) focusOn(focus.id, true);
+  else if (uses.lots() || uses.barcodes()) loadLotTag();
+  enableBarcodes(visit);
+}
+
+function title(): string {
+  if (screen.isAdding) return screen.isAssets ? 'Add Assets' : 'Add Inventory';
+  if (screen.isAssets) return 'Asset Management';
+  return screen.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
+}
+
+/** The goods of the current job: the list, and the catalogue from which it grows. */
+export const inventoryForm = {
+  title,
+  show,
+  beforeHide: navigate.finishTask,
+
+  hide(): Promise<void> {
+    forgetTap();
+    catalogue.close();
+    return lines.close();
+  },
+
+  reset(): void {
+    chosenMode = undefined;
+    for (const column of Object.keys(preserved)) delete preserved[column as keyof typeof preserved];
+  },
+};

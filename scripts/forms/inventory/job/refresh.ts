@@ -1,0 +1,54 @@
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { event } from '#records/messages/event';
+import { current } from '#session/current';
+import { catalogue } from '../catalogue/catalogue';
+import { lines } from '../state/lines';
+
+let isRefreshing = false;
+
+/** In turn: it writes every line again, as it reads them. */
+const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
+  lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
+
+/** Answers whether the job went to the office and came back. */
+async function exchange(): Promise<boolean> {
+  const job = current.removal.rnumber;
+  const brief = `Products and Objects refreshed with Brantlow for ${job}`;
+  await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
+  await queueInventory({ silent: true, allInvent: true });
+  const isSent = await sync.sendOneJob(job, () => true).catch(() => false);
+  if (!isSent) return false;
+  await sync.setManualSync(true, true);
+  // The office may have given a new job its number just now.
+  const hasCome = await sync.get(sync.wrapper({ number: current.removal.rnumber, receiveOnly: true, silent: true }));
+  await sync.finaliseSync();
+  return hasCome;
+}
+
+async function askAndRefresh(): Promise<void> {
+  const question = 'Are you sure you want to refresh this job with Brantlow?';
+  if ((await message.confirm(question, { title: 'Refresh Job?' })) !== 1 || !hasNetwork()) return;
+  const isDone = await spinner.during(exchange);
+  await Promise.all([catalogue.load(), lines.reload()]);
+  if (isDone) await message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
+  else await message.alert('An error occurred whilst syncing. This job has not updated in Brantlow.', { title: 'Job Not Synced' });
+}
+
+/** Sends the job and fetches it again, with the products that the office has made of it. */
+export async function refreshJob(): Promise<void> {
+  if (isRefreshing) return;
+  isRefreshing = true;
+  await askAndRefresh().finally(() => {
+    isRefreshing = false;
+  });
+}
+
+export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
+  if ((await message.confirm(question, { title: 'Sync Inventory' })) !== 1) return;
+  await spinner.during(() => queueInventory({ silent: false }));
+  await navigate.toPage('sync.html');
+}

@@ -1,0 +1,88 @@
+import { batch } from '@preact/signals-core';
+import { choose } from '#core/view/layers/actionSheet';
+import type { SortKey } from '#core/view/lists/order';
+import { columnsOf } from '#database/map/columns';
+import type { Remcost } from '#database/rows';
+import { storage } from '#device/storage';
+import { getSetting } from '#session/codes';
+import { drawable } from '#session/current';
+import { isProduct, type Line, numberOf } from '../state/line';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+
+type Key = SortKey<Line>;
+
+const byAdded: Key = { by: 'tableID', as: 'number' };
+const byNumber: Key = { by: numberOf, as: 'number' };
+
+const COMPANY = 'Sort by Default';
+const NEWEST_FIRST = 'Sort by Added (Desc)';
+const REMEMBERED = 'currentInventorySort';
+
+const sorts = new Map<string, Key[]>([
+  ['Sort by Added (Asc)', [byAdded]],
+  [NEWEST_FIRST, [{ ...byAdded, descending: true }]],
+  ['Sort by Number (Asc)', [byNumber]],
+  ['Sort by Number (Desc)', [{ ...byNumber, descending: true }]],
+  ['Sort by Description', [{ by: 'rcdesc' }, byNumber]],
+  ['Sort by Room', [{ by: 'rcroom' }, byNumber]],
+]);
+
+const groupings = new Map<string, '' | 'rcto' | 'rcroom'>([
+  ['Group by None', ''],
+  ['Group by Destination', 'rcto'],
+  ['Group by Room', 'rcroom'],
+]);
+
+const productsWithItems: Key[] = [{ by: 'rcdesc' }, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
+
+export const arrangement = drawable({ grouping: '' as '' | 'rcto' | 'rcroom' });
+
+/** The column by which the list's groups go; none for one group of all. */
+export const groupColumn = () => (screen.isAssets ? '' : arrangement.grouping);
+
+/** The office's order, such as "rcroom,desc,rcno". What is no column of a line is passed over. */
+export function companySort(): { column: keyof Remcost; descending: boolean }[] {
+  const pieces = getSetting('InventoryCustomSort').value.toLowerCase().split(',');
+  return pieces.flatMap((piece, at) => {
+    const column = columnsOf('Remcost').get(piece) as keyof Remcost | undefined;
+    return column ? [{ column, descending: pieces[at + 1] === 'desc' }] : [];
+  });
+}
+
+const companyKeys = (): Key[] =>
+  companySort().map(({ column, descending }) => ({
+    ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof Line }),
+    descending,
+  }));
+
+const chosenSort = (): string => storage.get(REMEMBERED) || NEWEST_FIRST;
+
+export function arrange(): void {
+  const keys = screen.isAssets ? productsWithItems : (sorts.get(chosenSort()) ?? companyKeys());
+  lines.list.arrange({
+    // Lines that are equal keep their places when one of them is changed.
+    sort: [...keys, byAdded],
+    group: { by: groupColumn() || (() => '') },
+    search: ['rcroom', 'rcto', 'rcdesc', ...(screen.isAssets ? (['rcclientref', 'rcparent'] as const) : [])],
+  });
+}
+
+export function scrollToTop(): void {
+  const first = lines.list.groups[0]?.rows[0];
+  if (first) lines.list.reveal(first);
+}
+
+export async function setSortAndGroup(): Promise<void> {
+  const texts = [...groupings.keys(), ...(companySort().length ? [COMPANY] : []), ...sorts.keys()];
+  const isChosen = (text: string) => text === chosenSort() || groupings.get(text) === arrangement.grouping;
+  const choice = await choose(texts.map((text) => ({ text, icon: isChosen(text) ? 'check' : '' })));
+  if (!choice) return;
+  batch(() => {
+    const grouping = groupings.get(choice.text);
+    if (grouping === undefined) storage.set(REMEMBERED, choice.text);
+    else arrangement.grouping = grouping;
+    arrange();
+  });
+  scrollToTop();
+}

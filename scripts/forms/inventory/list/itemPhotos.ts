@@ -1,0 +1,50 @@
+import { media } from '#core/media/media';
+import { photoCount } from '#core/media/photoViews';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { currentVisit } from '#core/view/pages/visit';
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { current } from '#session/current';
+import { varcheck } from '#values/varcheck';
+import type { Line } from '../state/line';
+
+const ownPhotos = ({ tableID }: Line): number =>
+  photoCount({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
+
+/** How many photos of the line are on the device; "D" while they are only at the office. */
+export const photoBadge = (line: Line): number | 'D' =>
+  ownPhotos(line) || (varcheck.match(line.rchasimage, 'Yes') ? 'D' : 0);
+
+const newestFile = async (): Promise<number> =>
+  (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
+
+/** Gives the line the files that came with the answer, but none that names an item of its own. */
+async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
+  const came = await file.get([{ name: 'tableID', op: 'gt', val: newest }], { fields: ['tableID', 'fiitem', 'fimref'] });
+  const own = came.filter(({ fiitem, fimref }) => (fimref && fimref !== '0' ? fimref === riid : !fiitem));
+  const pin = { rpidnumber, fiitem: String(tableID), fitable: 'Remcost', firef: rcdesc };
+  if (own.length) await database.save('File', own.map((photo) => ({ ...pin, tableID: photo.tableID })), { bypass: true });
+}
+
+async function fetchPhotos(line: Line): Promise<boolean> {
+  const rpidnumber = current.removal.rnumber;
+  const newest = await newestFile();
+  await sync.setManualSync(true);
+  const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
+  const hasCome = await sync.get(sync.wrapper({ process: 'getsync', type: 'GetImages', rpidnumber, objects }));
+  if (hasCome) await pinPhotos(line, rpidnumber, newest);
+  void sync.finaliseSync();
+  return hasCome;
+}
+
+/** The job whose photos are being looked at: back from them, its user stands where he stood. */
+export const excursion = { job: 0 };
+
+export async function showPhotos(line: Line): Promise<void> {
+  const badge = photoBadge(line);
+  if (!badge) return message.popup('There are no pictures here yet.');
+  if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
+  excursion.job = current.removal.tableID;
+  await media.imageView(line.tableID, 'Remcost');
+}

@@ -1,0 +1,65 @@
+import { computed } from '@preact/signals-core';
+import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { varcheck } from '#values/varcheck';
+import { destColour, lotColour } from '../places/destColour';
+import { isProduct, isVoided, type Line } from '../state/line';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+import { shownWeight } from '../totals/summary';
+import { shortDest } from '../totals/sums';
+import { groupColumn } from './arrangement';
+
+/** The weight that the user has chosen to see, or else the volume in his unit. */
+export function figure(volume: string, kilograms: string, pounds: string): string {
+  const weight = shownWeight();
+  const value = weight ? { Kgs: kilograms, Lbs: pounds }[weight] : measures.calcVolume(volume, true);
+  const decimals = getSetting('InventoryVolumeNoDec').check('yes') ? 0 : 2;
+  return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
+}
+
+export const totalOf = (line: Line): string => figure(line.rccubetot, line.rckgstotal, line.rclbstotal);
+
+const itemCounts = computed(() => {
+  const counts = new Map<string, number>();
+  for (const { rcactuals, rcdesc } of lines.list.rows) {
+    if (rcactuals === 'A') counts.set(rcdesc, (counts.get(rcdesc) ?? 0) + 1);
+  }
+  return counts;
+});
+
+/** A product says how many of its items are labelled, and how many there should be. */
+export function quantityOf(line: Line): string {
+  const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
+  return isProduct(line) ? `${itemCounts.value.get(line.rcdesc) ?? 0}/${quantity}` : quantity;
+}
+
+const hasLots = computed(() => lines.list.rows.some(({ rclot }) => rclot));
+
+/** Where lots are in use, the colours are theirs alone. */
+export function colourOf(line: Line): string {
+  if (line.rclot) return lotColour(line.rclot);
+  if (isVoided(line)) return 'LightGray';
+  return hasLots.value ? '' : destColour(line.rcto);
+}
+
+/** Where a line is, as far as its group's header doesn't say so. */
+export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
+  if (screen.isAssets) return rcitemcolour;
+  const names = [groupColumn() !== 'rcto' && shortDest(rcto), groupColumn() !== 'rcroom' && rcroom];
+  return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
+}
+
+/** What stands beneath a line's description. */
+export function detailsOf(line: Line): string {
+  const shows = (setting: string) => getSetting(setting).value === 'Yes';
+  const details = [
+    getRoomDest(line),
+    !isProduct(line) && line.rcbarcode,
+    shows('InventoryShowPacking') && line.rcpacktype,
+    shows('InventoryShowCondition') && !isProduct(line) && line.rccondition,
+  ];
+  return details.filter(Boolean).join(' · ');
+}

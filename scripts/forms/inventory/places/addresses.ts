@@ -1,0 +1,34 @@
+import { html } from 'lit';
+import { modals } from '#core/view/layers/modals';
+import { DataSource } from '#core/view/lists/dataSource';
+import { list } from '#core/view/lists/list';
+import type { Custcon } from '#database/rows';
+import { custcon } from '#records/jobs/custcon';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import * as template from '#templates/inventory/inventoryAddressListTemplate';
+import { place } from '../state/place';
+
+function addressList(id: string, heading: string, end: 'origin' | 'destination', addresses: Custcon[]) {
+  const rows = new DataSource<Custcon>();
+  rows.set(addresses);
+  rows.select(addresses.find(({ cctype }) => cctype === place[end]));
+  const tap = (address: Custcon) => {
+    place[end] = address.cctype;
+    rows.select(address);
+  };
+  return html`<h3 class="heading">${translate(heading)}</h3>
+    ${list(id, { rows, template, tap, empty: 'This job has no addresses yet.' })}`;
+}
+
+/** Lets the user say from which of the job's addresses to which new lines go. */
+export async function openAddresses(): Promise<void> {
+  const addresses = await custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' });
+  const from = addressList('invAddressFromList', 'From', 'origin', addresses);
+  const to = addressList('invAddressToList', 'To', 'destination', addresses);
+  await modals.show(() => ({
+    id: 'invAddressList',
+    title: `${translate(place.origin)} - ${translate(place.destination)}`,
+    content: html`${from}${to}`,
+  }));
+}

@@ -1,0 +1,58 @@
+import { batch } from '@preact/signals-core';
+import { choose } from '#core/view/layers/actionSheet';
+import { storage } from '#device/storage';
+import { bb } from '#session/bb';
+import { getBufferList, getSysParam } from '#session/codes';
+import { current } from '#session/current';
+import { varcheck } from '#values/varcheck';
+import { catalogue } from '../catalogue/catalogue';
+import { forgetTap } from '../catalogue/entryRows';
+import { ALL, type FilterMode, place } from '../state/place';
+import { roomCodeOf } from './placeLists';
+
+const REMEMBERED = 'RoomFilterMode';
+const modes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
+
+export const storedFilter = (): FilterMode => modes.find((mode) => mode === storage.get(REMEMBERED)) ?? 'ALL';
+
+export async function chooseFilter(): Promise<void> {
+  const choice = await choose(modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === place.filter ? 'check' : '' })));
+  if (!choice) return;
+  place.filter = choice.mode;
+  storage.set(REMEMBERED, choice.mode);
+}
+
+/** Goods of a sea freight job go by sea, until the user says otherwise. */
+function destinationOfMethod(): string {
+  const coded = (kind: string, key?: string) => getBufferList(kind).find(({ ccode }) => varcheck.match(ccode, key));
+  return coded('Destination', coded('Method', current.removal.rmethod)?.cdefaultview)?.cdesc || ALL;
+}
+
+export function resetPlace(): void {
+  Object.assign(place, {
+    room: ALL,
+    roomCode: ALL,
+    dest: destinationOfMethod(),
+    origin: getSysParam('UpliftName').record.cvalue || 'Uplift',
+    destination: 'Delivery',
+  });
+}
+
+export function goTo(room: string, roomCode: string, dest: string): void {
+  batch(() => {
+    if (room !== place.room) {
+      bb.set('lastPacker', '');
+      catalogue.state.isNarrowed = catalogue.state.kind !== 'All';
+    }
+    forgetTap();
+    Object.assign(place, { room, roomCode, dest });
+  });
+}
+
+/** A second tap on the chosen name beside the list shows all again. */
+export function tapSide(kind: 'Room' | 'Destination', name: string): void {
+  const { room, roomCode, dest } = place;
+  if (kind === 'Destination') goTo(room, roomCode, name === dest ? ALL : name);
+  else if (name === room) goTo(ALL, ALL, dest);
+  else goTo(name, roomCodeOf(name), dest);
+}

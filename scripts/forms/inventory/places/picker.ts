@@ -1,0 +1,93 @@
+import { html } from 'lit';
+import { button, type Command } from '#core/view/controls/commands';
+import { textInput } from '#core/view/controls/inputs';
+import { attempt } from '#core/view/layers/attempt';
+import { modals } from '#core/view/layers/modals';
+import { drawable } from '#session/current';
+import { translate } from '#session/language/translation';
+import { destTile, roomTile } from '#templates/inventory/placeTiles';
+import { lines } from '../state/lines';
+import { place, storedName } from '../state/place';
+import { goTo } from './choice';
+import { offerDefaults } from './roomDefaults';
+import { destList, everywhere, type PlaceEntry, roomList } from './placeLists';
+import { nextRoom } from './roomNames';
+
+const LONGEST_TYPED = 20;
+
+/** What is chosen counts only once it is saved. */
+const draftOf = () =>
+  drawable({
+    room: place.room,
+    roomCode: place.roomCode,
+    dest: place.dest,
+    /** The name that the room had, while it is being given another. */
+    oldName: '',
+  });
+
+type Draft = ReturnType<typeof draftOf>;
+
+/** Estimate and actual furniture moves to the new name. */
+function renameRoom(from: string, rcroom: string): Promise<void> {
+  return lines.write(({ save }) => {
+    const there = lines.all().filter((line) => line.rctype === 'Furniture' && line.rcroom === from);
+    return save(there.map(({ tableID }) => ({ tableID, rcroom })));
+  });
+}
+
+function tiles(entries: PlaceEntry[], tile: typeof roomTile, chosen: string, tap: (entry: PlaceEntry) => unknown) {
+  return html`<div class="inventPlaces">${[everywhere, ...entries].map(
+    (entry) => html`<button type="button" aria-pressed=${entry.cdesc === chosen}
+      aria-label=${translate(entry.ccomments || entry.cdesc)} @click=${() => attempt('tap', () => tap(entry))}>${tile(entry)}</button>`,
+  )}</div>`;
+}
+
+function roomName(draft: Draft) {
+  const enabled = !!storedName(draft.room);
+  const commands: Command[] = [
+    { text: '+1', enabled, repeats: true, run: () => (draft.room = nextRoom(draft.room)) },
+    { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => (draft.oldName ||= draft.room) },
+  ];
+  const change = (name: string) => {
+    draft.room = name.trim().slice(0, LONGEST_TYPED) || draft.oldName;
+  };
+  const value = draft.oldName ? draft.room : translate(draft.room);
+  return html`<div class="inventRoomName">
+    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value, disabled: !draft.oldName, change })}
+    ${commands.map((command) => button(command))}
+  </div>`;
+}
+
+function content(draft: Draft) {
+  const tapRoom = (room: PlaceEntry) => {
+    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '' });
+    return offerDefaults(room, draft.dest);
+  };
+  return html`
+    <span class="sub">${translate('Destination')} (${translate(draft.dest)})</span>
+    <div id="destList">${tiles(destList(), destTile, draft.dest, ({ cdesc }) => (draft.dest = cdesc))}</div>
+    ${roomName(draft)}
+    <div id="roomList">${tiles(roomList(), roomTile, draft.room, tapRoom)}</div>
+    <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
+}
+
+/** Lets the user say where he stands. Answers whether he did. */
+export async function openRooms(): Promise<boolean> {
+  const draft = draftOf();
+  const save = async (close: (isSaved: true) => void) => {
+    const { room, roomCode, dest, oldName } = draft;
+    if (oldName && storedName(room) && room !== oldName) await renameRoom(oldName, room);
+    goTo(room, roomCode, dest);
+    close(true);
+  };
+  const isSaved = await modals.show<true>((close) => ({
+    id: 'invDestRoomList',
+    title: 'Select Room & Destination',
+    content: content(draft),
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'Save & Close', run: () => save(close) },
+    ],
+  }));
+  return !!isSaved;
+}

@@ -1,0 +1,25 @@
+import { message } from '#core/view/layers/message';
+import { code } from '#records/codes/code';
+import { addIn, requestHere } from '../adding/addLines';
+import { lines } from '../state/lines';
+import { storedName } from '../state/place';
+import type { PlaceEntry } from './placeLists';
+
+const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
+
+/** The catalogue's entries that the office expects in a room; one that it has dropped since is left out. */
+async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
+  const [room] = isCustom ? [] : await code.getByCode('Room', ccode);
+  const codes = room?.cdefaultinventory.split(',') ?? [];
+  const found = await Promise.all(codes.map((one) => code.getByCode('Furniture', one.trim())));
+  return found.flatMap(([entry]) => entry ?? []);
+}
+
+
+export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
+  const request = { ...requestHere(), room: room.cdesc, dest: storedName(dest) };
+  const furniture = await usualFurniture(room);
+  if (!furniture.length || (await message.confirm(QUESTION, { title: 'Add Defaults?' })) !== 1) return;
+  await lines.write((writer) => addIn(writer, furniture, request));
+  await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
+}

@@ -1,0 +1,122 @@
+import { navigate } from '#core/navigation/navigate';
+import { barcode } from '#core/toolkit/barcode/barcode';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { usesNumbers } from '#records/items/adding/itemNumbers';
+import { getSetting } from '#session/codes';
+import { placeQuestion } from './adding/catalogueTap';
+import { takesScans } from './adding/scanning';
+import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
+import { catalogue, type Kind } from './catalogue/catalogue';
+import { forgetTap } from './catalogue/entryRows';
+import { itemActions } from './items/itemActions';
+import { notesCommand } from './job/notes';
+import { refreshJob, syncInventory } from './job/refresh';
+import { scrollToTop, setSortAndGroup } from './list/arrangement';
+import { focusOn } from './list/focus';
+import { openAddresses } from './places/addresses';
+import { chooseFilter } from './places/choice';
+import { openRooms } from './places/picker';
+import { hasSideLists, layout } from './state/layout';
+import { lines } from './state/lines';
+import { ALL, BLANK, place } from './state/place';
+import { screen, uses } from './state/screen';
+
+async function openCatalogue(): Promise<void> {
+  screen.isAdding = true;
+  if (!screen.isAssets && !placeQuestion.isSettled && [place.room, place.dest].includes(BLANK)) await openRooms();
+}
+
+export function closeCatalogue(): void {
+  screen.isAdding = false;
+}
+
+async function chooseMode(): Promise<void> {
+  const answer = await choose(['Estimated', 'Actual']);
+  if (!answer) return;
+  screen.mode = answer === 'Actual' ? 'A' : 'E';
+  forgetTap();
+  focusOn(0);
+  scrollToTop();
+  await catalogue.load();
+}
+
+async function editTicked(): Promise<void> {
+  if (await itemActions.edit(lines.ticks.all)) lines.ticks.clear();
+}
+
+const label = (name: string, kind: string): string =>
+  name === ALL ? `All ${kind}s` : name === BLANK ? `Blank ${kind}` : name;
+
+const isRemoval = (): boolean => !screen.isAssets;
+const hasTicks = (): boolean => isRemoval() && lines.ticks.size > 0;
+
+const placeCommand: Command = {
+  text: () => label(place.dest, 'Dest'),
+  caption: () => label(place.room, 'Room'),
+  shown: isRemoval,
+  run: openRooms,
+};
+
+const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
+
+export const mainCommands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, shown: () => layout.isPhone && !hasTicks(), run: openCatalogue },
+  { text: 'Edit Selected', badge: () => lines.ticks.size, primary: true, shown: hasTicks, run: editTicked },
+  { text: () => (screen.mode === 'A' ? 'Act' : 'Est'), shown: isRemoval, run: chooseMode },
+  { ...placeCommand, shown: () => isRemoval() && !hasSideLists() },
+  { text: 'Scan', icon: 'barcode', shown: () => takesScans() && barcode.useLargeButton(), run: () => barcode.setStatus() },
+  { ...notesCommand, shown: isRemoval },
+  { text: 'Sort &', caption: 'Group', shown: isRemoval, run: setSortAndGroup },
+  {
+    text: 'Filter',
+    caption: () => (place.filter === 'Destinations' ? 'Dests' : place.filter),
+    shown: () => isRemoval() && !hasSideLists(),
+    run: chooseFilter,
+  },
+  {
+    text: () => place.origin,
+    caption: () => place.destination,
+    shown: () => isRemoval() && getSetting('InventorySelectAddresses').value === 'Yes',
+    run: openAddresses,
+  },
+  { text: 'Start', caption: 'Numbers', shown: () => isRemoval() && screen.mode === 'A', run: openStartNumbers },
+  { text: 'Auto', caption: 'Numbering', icon: () => (usesNumbers() ? 'ticked' : 'void'), shown: isRemoval, run: chooseAutoNumbering },
+  { text: 'Sync', caption: 'Inventory', shown: isRemoval, run: () => syncInventory() },
+  { ...refreshCommand, shown: isRemoval },
+];
+
+const kinds = (): Kind[] =>
+  (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter((kind) => kind !== 'Vehicle' || uses.vehicles());
+
+async function chooseKind(): Promise<void> {
+  const kind = await choose(kinds());
+  if (kind) await catalogue.setKind(kind);
+}
+
+const shortNames: Partial<Record<Kind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
+
+export const kindCommands = (): Command[] =>
+  kinds().map((kind) => ({
+    text: shortNames[kind] ?? kind,
+    shown: isRemoval() && !layout.isPhone,
+    pressed: catalogue.state.kind === kind,
+    run: () => catalogue.setKind(kind),
+  }));
+
+export const catalogueCommands: Command[] = [
+  { ...placeCommand, icon: 'home' },
+  { text: () => catalogue.state.kind, icon: 'filter', shown: () => isRemoval() && layout.isPhone, run: chooseKind },
+  { text: 'Group', caption: () => catalogue.state.group || 'None', shown: isRemoval, run: catalogue.toggleGroup },
+  { ...notesCommand, shown: () => isRemoval() && layout.isPhone },
+  { ...refreshCommand, shown: () => screen.isAssets },
+];
+
+export const closeCommand: Command = { text: 'Close', primary: true, shown: () => layout.isPhone, run: closeCatalogue };
+
+export const materialsCommand: Command = {
+  text: 'Materials',
+  icon: 'packing',
+  iconOnly: true,
+  run: () => navigate.toPage('materials.html?isJob=true&settitle=Materials'),
+};

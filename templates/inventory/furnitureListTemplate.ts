@@ -1,0 +1,26 @@
+import { html, nothing } from 'lit';
+import { button, toolbar } from '#core/view/controls/commands';
+import type { Entry } from '#forms/inventory/catalogue/catalogue';
+import { entryTools, labelOf, showsVolume, stepsVolume, volumeOf, volumeStep } from '#forms/inventory/catalogue/entryRows';
+import { translate } from '#session/language/translation';
+
+const volume = (entry: Entry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
+
+export function row(entry: Entry) {
+  const label = labelOf(entry);
+  return html`
+    <div><b>${translate(entry.cdesc)}</b></div>
+    ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}
+    ${showsVolume() && !stepsVolume() ? volume(entry) : nothing}`;
+}
+
+export function actions(entry: Entry) {
+  if (!showsVolume() || !stepsVolume()) return nothing;
+  const step = volumeStep(entry);
+  return step ? button(step, 'furnitureVol') : volume(entry);
+}
+
+export function expansion() {
+  const tools = entryTools();
+  return tools.length ? toolbar(tools) : nothing;
+}

@@ -1,0 +1,70 @@
+import { html, nothing } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { groupColumn } from '#forms/inventory/list/arrangement';
+import { focus, tick, tickable } from '#forms/inventory/list/focus';
+import { photoBadge } from '#forms/inventory/list/itemPhotos';
+import { rowBars } from '#forms/inventory/list/rowCommands';
+import { colourOf, detailsOf, quantityOf, totalOf } from '#forms/inventory/list/rowFigures';
+import { destColour } from '#forms/inventory/places/destColour';
+import { isProduct, isVoided, type Line } from '#forms/inventory/state/line';
+import { lines } from '#forms/inventory/state/lines';
+import { screen } from '#forms/inventory/state/screen';
+import { figureOf, showsFigures, summary } from '#forms/inventory/totals/summary';
+import { type Sum, shortDest } from '#forms/inventory/totals/sums';
+import { translate } from '#session/language/translation';
+import { swatch } from './placeTiles';
+
+const tickBox = (name: string, isTicked: boolean, ids: () => number[]) => html`
+  <label class="inventTick">
+    <input type="checkbox" aria-label=${translate('Select %1', name)} .checked=${live(isTicked)}
+      @change=${({ target }: Event) => tick(ids(), (target as HTMLInputElement).checked)}>
+  </label>`;
+
+const figures = (quantity: string | number, total: string) =>
+  html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
+
+const number = ({ rcno }: Line) =>
+  rcno.length > 4
+    ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
+    : html`<span class="inventNumber">${rcno}</span>`;
+
+export const row = (line: Line) => html`
+  ${screen.isAssets ? nothing : swatch(colourOf(line))}
+  ${screen.mode === 'A' && !screen.isAssets ? number(line) : nothing}
+  <div><b>${translate(line.rcdesc)}</b> <span class="sub">${detailsOf(line)}</span></div>
+  ${photoBadge(line) ? html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>` : nothing}
+  ${screen.mode === 'E' || isProduct(line) ? figures(quantityOf(line), totalOf(line)) : nothing}`;
+
+export const actions = (line: Line) =>
+  isVoided(line)
+    ? html`<span class="inventTick"></span>`
+    : tickBox(translate(line.rcdesc), lines.ticks.has(line.tableID), () => [line.tableID]);
+
+/** While lines are ticked, what is done is done to all of them. */
+export const expansion = (line: Line) =>
+  focus.isOpen && (screen.isAssets || !lines.ticks.size) ? html`${rowBars(line).map(toolbar)}` : nothing;
+
+export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets && !isProduct(line) ? 'asset' : '');
+
+function sumOf(value: string): Sum | undefined {
+  const { all, rooms, dests } = summary.value;
+  if (!groupColumn()) return all;
+  return groupColumn() === 'rcroom' ? rooms.find(({ name }) => name === value) : dests.find(({ name }) => name === shortDest(value));
+}
+
+function tickAll(name: string, rows: readonly Line[]) {
+  const ticked = new Set(lines.ticks.all);
+  const areAllTicked = ticked.size > 0 && rows.some((line) => !isVoided(line)) && tickable(rows).every((id) => ticked.has(id));
+  return tickBox(name, areAllTicked, () => tickable(rows));
+}
+
+export function header(value: string, rows: readonly Line[]) {
+  const name = translate(groupColumn() ? value || 'None' : 'Inventory');
+  const sum = sumOf(value) ?? { qty: 0, vol: 0, kgs: 0, lbs: 0 };
+  return html`
+    ${groupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
+    <b>${name}</b> ${figures(sum.qty, showsFigures() ? figureOf(sum) : '')}
+    ${screen.isAssets ? html`<span class="inventTick"></span>` : tickAll(name, rows)}`;
+}

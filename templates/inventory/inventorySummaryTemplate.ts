@@ -1,0 +1,40 @@
+import { html, nothing } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { modals } from '#core/view/layers/modals';
+import { destColour } from '#forms/inventory/places/destColour';
+import { materialsCommand } from '#forms/inventory/toolbars';
+import { figureOf, figureUnit, showsFigures, summary } from '#forms/inventory/totals/summary';
+import type { Entry, Sum } from '#forms/inventory/totals/sums';
+import { translate } from '#session/language/translation';
+import { swatch } from './placeTiles';
+
+const nameOf = ({ name, rcto }: Entry) =>
+  html`${rcto === undefined ? nothing : swatch(destColour(rcto))} ${translate(name || 'None')}:`;
+
+const section = (heading: string, entries: Entry[]) => html`
+  <h3 class="heading">${translate(heading)}</h3>
+  <dl class="card inventSums">${entries.map(
+    (entry) => html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${figureOf(entry)} ${translate(figureUnit())}</dd></div>`,
+  )}</dl>`;
+
+function sections() {
+  const { all, dests, rooms } = summary.value;
+  return html`${section('Total', [{ ...all, name: 'All Items' }])}${section('By Destination', dests)}${section('By Room', rooms)}`;
+}
+
+const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: sections() }));
+
+const brief = (sum: Sum): string => (showsFigures() ? `${sum.qty} (${figureOf(sum)})` : String(sum.qty));
+
+export function summaryBar() {
+  const { all, dests } = summary.value;
+  return html`
+    <div id="inventSummaryDiv">
+      ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
+      <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')}>
+        <b>${translate('All')}: ${brief(all)}</b>
+        ${dests.map((dest) => html`<span>${nameOf(dest)} ${brief(dest)}</span>`)}
+      </div>
+      ${button(materialsCommand)}
+    </div>`;
+}

@@ -1,0 +1,67 @@
+import '#styles/inventory.css';
+import { html, nothing } from 'lit';
+import { alphabet } from '#core/toolkit/lookup/alphabet';
+import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
+import { list, searchBox } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
+import { undoCommand } from '#forms/inventory/adding/undo';
+import { catalogue } from '#forms/inventory/catalogue/catalogue';
+import { inventoryForm } from '#forms/inventory/inventoryForm';
+import { tapLine } from '#forms/inventory/list/focus';
+import { hasSideLists } from '#forms/inventory/state/layout';
+import { lines } from '#forms/inventory/state/lines';
+import { screen } from '#forms/inventory/state/screen';
+import { catalogueCommands, closeCommand, kindCommands, mainCommands } from '#forms/inventory/toolbars';
+import { translate } from '#session/language/translation';
+import * as furnitureListTemplate from '#templates/inventory/furnitureListTemplate';
+import * as inventoryListTemplate from '#templates/inventory/inventoryListTemplate';
+import { sideRows } from '#templates/inventory/inventorySideRoomListTemplate';
+import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
+
+const noItems = () => html`
+  <div id="inventoryListBlank" class="empty">
+    <h2>${translate('No Items')}</h2>
+    ${translate('No Inventory Items match the current search criteria')}
+  </div>`;
+
+const listArea = () => html`
+  <section id="inventListDiv">
+    ${toolbar(mainCommands)}
+    <div class="inventFind">${searchBox(lines.list)}</div>
+    <div class="inventPanes">
+      ${hasSideLists() ? html`<aside class="inventSide">${sideRows('Room')}${sideRows('Destination')}</aside>` : nothing}
+      <div class="pane" id="inventoryListScroller">
+        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', empty: '' })}
+        ${lines.list.isFilled && !lines.list.rows.length ? noItems() : nothing}
+      </div>
+    </div>
+  </section>`;
+
+const addPanel = () => html`
+  <section id="addInventDiv">
+    <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCommand)}</div>
+    <div class="inventFind">${searchBox(catalogue.entries)}${button({ ...undoCommand, icon: '' })}</div>
+    ${buttonGroup(kindCommands())}
+    <div class="inventPanes">
+      <div class="pane" id="addFurnitureScroller">
+        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', repeats: true, run: selectNewItem }, 'inventNew')}
+        ${list('furnitureList', {
+          rows: catalogue.entries,
+          template: furnitureListTemplate,
+          tap: selectFurniture,
+          look: 'flush',
+          empty: 'The catalogue has nothing of this kind.',
+        })}
+      </div>
+      ${alphabet('addAlphabet', catalogue.selectAlpha)}
+    </div>
+  </section>`;
+
+export default page(
+  inventoryForm,
+  { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fills: true },
+  () => html`
+    <div class="inventory ${screen.isAdding ? 'adding' : ''}">${listArea()}${addPanel()}</div>
+    ${screen.isAssets ? nothing : summaryBar()}`,
+);
