@@ -63,5 +63,5 @@ export default page(
   { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fills: true },
   () => html`
     <div class="inventory ${screen.isAdding ? 'adding' : ''}">${listArea()}${addPanel()}</div>
-    ${screen.isAssets ? nothing : summaryBar()}`,
+    ${screen.isAssets || screen.isAdding ? nothing : summaryBar()}`,
 );

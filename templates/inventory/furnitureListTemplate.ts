@@ -1,7 +1,14 @@
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { Entry } from '#forms/inventory/catalogue/catalogue';
-import { entryTools, labelOf, showsVolume, stepsVolume, volumeOf, volumeStep } from '#forms/inventory/catalogue/entryRows';
+import {
+  entryTools,
+  labelOf,
+  showsVolume,
+  stepsVolume,
+  volumeOf,
+  volumeStep,
+} from '#forms/inventory/catalogue/entryRows';
 import { translate } from '#session/language/translation';
 
 const volume = (entry: Entry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;

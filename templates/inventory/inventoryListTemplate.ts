@@ -51,12 +51,15 @@ export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets
 function sumOf(value: string): Sum | undefined {
   const { all, rooms, dests } = summary.value;
   if (!groupColumn()) return all;
-  return groupColumn() === 'rcroom' ? rooms.find(({ name }) => name === value) : dests.find(({ name }) => name === shortDest(value));
+  return groupColumn() === 'rcroom'
+    ? rooms.find(({ name }) => name === value)
+    : dests.find(({ name }) => name === shortDest(value));
 }
 
 function tickAll(name: string, rows: readonly Line[]) {
   const ticked = new Set(lines.ticks.all);
-  const areAllTicked = ticked.size > 0 && rows.some((line) => !isVoided(line)) && tickable(rows).every((id) => ticked.has(id));
+  const areAllTicked =
+    ticked.size > 0 && rows.some((line) => !isVoided(line)) && tickable(rows).every((id) => ticked.has(id));
   return tickBox(name, areAllTicked, () => tickable(rows));
 }
 

@@ -14,7 +14,8 @@ const nameOf = ({ name, rcto }: Entry) =>
 const section = (heading: string, entries: Entry[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${entries.map(
-    (entry) => html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${figureOf(entry)} ${translate(figureUnit())}</dd></div>`,
+    (entry) =>
+      html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${figureOf(entry)} ${translate(figureUnit())}</dd></div>`,
   )}</dl>`;
 
 function sections() {

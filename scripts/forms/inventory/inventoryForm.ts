@@ -54,20 +54,33 @@ function followLayout(visit: Visit): void {
   visit.follow(() => {
     place.filter = hasSideLists() ? 'ALL' : storedFilter();
   });
-  whenever(visit, () => screen.isAdding, () => {
-    visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
-    navigate.showWorkflow(undefined, !screen.isAdding);
-    if (!screen.isAdding && focus.id) focusOn(focus.id, false);
-  });
+  whenever(
+    visit,
+    () => screen.isAdding,
+    () => {
+      visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
+      navigate.showWorkflow(undefined, !screen.isAdding);
+      if (!screen.isAdding && focus.id) focusOn(focus.id, false);
+    },
+  );
 }
 
 function followLists(visit: Visit): void {
-  whenever(visit, () => [screen.mode, placeFilter()], () => lines.list.isFilled && lines.relist());
+  whenever(
+    visit,
+    () => [screen.mode, placeFilter()],
+    () => lines.list.isFilled && lines.relist(),
+  );
   whenever(visit, () => lines.list.searchText, scrollToTop);
   whenever(visit, () => catalogue.entries.searchText, catalogue.scrollToTop);
   visit.follow(catalogue.fill);
-  whenever(visit, () => screen.mode, () => {
- if (!screen.isAssets) chosenMode = screen.mode; });
+  whenever(
+    visit,
+    () => screen.mode,
+    () => {
+      if (!screen.isAssets) chosenMode = screen.mode;
+    },
+  );
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
   visit.on('syncEnded', () => void lines.reload().catch(remcost.err));
 }

@@ -65,7 +65,12 @@ export const mainCommands: Command[] = [
   { text: 'Edit Selected', badge: () => lines.ticks.size, primary: true, shown: hasTicks, run: editTicked },
   { text: () => (screen.mode === 'A' ? 'Act' : 'Est'), shown: isRemoval, run: chooseMode },
   { ...placeCommand, shown: () => isRemoval() && !hasSideLists() },
-  { text: 'Scan', icon: 'barcode', shown: () => takesScans() && barcode.useLargeButton(), run: () => barcode.setStatus() },
+  {
+    text: 'Scan',
+    icon: 'barcode',
+    shown: () => takesScans() && barcode.useLargeButton(),
+    run: () => barcode.setStatus(),
+  },
   { ...notesCommand, shown: isRemoval },
   { text: 'Sort &', caption: 'Group', shown: isRemoval, run: setSortAndGroup },
   {
@@ -81,13 +86,21 @@ export const mainCommands: Command[] = [
     run: openAddresses,
   },
   { text: 'Start', caption: 'Numbers', shown: () => isRemoval() && screen.mode === 'A', run: openStartNumbers },
-  { text: 'Auto', caption: 'Numbering', icon: () => (usesNumbers() ? 'ticked' : 'void'), shown: isRemoval, run: chooseAutoNumbering },
+  {
+    text: 'Auto',
+    caption: 'Numbering',
+    icon: () => (usesNumbers() ? 'ticked' : 'void'),
+    shown: isRemoval,
+    run: chooseAutoNumbering,
+  },
   { text: 'Sync', caption: 'Inventory', shown: isRemoval, run: () => syncInventory() },
   { ...refreshCommand, shown: isRemoval },
 ];
 
 const kinds = (): Kind[] =>
-  (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter((kind) => kind !== 'Vehicle' || uses.vehicles());
+  (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter(
+    (kind) => kind !== 'Vehicle' || uses.vehicles(),
+  );
 
 async function chooseKind(): Promise<void> {
   const kind = await choose(kinds());

@@ -4,11 +4,10 @@ import { icon } from '#core/view/controls/icons';
 import { list, searchBox } from '#core/view/lists/list';
 import type { Template } from '#core/view/lists/listRow';
 import { translate } from '#session/language/translation';
+import { alphabet } from './alphabet';
 import { type Entries, isHighlighted, isSeparator } from './entries';
 import type { Opening } from './opening';
 import { textsOf } from './wording';
-
-const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
 function standardRow(entries: Entries, row: object): TemplateResult {
   const { short, line, subline } = textsOf(entries, row);
@@ -36,12 +35,6 @@ function globalLookupListTemplate(lookup: Opening, isMultiple: boolean): Templat
   };
 }
 
-function alphabet(lookup: Opening): TemplateResult {
-  const letter = (one: string) =>
-    html`<button type="button" @click=${() => lookup.alphaSelect(one)}>${one === '#' ? translate('Top') : one}</button>`;
-  return html`<div class="lookupAlphabet" id="globalLookupAlphabet">${LETTERS.map(letter)}</div>`;
-}
-
 const canRefresh = ({ kind, title, rows, isAlternate }: Entries): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
@@ -66,7 +59,7 @@ export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: obje
         <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>
           ${list('globalLookupList', { rows, template, tap, empty: empty() })}
         </div>
-        ${entries.useAlpha ? alphabet(lookup) : nothing}
+        ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
       </div>
     </div>`;
 }

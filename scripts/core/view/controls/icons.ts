@@ -84,6 +84,7 @@ const drawings = {
   split: drawn.gitBranchOutline,
   started: drawn.timeOutline,
   status: drawn.pulseOutline,
+  summary: drawn.statsChartOutline,
   sync: drawn.syncOutline,
   tasks: drawn.checkmarkDoneOutline,
   ticked: drawn.checkboxOutline,

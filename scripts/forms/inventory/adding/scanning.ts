@@ -23,11 +23,17 @@ type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'r
 
 /** Whether another line bears the code. Where lines get no numbers, only its description tells. */
 async function isTaken(code: string, line: Labelled): Promise<boolean> {
-  const bearsIt = ({ rcbarcode, rcdesc }: Line) => rcbarcode === code || (isNumberMode() && rcdesc === scannedName(code));
+  const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
+    rcbarcode === code || (isNumberMode() && rcdesc === scannedName(code));
   const competes = (other: Line) => other.tableID !== line.tableID && (screen.isAssets || modeOf(other) === 'A');
   if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
   if (!isNumberMode()) return false;
-  return !(await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber, rcactuals: 'A', rcno: String(BigInt(code)) }));
+  return !(await remcost.checkrcno({
+    ...line,
+    rpidnumber: current.removal.rnumber,
+    rcactuals: 'A',
+    rcno: String(BigInt(code)),
+  }));
 }
 
 /** Tells the user why, when the line can't have the code. */
@@ -41,7 +47,8 @@ async function addScanned(code: string, visit: Visit): Promise<void> {
   const { rclot, rctag } = preserved;
   if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
   const [ticked] = lines.ticks.all;
-  if (screen.isAssets && ticked && lines.get(ticked)?.inid) return afterAdd(await addItemOfProduct(ticked, code), visit);
+  if (screen.isAssets && ticked && lines.get(ticked)?.inid)
+    return afterAdd(await addItemOfProduct(ticked, code), visit);
   const label = isNumberMode() ? { barcode: '', startManual: 'Y', startNo: Number(code) - 1 } : { barcode: code };
   await addManualItem(scannedName(code), label);
 }

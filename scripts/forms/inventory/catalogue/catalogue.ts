@@ -13,8 +13,29 @@ import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
 
 const columns = [
-  'tableID', 'ctype', 'ccode', 'cdesc', 'cnumber', 'cmeters', 'ckgs', 'clbs', 'cdeftype', 'cpacktypelist', 'cdefpack',
-  'cpackused', 'ccost', 'cprice', 'cspecial', 'cdepth', 'cheight', 'cwidth', 'cmake', 'cmodel', 'cyear', 'cshowbrch', 'cshowcc',
+  'tableID',
+  'ctype',
+  'ccode',
+  'cdesc',
+  'cnumber',
+  'cmeters',
+  'ckgs',
+  'clbs',
+  'cdeftype',
+  'cpacktypelist',
+  'cdefpack',
+  'cpackused',
+  'ccost',
+  'cprice',
+  'cspecial',
+  'cdepth',
+  'cheight',
+  'cwidth',
+  'cmake',
+  'cmodel',
+  'cyear',
+  'cshowbrch',
+  'cshowcc',
 ] as const;
 
 /** Something to add. A client's products come with all their columns. */
@@ -110,7 +131,8 @@ function scrollToTop(): void {
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const rows = entries.view;
-  const isThere = ({ cdesc }: Entry) => letter === '#' || compare(translate(cdesc).charAt(0).toUpperCase(), letter) >= 0;
+  const isThere = ({ cdesc }: Entry) =>
+    letter === '#' || compare(translate(cdesc).charAt(0).toUpperCase(), letter) >= 0;
   // Reached from below, a row comes to rest at the top.
   for (const entry of [rows.at(-1), rows.find(isThere)]) if (entry) entries.reveal(entry);
 }
@@ -133,7 +155,11 @@ export const catalogue = {
   /** Run inside an `effect`: the list follows what is loaded, and the room. */
   fill(): void {
     const rows = usualHere.value;
-    if (rows) untracked(() => { entries.set(rows); scrollToTop(); });
+    if (rows)
+      untracked(() => {
+        entries.set(rows);
+        scrollToTop();
+      });
   },
 
   close(): void {

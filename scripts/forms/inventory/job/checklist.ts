@@ -18,5 +18,7 @@ export async function launchReview(id: number): Promise<void> {
   if (!type) return;
   bb.set('reviewType', type.ccode);
   bb.set('reviewReadOnly', 'yes');
-  await navigate.toPage(`review.html?${new URLSearchParams({ isJob: 'true', diary: String(bb.get('isDiary')), riid })}`);
+  await navigate.toPage(
+    `review.html?${new URLSearchParams({ isJob: 'true', diary: String(bb.get('isDiary')), riid })}`,
+  );
 }

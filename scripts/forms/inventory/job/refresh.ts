@@ -35,7 +35,10 @@ async function askAndRefresh(): Promise<void> {
   const isDone = await spinner.during(exchange);
   await Promise.all([catalogue.load(), lines.reload()]);
   if (isDone) await message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
-  else await message.alert('An error occurred whilst syncing. This job has not updated in Brantlow.', { title: 'Job Not Synced' });
+  else
+    await message.alert('An error occurred whilst syncing. This job has not updated in Brantlow.', {
+      title: 'Job Not Synced',
+    });
 }
 
 /** Sends the job and fetches it again, with the products that the office has made of it. */

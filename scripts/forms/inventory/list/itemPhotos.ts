@@ -21,10 +21,17 @@ const newestFile = async (): Promise<number> =>
 
 /** Gives the line the files that came with the answer, but none that names an item of its own. */
 async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
-  const came = await file.get([{ name: 'tableID', op: 'gt', val: newest }], { fields: ['tableID', 'fiitem', 'fimref'] });
+  const came = await file.get([{ name: 'tableID', op: 'gt', val: newest }], {
+    fields: ['tableID', 'fiitem', 'fimref'],
+  });
   const own = came.filter(({ fiitem, fimref }) => (fimref && fimref !== '0' ? fimref === riid : !fiitem));
   const pin = { rpidnumber, fiitem: String(tableID), fitable: 'Remcost', firef: rcdesc };
-  if (own.length) await database.save('File', own.map((photo) => ({ ...pin, tableID: photo.tableID })), { bypass: true });
+  if (own.length)
+    await database.save(
+      'File',
+      own.map((photo) => ({ ...pin, tableID: photo.tableID })),
+      { bypass: true },
+    );
 }
 
 async function fetchPhotos(line: Line): Promise<boolean> {

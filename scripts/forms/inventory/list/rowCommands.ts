@@ -14,7 +14,12 @@ const MAIN = 'Edit,Condition,Packing,Camera,Images';
 const SUB = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
 const specialLabel = ({ rcspecial }: Line): string =>
-  rcspecial ? rcspecial.split(',').map((one) => getBuffer('Special Items', one.trim()).value || one.trim()).join(', ') : 'Special';
+  rcspecial
+    ? rcspecial
+        .split(',')
+        .map((one) => getBuffer('Special Items', one.trim()).value || one.trim())
+        .join(', ')
+    : 'Special';
 
 function assembleLabel({ rcpackshortcut }: Line): string {
   const methods = rcpackshortcut.split(',').map((method) => method.trim());
@@ -32,7 +37,12 @@ export function lineCommands(line: Line) {
   const on = (action: (id: number) => unknown) => () => action(id);
   return {
     edit: { text: 'Edit', icon: 'compose', ...auto(uses.editorAfterAdd()), run: on(editLine) },
-    condition: { text: 'Condition', icon: 'condition', ...auto(uses.conditionAfterAdd()), run: on(itemActions.condition) },
+    condition: {
+      text: 'Condition',
+      icon: 'condition',
+      ...auto(uses.conditionAfterAdd()),
+      run: on(itemActions.condition),
+    },
     packing: { text: 'Packing', icon: 'packing', ...auto(uses.packingAfterAdd()), run: on(itemActions.packing) },
     camera: { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showPhotos(line) },
@@ -41,12 +51,33 @@ export function lineCommands(line: Line) {
     crating: { text: 'Crating', icon: 'crop', run: on(itemActions.crating) },
     copy: { text: 'Copy', icon: 'organize', shown: isActual, run: on(itemActions.copy) },
     split: { text: 'Split', icon: 'split', shown: isActual, run: on(itemActions.split) },
-    special: { text: specialLabel(line), icon: 'furniture', shown: !isActual && getSetting('ShowSpecial').value === 'Yes', run: on(itemActions.special) },
-    delete: { text: 'Delete', icon: 'trash', danger: true, shown: !isActual || (focus.isDouble && focus.id === id), run: () => itemActions.delete([id]) },
-    void: { ...(isVoided(line) ? { text: 'Restore', icon: 'refresh' } : { text: 'Void', icon: 'void' }), shown: isActual, run: () => itemActions.void([id]) },
+    special: {
+      text: specialLabel(line),
+      icon: 'furniture',
+      shown: !isActual && getSetting('ShowSpecial').value === 'Yes',
+      run: on(itemActions.special),
+    },
+    delete: {
+      text: 'Delete',
+      icon: 'trash',
+      danger: true,
+      shown: !isActual || (focus.isDouble && focus.id === id),
+      run: () => itemActions.delete([id]),
+    },
+    void: {
+      ...(isVoided(line) ? { text: 'Restore', icon: 'refresh' } : { text: 'Void', icon: 'void' }),
+      shown: isActual,
+      run: () => itemActions.void([id]),
+    },
     scan: { text: 'Scan', icon: 'barcode', shown: isActual && uses.barcodes(), run: on(scanOnto) },
     checklist: { text: 'Checklist', icon: 'review', shown: line.rctype === 'Vehicle', run: on(launchReview) },
-    sort: { text: assembleLabel(line), icon: 'messy', shown: isOn('UseAssembleDisassemble'), repeats: true, run: on(itemActions.assemble) },
+    sort: {
+      text: assembleLabel(line),
+      icon: 'messy',
+      shown: isOn('UseAssembleDisassemble'),
+      repeats: true,
+      run: on(itemActions.assemble),
+    },
     dest: { text: 'Dest', icon: 'globe', shown: isOn('ShowDestinationQuick'), run: on(itemActions.destination) },
   } satisfies Record<string, Command>;
 }
@@ -55,14 +86,23 @@ function assetBars(line: Line): Command[][] {
   const all = lineCommands(line);
   if (!isProduct(line)) return [[all.edit, all.condition, all.camera, all.images], [{ ...all.delete, shown: true }]];
   const copy = { ...all.copy, shown: true, run: () => copyProduct(line.tableID) };
-  return [[all.edit, all.camera, all.images], [all.quantity, all.volume, copy, { ...all.void, shown: true }]];
+  return [
+    [all.edit, all.camera, all.images],
+    [all.quantity, all.volume, copy, { ...all.void, shown: true }],
+  ];
 }
 
 /** The rows of buttons beneath a line of the list. */
 export function rowBars(line: Line): Command[][] {
   if (screen.isAssets) return assetBars(line);
   const all = lineCommands(line);
-  if (isVoided(line)) return [[{ ...all.void, shown: true }, { ...all.delete, shown: modeOf(line) === 'E' }]];
+  if (isVoided(line))
+    return [
+      [
+        { ...all.void, shown: true },
+        { ...all.delete, shown: modeOf(line) === 'E' },
+      ],
+    ];
   const named = new Map<string, Command>(Object.entries(all));
   const bar = (names: string) => names.split(',').flatMap((name) => named.get(name.trim().toLowerCase()) ?? []);
   return [bar(getSetting('InventoryExpandMain').value || MAIN), bar(getSetting('InventoryExpandSub').value || SUB)];

@@ -16,7 +16,9 @@ const modes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
 export const storedFilter = (): FilterMode => modes.find((mode) => mode === storage.get(REMEMBERED)) ?? 'ALL';
 
 export async function chooseFilter(): Promise<void> {
-  const choice = await choose(modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === place.filter ? 'check' : '' })));
+  const choice = await choose(
+    modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === place.filter ? 'check' : '' })),
+  );
   if (!choice) return;
   place.filter = choice.mode;
   storage.set(REMEMBERED, choice.mode);

@@ -9,8 +9,8 @@ import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { goTo } from './choice';
-import { offerDefaults } from './roomDefaults';
 import { destList, everywhere, type PlaceEntry, roomList } from './placeLists';
+import { offerDefaults } from './roomDefaults';
 import { nextRoom } from './roomNames';
 
 const LONGEST_TYPED = 20;

@@ -15,7 +15,6 @@ async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
   return found.flatMap(([entry]) => entry ?? []);
 }
 
-
 export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
   const request = { ...requestHere(), room: room.cdesc, dest: storedName(dest) };
   const furniture = await usualFurniture(room);
