@@ -4,12 +4,11 @@ import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { drawable } from '#session/current';
-import { translate } from '#session/language/translation';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView } from './conditionView';
 import { defaultsCommand } from './defaults';
-import { codesIn, type Draft, titleSuffix } from './draft';
+import { codesIn, type Draft, titled } from './draft';
 
 export type CommentColumn = Extract<keyof Remcost, `rcmarkcomment${number}`>;
 
@@ -27,13 +26,13 @@ export interface LineOptions extends ConditionOptions {
 
 interface Target<T> extends ConditionOptions {
   start: Partial<Draft>;
-  suffix?: string;
+  item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
   /** When it rejects, the window stays open and the user is told. */
   store(draft: Draft): Promise<T>;
 }
 
-async function open<T>({ start, suffix = '', photo, store, ...options }: Target<T>): Promise<T | undefined> {
+async function open<T>({ start, item, photo, store, ...options }: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
@@ -46,7 +45,7 @@ async function open<T>({ start, suffix = '', photo, store, ...options }: Target<
   await modals.show((close) => ({
     id: 'selectCondition',
     look: 'full',
-    title: translate('Condition') + suffix,
+    title: titled('Condition', item),
     content: conditionView(draft),
     buttons: [
       autoShow(options.autoShow ?? 'ShowConditionAddingInventory').command,
@@ -77,7 +76,7 @@ export const condition = {
     return open<Remcost | undefined>({
       ...options,
       start: { text: line[column ?? 'rccondition'], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
-      suffix: titleSuffix(line),
+      item: line,
       photo: { id, table: 'Remcost' },
       async store(draft) {
         const changes = changesOf(line, draft, column);
@@ -95,7 +94,7 @@ export const condition = {
     return open<Code | undefined>({
       ...options,
       start: { text: object.ccondition },
-      suffix: titleSuffix({ rcdesc: object.cdesc }),
+      item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
       async store({ text: ccondition }) {
         const [stored] = await code.getByTid(id);

@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { translate } from '#session/language/translation';
 
 /** What stands in the open window. Each opening has its own. */
 export interface Draft {
@@ -20,8 +21,8 @@ export const withPhrase = (text: string, phrase: string): string =>
 export const toggled = (methods: readonly string[], code: string): string[] =>
   methods.includes(code) ? methods.filter((other) => other !== code) : [...methods, code];
 
-/** Follows a window's title: " (12. Sofa)". */
-export function titleSuffix({ rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>>): string {
+/** The title of a window about an item, in the user's language: "Condition (12. Sofa)". */
+export function titled(title: string, { rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {}): string {
   const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + rcdesc;
-  return label && ` (${label})`;
+  return translate(title) + (label && ` (${label})`);
 }

@@ -1,6 +1,13 @@
+import { condition } from '#core/condition/condition';
 import type { Remcost } from '#database/rows';
 import type { LineChange } from '../state/line';
+import { addCrate, editInventory } from '../editor/itemEditor';
+import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
+import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
+import { oneMore } from './figures';
+import { deleteLines, voidLines } from './removing';
+import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
 
 /** A window that is opened for a line settles when it has closed, and a write when it is stored. */
 export interface ItemActions {
@@ -11,6 +18,9 @@ export interface ItemActions {
   crating(id: number): Promise<void>;
   quantity(id: number): Promise<void>;
   volume(id: number): Promise<void>;
+  /** One piece more or less, and one step of volume: for a minus and a plus. */
+  incQty(id: number, direction: 1 | -1): Promise<void>;
+  incVolume(id: number, direction: 1 | -1): Promise<void>;
   /** Adds the office's step to the volume of one piece: a tap on the catalogue's figure. */
   addVolumeInc(id: number): Promise<void>;
   copy(id: number): Promise<void>;
@@ -25,26 +35,24 @@ export interface ItemActions {
   oneMore(stored: Remcost): Partial<LineChange>;
 }
 
-const coming = async () => undefined;
-
 export const itemActions: ItemActions = {
-  edit: coming,
-  condition: coming,
-  packing: coming,
-  crating: coming,
-  quantity: coming,
-  volume: coming,
-  addVolumeInc: coming,
-  copy: coming,
-  split: coming,
-  special: coming,
-  destination: coming,
-  assemble: coming,
-  void: coming,
-  delete: (ids) => lines.remove(ids),
-  oneMore({ rcest, rccube, rclbs, rckgs }) {
-    const quantity = (Number.parseInt(rcest, 10) || 0) + 1;
-    const total = (each: string) => ((Number(each) || 0) * quantity).toFixed(rccube.includes('.') ? 2 : 0);
-    return { rcest: String(quantity), rccubetot: total(rccube), rclbstotal: total(rclbs), rckgstotal: total(rckgs) };
+  edit: editInventory,
+  async condition(id) {
+    if (await lines.read(id)) await condition.editCondition(id, { save: lines.save });
   },
+  packing: editPacking,
+  crating: addCrate,
+  quantity: askQuantity,
+  volume: askVolume,
+  incQty,
+  incVolume,
+  addVolumeInc,
+  copy: copyActItem,
+  split: breakItem,
+  special: assignSpecial,
+  destination: setMethod,
+  assemble: setAssembleFlag,
+  void: async (ids) => void (await voidLines(ids)),
+  delete: async (ids) => void (await deleteLines(ids)),
+  oneMore,
 };

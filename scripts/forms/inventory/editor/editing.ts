@@ -1,0 +1,26 @@
+import type { DynamicModalField, Form } from '#core/toolkit/editor/dynamicModal';
+import type { Remcost } from '#database/rows';
+import { PackCounters } from '../packing/packCounters';
+import { type Packed, packingOf } from '../packing/packList';
+
+/** A line in a form, with the millimetres that a crate adds to each of its dimensions. */
+export type Item = Remcost & { xpad: string };
+export type ItemField = DynamicModalField<Item>;
+export type ItemForm = Form<Item>;
+
+/** One opening of the editor. All that it writes goes to its own lines. */
+export class Editing {
+  readonly counters = new PackCounters();
+  /** What the form's packing field stands for. */
+  packing: Packed;
+  /** What stood in the form when the materials were counted: they follow only later changes. */
+  countedFor: Partial<Pick<Remcost, 'rcest' | 'rccube'>> = {};
+
+  constructor(
+    /** As it was stored at the opening; of several lines, the one that the form shows. */
+    readonly line: Remcost,
+    readonly ids: readonly number[] = [line.tableID],
+  ) {
+    this.packing = packingOf(line);
+  }
+}

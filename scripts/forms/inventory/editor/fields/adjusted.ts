@@ -1,0 +1,35 @@
+import { isParameter } from '#records/items/itemDates';
+import { getSetting } from '#session/codes';
+import { screen, uses } from '../../state/screen';
+import type { ItemField } from '../editing';
+import { folded } from './common';
+
+type Adjustments = Record<string, ItemField | undefined>;
+
+const shown = { groupClass: '' } as const;
+const never = { groupClass: 'detailsHide' } as const;
+
+function byMode(): Adjustments {
+  if (screen.mode === 'E') return { Lot: folded, LotNumber: folded, Number: { text: 'Number' }, Method: shown };
+  return {
+    ...(uses.barcodeColumn() && { Barcode: shown }),
+    ...(uses.lots() && { Lot: shown, LotNumber: shown, Number: { text: 'Tag' } }),
+  };
+}
+
+function byWeighing(): Adjustments {
+  if (!isParameter('AutoCalcTare', 'y')) return { GrossLbs: never, Lbs: never, Kgs: never, Value: { text: 'Value' } };
+  const isMetric = getSetting('PreferredWeightDisplay').value === 'Kgs';
+  return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
+}
+
+/** Fits fields to the mode and the settings. They are known by their ids, so that the office's layouts follow too. */
+export function adjusted(fields: ItemField[]): ItemField[] {
+  const adjustments = { ...byMode(), ...byWeighing() };
+  const forceSkip = uses.barcodeColumn();
+  return fields.map((field) => ({
+    ...field,
+    ...adjustments[field.id ?? ''],
+    ...(field.id === 'Number' && screen.mode === 'A' && { validate: { ...field.validate, forceSkip } }),
+  }));
+}

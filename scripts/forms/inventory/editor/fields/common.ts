@@ -1,0 +1,115 @@
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import type { Editing, ItemField } from '../editing';
+import { dimensionStep, editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
+import type { Lookup } from '../lookups';
+
+/** Shown once its section is unfolded. */
+export const folded = { groupClass: 'hideable detailsHide' } as const;
+
+export const section = (group: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
+  fields.map((field) => ({ group, ...shared, ...field }));
+
+export const description: ItemField = {
+  text: 'Description',
+  value: 'rcdesc',
+  validate: { req: true, nin: 'New Item,New Product' },
+};
+
+export const itemNumber: ItemField = {
+  text: 'Number',
+  value: 'rcno',
+  type: 'number',
+  id: 'Number',
+  validate: { rcno: true, lte: '9999' },
+};
+
+export const quantity: ItemField = {
+  text: 'Quantity',
+  value: 'rcest',
+  type: 'number',
+  nameOverride: 'dynQuantity',
+  onChange: updateDynamicTotal,
+};
+
+export const volume = (): ItemField => ({
+  text: 'Volume',
+  value: 'rccube',
+  type: 'number',
+  id: 'Volume',
+  nameOverride: 'dynVolume',
+  convert: 'volume',
+  step: getVolumeStep(),
+});
+
+/** The volume of one piece, where a total follows from it. */
+export const pieceVolume = (): ItemField => ({ ...volume(), validate: { gt: 0 }, onChange: updateDynamicTotal });
+
+export const total = (): ItemField => ({
+  text: 'Total',
+  value: 'rccubetot',
+  disabled: true,
+  id: 'VolumeTotal',
+  nameOverride: 'dynTotal',
+  convert: 'volume',
+  step: getVolumeStep(),
+});
+
+const sides = [
+  ['Length', 'rcdepth'],
+  ['Width', 'rcwidth'],
+  ['Height', 'rcheight'],
+] as const;
+
+/** `first` is what the form calls the first of the three. */
+export const dimensions = (shared: ItemField, first = 'Length'): ItemField[] =>
+  sides.map(([side, value], place) => ({
+    text: place ? side : first,
+    id: place ? side : first,
+    value,
+    type: 'number',
+    nameOverride: `dyn${side}`,
+    convert: 'measure',
+    step: dimensionStep(),
+    ...shared,
+  }));
+
+export const givingVolume = (editing: Editing): ItemField => ({ onChange: (form) => overrideVolume(editing, form) });
+
+const conditionArea = { type: 'area', height: '4em', icon: 'condition', click: editCondition } as const;
+export const conditionOrig: ItemField = { text: 'Condition Orig', value: 'rccondition', ...conditionArea };
+export const conditionDest: ItemField = { text: 'Condition Dest', value: 'rccurrentcondition', ...conditionArea };
+
+export const packing = (lookup: Lookup): ItemField => ({
+  text: 'Packing',
+  value: 'rcpacktype',
+  type: 'area',
+  disabled: true,
+  lookup,
+});
+
+export const packMethod: ItemField = {
+  text: 'Pack Method',
+  value: 'rcpackshortcut',
+  lookup: { filter: 'Pack Method', column: 'ccode', multiple: true },
+};
+
+export const photos: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
+
+const weightFields: Record<string, Record<string, ItemField> | undefined> = {
+  Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
+  Kgs: { Volume: { text: 'Kgs', value: 'rckgs', step: '0.10' }, VolumeTotal: { value: 'rckgstotal', step: '0.10' } },
+};
+
+/** Labels name the user's units; who works with weights gets them in the place of the volumes. */
+export function inUsersUnits(fields: ItemField[]): ItemField[] {
+  const weights = weightFields[getSetting('PreferredWeightDisplay').value];
+  const volumeUnit = getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3';
+  const units: Record<string, string> = { volume: volumeUnit, measure: getSetting('PreferredMeasure').value };
+  return fields.map((field) => {
+    const weight = weights?.[field.id ?? ''];
+    if (weight) return { ...field, convert: undefined, ...weight };
+    const unit = units[field.convert ?? ''];
+    return unit ? { ...field, text: `${translate(field.text ?? '')} (${unit})` } : field;
+  });
+}

@@ -1,0 +1,50 @@
+import { condition } from '#core/condition/condition';
+import { remcost } from '#records/items/remcost';
+import { getBuffer, getSetting, getSysParam } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { varcheck } from '#values/varcheck';
+import { preserved } from '../state/screen';
+import type { Editing, Item, ItemForm } from './editing';
+
+export function getVolumeStep(): string {
+  const unit = getSetting('UserVolume').value || getSysParam('CF').record.cvalue;
+  return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
+}
+
+export const dimensionStep = (): string => (getSetting('AllowDecimalsMeasurements').value === 'Yes' ? '0.01' : '1');
+
+export function updateDynamicTotal(form: ItemForm): void {
+  const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.named);
+  if (!quantity || !each || !total) return;
+  form.set(total, (form.number(quantity) * form.number(each)).toFixed(form.get(each).includes('.') ? 2 : 0));
+}
+
+/** Where the user works with weights, the field of that name holds one and is left alone. */
+export async function showVolume(form: ItemForm, rccube: string): Promise<void> {
+  if (form.named('dynVolume') === 'rccube') await form.change('rccube', measures.calcVolume(rccube, true));
+}
+
+/** Three dimensions give the volume, with the padding of a crate. */
+export async function overrideVolume({ packing }: Editing, form: ItemForm): Promise<void> {
+  const sizes = ['dynLength', 'dynWidth', 'dynHeight'].map(form.named).map((one) => (one ? form.number(one) : 0));
+  if (!sizes.every((size) => size > 0)) return;
+  const [length, width, height] = sizes;
+  await showVolume(form, measures.calcFromDims(packing, 'Volume', length, width, height, remcost.getCratePadding()));
+}
+
+/** The packer whom the next item takes over is then the one who was picked last. */
+export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
+  const text = await condition.editText(form.get(column), { packer: preserved.rcpacker });
+  preserved.rcpacker = '';
+  return text;
+}
+
+/** A customs code brings its units. */
+export function changeSchedule({ value }: { value: string }, form: ItemForm): void {
+  const [schedule, first, second] = ['schdb', 'uom1', 'uom2'].map(form.named);
+  if (!value || !schedule || !first || !second) return;
+  const { cprogramtype, ckeyaction } = getBuffer('Schedule B', value).record;
+  form.set(schedule, value);
+  if (cprogramtype) form.set(first, cprogramtype);
+  if (ckeyaction) form.set(second, ckeyaction);
+}

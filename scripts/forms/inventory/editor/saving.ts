@@ -1,0 +1,65 @@
+import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { type Change, changeLines, differences } from '../items/changeLines';
+import { quantityOf, totalOf, weightsOf } from '../items/figures';
+import { repackEdited } from '../packing/repack';
+import { preserved } from '../state/screen';
+import type { Editing, Item } from './editing';
+
+type Saving = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
+
+const sizes = ['rcest', 'rccube', 'rcdepth', 'rcwidth', 'rcheight', 'rcpacktype', 'rcpacktypelist'];
+const weights = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
+
+const without = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
+  Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
+
+/**
+ * Volumes and packing are worked out anew only when the user has touched something that they follow from: a corrected
+ * description must not move the price of the job. What the form left alone is not written at all.
+ */
+export function saveSingle(editing: Editing): Saving {
+  const { line } = editing;
+  const isResized = (changed: string[]) =>
+    changed.some((column) => sizes.includes(column)) || Object.keys(differences(editing.packing, line)).length > 0;
+  return {
+    preSave(row, item, changed) {
+      const { rccube, xpad } = item;
+      const rcest = quantityOf(row.rcest ?? line.rcest);
+      const entered = { ...editing.packing, rccube, xpad, rcinstotal: line.rcinstotal, ...row, rcest };
+      const completed = remcost.preSave(preserved, entered, item);
+      const isWeighed = changed.some((column) => column === 'rcest' || weights.includes(column));
+      const kept = [...(isResized(changed) ? [] : ['rcest', 'rccube', 'rccubetot']), ...(isWeighed ? [] : weights)];
+      return without(completed, kept);
+    },
+    saveOverride: (row, _, changed) =>
+      changeLines(line.tableID, (stored) => {
+        const news = differences(row, line);
+        if (!isResized(changed)) return news;
+        // These three agree only as a whole, whatever was stored since the opening.
+        const { rcest, rccube, rccubetot = line.rccubetot } = row;
+        return repackEdited({ ...news, rcest, rccube, rccubetot }, { ...stored, ...editing.countedFor });
+      }),
+  };
+}
+
+/** The totals of a product or an item follow from what one piece has. */
+function withTotals(news: Change, stored: Remcost): Change {
+  const line = { ...stored, ...news };
+  return {
+    ...news,
+    ...((news.rclbs ?? news.rckgs) !== undefined && weightsOf(line)),
+    ...(news.rccube !== undefined && repackEdited({ rccube: line.rccube, rccubetot: totalOf(line.rccube, line.rcest) }, stored)),
+  };
+}
+
+export const saveAsset = ({ line }: Editing, mark?: Change): Saving => ({
+  saveOverride: (row) => changeLines(line.tableID, (stored) => withTotals({ ...differences(row, line), ...mark }, stored)),
+});
+
+/** Each line keeps all that the user has not changed. */
+export const saveMulti = ({ ids }: Editing): Saving => ({
+  saveOverride: (row, _, changed) =>
+    changeLines(ids, () => Object.fromEntries(changed.map((column) => [column, row[column]]))),
+});

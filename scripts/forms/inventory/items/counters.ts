@@ -1,0 +1,63 @@
+import { calc } from '#core/toolkit/keypad/calc';
+import { whole } from '#records/items/adding/itemFigures';
+import { getSetting } from '#session/codes';
+import { varcheck } from '#values/varcheck';
+import { addCopies } from '../adding/addLines';
+import { isVoided } from '../state/line';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+import { changeLines } from './changeLines';
+import { grown, shownVolume, withQuantity, withVolume } from './figures';
+import { partsOf } from './parts';
+
+type Direction = 1 | -1;
+
+const usualStep = (): number => (getSetting('UserVolume').value === 'Feet' ? 3 : 0.1);
+
+/** Nothing for a cancel, and for what is no number. */
+async function askNumber(title: string, init: string): Promise<string | undefined> {
+  const entered = await calc.openCalc({ title, init });
+  return varcheck.isNum(entered) ? entered : undefined;
+}
+
+export async function askQuantity(id: number): Promise<void> {
+  const line = await lines.read(id);
+  const entered = line && (await askNumber('QTY', screen.mode === 'A' ? '1' : line.rcest));
+  if (entered) await changeLines(id, (stored) => withQuantity(stored, entered));
+}
+
+export async function askVolume(id: number): Promise<void> {
+  const line = await lines.read(id);
+  const entered = line && (await askNumber('VOL', shownVolume(line)));
+  if (entered) await changeLines(id, (stored) => withVolume(stored, entered));
+}
+
+export const incQty = (id: number, direction: Direction): Promise<void> =>
+  changeLines(id, (stored) => withQuantity(stored, whole(stored.rcest) + direction));
+
+export const incVolume = (id: number, direction: Direction): Promise<void> =>
+  changeLines(id, (stored) => {
+    const volume = Math.max(0, Number(shownVolume(stored)) + direction * usualStep());
+    return withVolume(stored, volume.toFixed(2));
+  });
+
+export async function addVolumeInc(id: number): Promise<void> {
+  const { value } = getSetting('InventoryVolumeInc');
+  const step = varcheck.isNum(value) ? Number(value) : usualStep();
+  if (step) await changeLines(id, (stored) => grown(stored, step));
+}
+
+export async function copyActItem(id: number): Promise<void> {
+  const count = whole(await askNumber('Copy Item', '1'));
+  if (count > 0) await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
+}
+
+/** The line itself becomes the first part. */
+export async function breakItem(id: number): Promise<void> {
+  const count = whole(await askNumber('Split Item into X Parts?', '1'));
+  if (count < 1) return;
+  await addCopies(id, (stored) => {
+    const [change, ...others] = isVoided(stored) ? [] : partsOf(stored, count);
+    return { change, copies: others.map((part) => ({ ...stored, ...part })) };
+  });
+}

@@ -1,0 +1,59 @@
+import type { Remcost } from '#database/rows';
+import { whole } from '#records/items/adding/itemFigures';
+import { measures } from '#session/formats/measures';
+import { product } from '#values/units';
+import { varcheck } from '#values/varcheck';
+import { proRata, repackEdited, updatePacking } from '../packing/repack';
+import { modeOf } from '../state/line';
+import type { Change } from './changeLines';
+
+const number = varcheck.getValidParseFloatValue;
+
+export const totalOf = (each: string, quantity: string, decimals = 2): string =>
+  (number(each) * number(quantity)).toFixed(decimals);
+
+/** A line has at least one piece, and no part of one. */
+export const quantityOf = (entered: string | number): string => String(Math.max(1, whole(entered)));
+
+/** The volume of one piece, in the user's unit. */
+export const shownVolume = ({ rccube }: Pick<Remcost, 'rccube'>): string => measures.calcVolume(rccube, true);
+
+export const weightsOf = ({ rclbs, rckgs, rcest }: Remcost): Change => ({
+  rclbstotal: product(rclbs, rcest),
+  rckgstotal: product(rckgs, rcest),
+});
+
+function pieces(line: Remcost, rcest: string): Change {
+  const isInsured = rcest !== line.rcest && whole(line.rcinstotal) > 0;
+  return {
+    rcest,
+    rccubetot: totalOf(line.rccube, rcest),
+    ...weightsOf({ ...line, rcest }),
+    ...(isInsured && { rcinstotal: proRata(String(whole(line.rcinstotal)), line.rcest, rcest, 0) }),
+  };
+}
+
+export const withQuantity = (line: Remcost, entered: string | number): Change =>
+  updatePacking(pieces(line, quantityOf(entered)), line);
+
+/** The volume is in the user's unit. Taken over as it was shown, it keeps the digits that the conversion cut. */
+export function withVolume(line: Remcost, entered: string): Change {
+  const rccube = entered === shownVolume(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
+  return updatePacking({ rccube, rccubetot: totalOf(rccube, line.rcest) }, line);
+}
+
+/** For another tap on the catalogue's entry. */
+export function oneMore(line: Remcost): Change {
+  const rcest = String(whole(line.rcest) + 1);
+  const rccubetot = totalOf(line.rccube, rcest, line.rccube.includes('.') ? 2 : 0);
+  return repackEdited({ ...pieces(line, rcest), rccubetot }, line);
+}
+
+/** Larger by a step in the user's unit; packing and weights stay. */
+export function grown(line: Remcost, step: number): Change {
+  const volume = String(number(shownVolume(line)) + step);
+  return {
+    rccube: measures.calcVolume(totalOf(volume, '1')),
+    rccubetot: measures.calcVolume(totalOf(volume, modeOf(line) === 'A' ? '1' : line.rcest)),
+  };
+}

@@ -1,0 +1,60 @@
+import { media } from '#core/media/media';
+import { message } from '#core/view/layers/message';
+import type { Remcost } from '#database/rows';
+import { file } from '#records/files/file';
+import { current } from '#session/current';
+import { isVoided, VOIDED } from '../state/line';
+import { lines } from '../state/lines';
+import { type Change, changeLines } from './changeLines';
+import { quantityOf, totalOf } from './figures';
+
+const isSure = async (question: string, title: string, danger = false): Promise<boolean> =>
+  (await message.confirm(question, { title, danger })) === 1;
+
+/** A second void would forget what the line was. */
+const voided = (line: Remcost): Change =>
+  isVoided(line) ? {} : { rcdesc: VOIDED, rcvoiddesc: line.rcdesc, rcvoidvol: line.rccube, rccube: '', rccubetot: '' };
+
+function restored(line: Remcost): Change {
+  if (!isVoided(line)) return {};
+  const [rccube, quantity] = [line.rcvoidvol, quantityOf(line.rcest)];
+  const rccubetot = rccube && quantity !== '1' ? totalOf(rccube, quantity) : rccube;
+  return { rcdesc: line.rcvoiddesc || 'Unnamed Item', rccube, rccubetot, rcvoiddesc: '', rcvoidvol: '' };
+}
+
+async function voiding(ids: readonly number[]) {
+  if (ids.length > 1) return (await isSure('Are you sure you want to void these items?', 'Void Items')) && voided;
+  const line = ids[0] && (await lines.read(ids[0]));
+  if (!line) return false;
+  if (isVoided(line)) return (await isSure('Are you sure you want to restore this item?', 'Restore Item')) && restored;
+  return (await isSure('Are you sure you want to void this item?', 'Void Item')) && voided;
+}
+
+/** Voids lines, or restores the one that is voided. Answers whether the user went ahead. */
+export async function voidLines(ids: readonly number[]): Promise<boolean> {
+  const change = await voiding(ids);
+  if (change) await changeLines(ids, change);
+  return !!change;
+}
+
+async function deleteLinkedImages(rp: string, id: number): Promise<void> {
+  const photos = await file.get({ rp, table: 'Remcost', item: String(id) }, { fields: ['tableID'] });
+  const question = 'Are you sure you want to delete all images linked to this item?';
+  if (!photos.length || !(await isSure(question, 'Delete Image(s)?', true))) return;
+  await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
+}
+
+/** Answers whether the user went ahead. Of several lines the photos stay. */
+export async function deleteLines(ids: readonly number[]): Promise<boolean> {
+  const [id] = ids;
+  const { rnumber } = current.removal;
+  if (!id) return false;
+  const isWanted =
+    ids.length > 1
+      ? await isSure('Are you sure you want to delete these Items?', 'Delete Items?', true)
+      : await isSure('Are you sure you want to delete this Item?', 'Delete Item?', true);
+  if (!isWanted) return false;
+  await lines.remove(ids);
+  if (ids.length === 1) await deleteLinkedImages(rnumber, id);
+  return true;
+}

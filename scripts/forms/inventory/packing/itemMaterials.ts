@@ -1,0 +1,38 @@
+import { autoShow } from '#core/condition/autoShow';
+import { titled } from '#core/condition/draft';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { message } from '#core/view/layers/message';
+import { packingListTemplate } from '#templates/inventory/packingListTemplate';
+import { changeLines } from '../items/changeLines';
+import { lines } from '../state/lines';
+import { PackCounters } from './packCounters';
+import type { Packed } from './packList';
+import { repackEdited } from './repack';
+
+const ONE_ONLY =
+  'Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.';
+
+/** How a lookup of the packing codes shows these counters. */
+export function countedBy(counters: PackCounters) {
+  const count = (code: string) => counters.incPacking(code) || message.alert(ONE_ONLY, { title: 'One Pack type Only' });
+  return { template: packingListTemplate(counters, count), boxes: 'large', saveButton: true } as const;
+}
+
+/** Cartons give each line its volume. */
+export const savePacking = (ids: readonly number[], packing: Packed): Promise<void> =>
+  changeLines(ids, (stored) => repackEdited(packing, stored));
+
+export async function editPacking(id: number): Promise<void> {
+  const line = await lines.read(id);
+  if (!line) return;
+  const counters = new PackCounters();
+  counters.load(line, line.rccubetot);
+  const isSaved = await globalLookup.pickMany({
+    ...countedBy(counters),
+    kind: 'Packing',
+    title: titled('Item Materials', line),
+    sort: 'csort',
+    commands: [autoShow('ShowPackingAddingInventory').command],
+  });
+  if (isSaved) await savePacking([id], counters.packing);
+}

@@ -1,0 +1,66 @@
+import type { Remcost } from '#database/rows';
+import { grouped, isSinglePack } from '#records/items/adding/itemPacking';
+import { getBuffer, getBufferList, getSetting } from '#session/codes';
+import type { CodeRow } from '#session/rows';
+import { varcheck } from '#values/varcheck';
+
+/** The three columns in which a line says how it is packed. */
+export type Packed = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
+
+/** So much of one material. */
+export interface Pack {
+  code: string;
+  quantity: string;
+}
+
+export const packingOf = ({ rcpacktype, rcpacktypelist, rcpackqty }: Packed): Packed => ({
+  rcpacktype,
+  rcpacktypelist,
+  rcpackqty,
+});
+
+/** A blank row for a code that the office doesn't list. */
+export const material = (code: string): CodeRow => getBuffer('Packing', code).record;
+
+/** Where an item has one material only, the line names it by its description. */
+export const materialNamed = (description: string): CodeRow | undefined =>
+  getBufferList('Packing').find(({ cdesc }) => description && cdesc === description);
+
+export const isCarton = (row?: CodeRow): boolean => varcheck.match(row?.ccarton, 'Y');
+export const isCrate = (row?: CodeRow): boolean => varcheck.match(row?.cpacktype, 'Crate');
+
+/** "CTN,3,WRAP,2.50" */
+export const pairsOf = (list: string): Pack[] =>
+  grouped(list, 2).flatMap(([code, quantity]) => (code && quantity !== undefined ? { code, quantity } : []));
+
+/** The text is stored in the office's own words: it is translated where it is shown. */
+export const listed = (packs: readonly Pack[]): Omit<Packed, 'rcpackqty'> => ({
+  rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
+  rcpacktype: packs.map(({ code, quantity }) => `${material(code).cdesc} (${quantity})`).join(', '),
+});
+
+export function packsOf({ rcpacktype, rcpacktypelist, rcpackqty }: Packed): Pack[] {
+  if (!isSinglePack()) return pairsOf(rcpacktypelist);
+  const one = materialNamed(rcpacktype);
+  return one ? [{ code: one.ccode, quantity: rcpackqty }] : [];
+}
+
+/** The columns for these materials; where the office allows one only, for the last. */
+export function packed(packs: readonly Pack[]): Packed {
+  if (!isSinglePack()) return { ...listed(packs), rcpackqty: '' };
+  const last = packs.at(-1);
+  return { rcpacktype: last ? material(last.code).cdesc : '', rcpacktypelist: '', rcpackqty: last?.quantity ?? '' };
+}
+
+export const stopsCratePacking = (): boolean => getSetting('StopCratePacking').value === 'Yes';
+
+/** The packing with one of each kind of crate that it lacks. */
+export function withCrates(packing: Packed): Packed {
+  const packs = packsOf(packing);
+  const crates = getBufferList('Packing')
+    .filter(({ cpacktype }) => cpacktype === 'Crate')
+    .map(({ ccode }) => ({ code: ccode, quantity: '1' }));
+  const isThere = (crate: Pack) => packs.some(({ code }) => code === crate.code);
+  const lacking = isSinglePack() && crates.some(isThere) ? [] : crates.filter((crate) => !isThere(crate));
+  return stopsCratePacking() || !lacking.length ? packingOf(packing) : packed([...packs, ...lacking]);
+}
