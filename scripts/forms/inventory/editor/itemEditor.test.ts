@@ -1,0 +1,143 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { fieldActions } from '#core/toolkit/editor/fieldActions';
+import type { OpenForm } from '#core/toolkit/editor/openForm';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { remcost } from '#records/items/remcost';
+import { log } from '#records/items/remcost.fixture';
+import { addLine, configure, fillsIn, openJob } from '../items/items.fixture';
+import { PackCounters } from '../packing/packCounters';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+import { addCrate, editInventory } from './itemEditor';
+
+beforeEach(openJob);
+
+const packed = { rcest: '2', rccubetot: '1.00', rcinstotal: '200', rcpacktypelist: 'WRAP,3,CTN,3,CRT,1' };
+const box = { rcdepth: '100', rcwidth: '50', rcheight: '40' };
+
+/** Opens the form's packing field, taps these codes and saves. */
+const counts =
+  (...codes: string[]) =>
+  async (form: OpenForm) => {
+    const load = vi.spyOn(PackCounters.prototype, 'load');
+    vi.spyOn(globalLookup, 'pickMany').mockImplementationOnce(async () => {
+      for (const code of codes) (load.mock.contexts.at(-1) as PackCounters).incPacking(code);
+      return { values: [], rows: [] };
+    });
+    await fieldActions.pick(form, form.entries.find(({ column }) => column === 'rcpacktype')!);
+  };
+
+test.each(['Meters', 'Feet'])('saved again without a change, in %s, a line is not even sent', async (UserVolume) => {
+  configure({ UserVolume, PreferredMeasure: 'in' });
+  const id = await addLine({ ...packed, ...box, rclbs: '9.9' });
+  fillsIn({ rcest: '3' });
+  await editInventory([id]);
+  const [line, changes] = [await lines.read(id), await log()];
+  expect(line).toMatchObject({ ...box, rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rcinstotal: '300' });
+  expect(line).toMatchObject({ rccube: '0.10', rccubetot: '0.30', rclbstotal: '30' });
+  fillsIn();
+  expect(await editInventory([id])).toBe('saved');
+  expect([await lines.read(id), await log()]).toEqual([line, changes]);
+});
+
+test('a new description leaves the figures alone, and what a sync has brought meanwhile', async () => {
+  const id = await addLine({ ...packed, rccube: '0.3333' });
+  fillsIn({ rcdesc: 'Couch' }, () => remcost.save({ tableID: id, rcroom: 'Hall' }));
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ ...packed, rccube: '0.3333', rcdesc: 'Couch', rcroom: 'Hall' });
+});
+
+test.each([
+  ['', '0.20', '0.40'],
+  ['CRT,1', '0.33', '0.66'],
+])('dimensions give the volume while they are typed, packed in "%s"', async (rcpacktypelist, rccube, rccubetot) => {
+  const id = await addLine({ rcest: '2', rcpacktypelist });
+  fillsIn(box, (form) => expect([form.get('rccube'), form.get('rccubetot')]).toEqual([rccube, rccubetot]));
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ ...box, rccube, rccubetot });
+});
+
+test('who works with weights keeps his weight when he measures, and the volume follows the quantity', async () => {
+  configure({ PreferredWeightDisplay: 'Kgs' });
+  const id = await addLine({ rckgs: '40' });
+  fillsIn({ ...box, rcest: '2' });
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rckgs: '40', rckgstotal: '80.00', rccubetot: '0.40' });
+});
+
+test('materials that are counted in the form are stored as counted', async () => {
+  const id = await addLine();
+  fillsIn({ rcest: '2' }, counts('WRAP', 'CTN', 'CTN', 'CTN', 'CTN'));
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rcpacktypelist: 'WRAP,1.00,CTN,4', rccube: '0.20', rccubetot: '0.40' });
+});
+
+test.each([
+  ['Y', { rcpacktypelist: 'CRT,1', rcpacktype: 'Crate (1)', rcpackqty: '' }],
+  ['N', { rcpacktypelist: '', rcpacktype: 'Crate', rcpackqty: '1' }],
+])('crating stores the crate and its padded volume (several materials: %s)', async (MultiplePack, packing) => {
+  configure({}, { MultiplePack });
+  const id = await addLine({ rcest: '2' });
+  fillsIn(box);
+  await addCrate(id);
+  expect(await lines.read(id)).toMatchObject({ ...packing, rcest: '2', rccube: '0.33', rccubetot: '0.66' });
+});
+
+test('an edit of several lines writes the changed fields to these lines, and no others', async () => {
+  const ids = [await addLine({ rccondition: 'Dented' }), await addLine({ rcpacker: 'Kim' }), await addLine()];
+  fillsIn({ rcroom: 'Hall' }, counts('CTN'));
+  await editInventory(ids.slice(0, 2));
+  const moved = { rcroom: 'Hall', rcpacktypelist: 'CTN,1', rccubetot: '0.10' };
+  expect(await remcost.getByTids(ids)).toMatchObject([
+    { ...moved, rccondition: 'Dented', rcpacker: '' },
+    { ...moved, rccondition: '', rcpacker: 'Kim' },
+    { rcroom: '', rcpacktypelist: '' },
+  ]);
+});
+
+test('Cancel removes a line that was added for the form, and only such a one', async () => {
+  const [old, added] = [await addLine(), await addLine()];
+  vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(undefined).mockResolvedValueOnce(undefined);
+  await editInventory([old]);
+  await editInventory([added], { isNew: true });
+  expect(lines.all().map(({ tableID }) => tableID)).toEqual([old]);
+});
+
+test("a product's dimensions are kept in millimetres, and its total follows its volume", async () => {
+  Object.assign(screen, { mode: 'A', isAssets: true });
+  const id = await addLine({ rctype: 'Object', rcest: '3' });
+  fillsIn(box);
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rcdepth: '1000.00', rccubetot: '0.60', rcnewproduct: 'Y' });
+});
+
+test("a customs code brings a vehicle's units, as far as it has them", async () => {
+  configure({}, {}, [{ ctype: 'Schedule B', ccode: '8703', cprogramtype: 'NO' }]);
+  const id = await addLine({ rctype: 'Vehicle', rcuom2: 'KG' });
+  vi.spyOn(globalLookup, 'pick').mockResolvedValueOnce({ value: '8703', row: {} });
+  fillsIn({}, (form) => fieldActions.pick(form, form.entries.find(({ column }) => column === 'rcschb')!));
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rcschb: '8703', rcuom1: 'NO', rcuom2: 'KG' });
+});
+
+test("the office's layout works by the names of our actions, and follows the settings by its ids", async () => {
+  const layout = [
+    { text: 'No.', value: 'rcno', type: 'number', id: 'Number' },
+    { text: 'Pieces', value: 'rcest', nameOverride: 'dynQuantity', onChange: 'inventoryForm.updateDynamicTotal' },
+    { text: 'Each', value: 'rccube', nameOverride: 'dynVolume', step: '_getVolumeStep' },
+    { text: 'All', value: 'rccubetot', nameOverride: 'dynTotal' },
+    { text: 'Boxes', value: 'rcpacktype', lookup: { filter: 'Packing', column: 'cdesc', funcName: 'Packing' } },
+  ];
+  const template = { ctype: 'fennigrowTemplate', cdesc: 'InventoryEditTemplate', ccomments: JSON.stringify(layout) };
+  configure({ InventoryUseLotTag: 'Yes' }, {}, [{ ...template, ccode: 'EDIT' }]);
+  screen.mode = 'A';
+  const id = await addLine({ rcactuals: 'A' });
+  fillsIn({ rcest: '3' }, async (form) => {
+    expect(form.entries.map(({ field }) => field.text)).toEqual(['Tag', 'Pieces', 'Each', 'All', 'Boxes']);
+    expect(form.get('rccubetot')).toBe('1.50');
+    await counts('CTN')(form);
+  });
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
+});

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
+import { addIn, requestHere } from '../adding/addLines';
+import { isVoided, type Mode } from '../state/line';
+import { lines } from '../state/lines';
+import { preserved, screen } from '../state/screen';
+import type { Sum } from '../totals/sums';
+import { summary } from '../totals/summary';
+import { itemActions } from './itemActions';
+import { configure, fillsIn, keys, openJob } from './items.fixture';
+
+const FEET = 35.3146667;
+const rooms = ['Hall', 'Kitchen', "Child's room", ''];
+const dests = ['Store', 'Sea Freight', 'Not Going', ''];
+const catalogue = [
+  { ccode: 'SOFA', cdesc: 'Sofa', cmeters: '1.20', ckgs: '45', clbs: '99', cpacktypelist: 'WRAP,,0' },
+  { ccode: 'LAMP', cdesc: 'Lamp', cmeters: '0.07', ckgs: '2.5', clbs: '5.5', cpacktypelist: 'WRAP,,1,CTN,,2' },
+  { ccode: 'BED', cdesc: 'Bed', cmeters: '2', ckgs: '61.3', clbs: '135' },
+];
+
+/** The same seed plays the same run. */
+function dice(seed: number) {
+  let state = seed;
+  return <T>(choices: readonly T[]): T => {
+    state = (state * 48271) % 2147483647;
+    return choices[state % choices.length] as T;
+  };
+}
+
+const sumOf = (rows: Remcost[], figure: (row: Remcost) => number | string): number =>
+  rows.reduce((sum, row) => sum + Number(figure(row)), 0);
+
+const stored = () => remcost.get({ rp: '1234' });
+
+function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => Promise<unknown>> {
+  const byKeys = (action: (id: number) => Promise<void>, entries: string[]) => (id: number) => {
+    keys(pick(entries));
+    return action(id);
+  };
+  const byForm = (action: (id: number) => Promise<unknown>, typed: () => Record<string, string>) => (id: number) => {
+    fillsIn(typed());
+    return action(id);
+  };
+  const edit = (id: number) => itemActions.edit([id]);
+  const withOther = (id: number) => [...new Set([pick(lines.list.rows).tableID, id])];
+  return {
+    oneMore: (id) => lines.change(id, itemActions.oneMore),
+    quantity: byKeys(itemActions.quantity, ['2', '7', '2.7', '0']),
+    volume: byKeys(itemActions.volume, ['0.125', '3', '41.5', '0']),
+    step: itemActions.addVolumeInc,
+    copy: byKeys(itemActions.copy, ['1', '3']),
+    split: byKeys(itemActions.split, ['1', '2', '3', '7']),
+    edit: byForm(edit, () => ({ rcest: pick(['1', '4']), rccube: pick(['1.5', '12']), rcroom: pick(rooms) })),
+    crate: byForm(itemActions.crating, () => ({ rcdepth: pick(['100', '37']), rcwidth: '50', rcheight: '40' })),
+    move: byForm(
+      (id) => itemActions.edit(withOther(id)),
+      () => ({ rcto: pick(dests), rcroom: pick(rooms) }),
+    ),
+    void: (id) => itemActions.void(pick([[id], withOther(id)])),
+    delete: (id) => itemActions.delete(pick([[id], withOther(id)])),
+  };
+}
+
+function expectSum(sum: Sum | undefined, rows: Remcost[], factor: number): void {
+  expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
+  expect(sum?.kgs ?? 0).toBeCloseTo(sumOf(rows, ({ rckgstotal }) => rckgstotal), 6);
+  // In another unit a line counts as it is shown, to the hundredth.
+  const shown = ({ rccubetot }: Remcost) => (factor === 1 ? rccubetot : (Number(rccubetot) * factor).toFixed(2));
+  expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, shown), 6);
+}
+
+async function expectFigures(all: Remcost[], factor: number): Promise<void> {
+  const ofMode = (mode: Mode) => all.filter((row) => row.rcactuals === mode && !isVoided(row));
+  const going = (mode: Mode) => ofMode(mode).filter(({ rcto }) => rcto !== 'Not Going');
+  const shown = summary.value;
+  expectSum(shown.all, going(screen.mode), factor);
+  for (const room of rooms) {
+    const inRoom = going(screen.mode).filter(({ rcroom }) => rcroom === room);
+    expectSum(shown.rooms.find(({ name }) => name === room), inRoom, factor);
+  }
+  for (const dest of dests) {
+    const bound = ofMode(screen.mode).filter(({ rcto }) => rcto === dest);
+    expectSum(shown.dests.find(({ rcto }) => rcto === dest), bound, factor);
+  }
+  if (!all.length) return;
+  const [job] = await removal.getByTid(current.removal.tableID);
+  const totals = { qty: Number(job?.rixpackages), vol: Number(job?.rmeters), kgs: Number(job?.rkgs), lbs: 0 };
+  expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
+}
+
+function expectOwnLabels(all: Remcost[]): void {
+  const actual = all.filter(({ rcactuals }) => rcactuals === 'A');
+  for (const labels of [actual.map(({ rcno }) => rcno), actual.flatMap(({ rcbarcode }) => rcbarcode || [])]) {
+    expect(new Set(labels).size).toBe(labels.length);
+  }
+}
+
+test.each([
+  ['Meters', 'Meters', 1, 11],
+  ['Feet', 'Meters', FEET, 12],
+  ['Meters', 'Feet', 1 / FEET, 13],
+])('whatever is done in %s, for an office in %s, the figures are the sums of the lines', { timeout: 120_000 }, async (UserVolume, CF, factor, seed) => {
+  await openJob();
+  const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
+  configure(settings, { CF, CalcWeightFromInventory: 'Y' });
+  preserved.rcbarcode = '00500';
+  const pick = dice(seed);
+  const moves = movesBy(pick);
+  for (let step = 0; step < 400; step++) {
+    // A survey first: once there are actual goods, the job's totals no longer tell of the estimate.
+    screen.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
+    lines.relist();
+    const before = await stored();
+    const name = lines.list.rows.length ? pick([...Object.keys(moves), 'add', 'add', 'delete']) : 'add';
+    const request = { ...requestHere(), room: pick(rooms), dest: pick(dests) };
+    if (name === 'add') await lines.write((writer) => addIn(writer, [pick(catalogue)], request));
+    else await moves[name]?.(pick(lines.list.rows).tableID);
+    const after = await stored();
+    if (name === 'split') {
+      expect(sumOf(after, (row) => row.rccubetot)).toBeCloseTo(sumOf(before, (row) => row.rccubetot), 9);
+    }
+    expectOwnLabels(after);
+    await expectFigures(after, factor);
+  }
+});

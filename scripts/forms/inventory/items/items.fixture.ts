@@ -1,0 +1,61 @@
+import { vi } from 'vitest';
+import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { OpenForm } from '#core/toolkit/editor/openForm';
+import { save } from '#core/toolkit/editor/saving';
+import { calc } from '#core/toolkit/keypad/calc';
+import { message } from '#core/view/layers/message';
+import type { Code, Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
+import { lines } from '../state/lines';
+import { preserved, screen } from '../state/screen';
+
+export const materials: Partial<Code>[] = [
+  { ctype: 'Packing', ccode: 'WRAP', cdesc: 'Wrap', ccarton: 'N', cmeters: '0', cpackvolused: '2' },
+  { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton', ccarton: 'Y', cmeters: '0.1' },
+  { ctype: 'Packing', ccode: 'CRT', cdesc: 'Crate', cpacktype: 'Crate', ccarton: 'N', cmeters: '0' },
+];
+
+type Values = Record<string, string>;
+
+/** A company and a user who both measure in metres and centimetres, unless told otherwise. */
+export const configure = (settings: Values = {}, parameters: Values = {}, codes: Partial<Code>[] = []): void =>
+  office(
+    { UserVolume: 'Meters', PreferredMeasure: 'cm', UseAutoInventoryNumbers: 'Yes', ...settings },
+    { CF: 'Meters', LinearMeasurement: 'cm', ...parameters },
+    [...materials, ...codes],
+  );
+
+/** The empty estimate of a stored job, before a user who says yes to every question. */
+export async function openJob(): Promise<void> {
+  await lines.close();
+  await startDay();
+  configure();
+  const [tableID = 0] = await removal.save({ rnumber: '1234' });
+  current.removal = { ...current.removal, tableID };
+  Object.assign(screen, { mode: 'E', isAssets: false });
+  for (const column of Object.keys(preserved)) delete preserved[column as keyof typeof preserved];
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await lines.open();
+}
+
+export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
+  const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
+  const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...line });
+  await lines.reload();
+  return id;
+}
+
+export const keys = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);
+
+/** The user of the next form types these columns, does whatever else, and saves. */
+export const fillsIn = (typed: Values = {}, then?: (form: OpenForm) => unknown) =>
+  vi.spyOn(dynamicModal, 'open').mockImplementationOnce((async (description: DynamicModalDescription) => {
+    const form = new OpenForm(description.values, description.item);
+    for (const [column, text] of Object.entries(typed)) await form.change(column, text);
+    await then?.(form);
+    return save(form, description, Promise.resolve({}));
+  }) as typeof dynamicModal.open);

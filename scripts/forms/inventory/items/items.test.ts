@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { message } from '#core/view/layers/message';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import { lines } from '../state/lines';
+import { itemActions } from './itemActions';
+import { addLine, configure, keys, openJob } from './items.fixture';
+import { nextInCycle } from './rowCodes';
+
+beforeEach(openJob);
+
+const stored = () => remcost.get({ rp: '1234' });
+
+test('the parts of a split line are together as large, heavy, dear and packed as it was', async () => {
+  const id = await addLine({
+    ...{ rcactuals: 'A', rcno: '7', riid: '99', rccube: '1.00', rccubetot: '1.00', rckgs: '45', rckgstotal: '45' },
+    ...{ rcinstotal: '100', rcpacktypelist: 'WRAP,2.50,CRT,1', rcpacktype: 'Wrap (2.50), Crate (1)' },
+  });
+  keys('3');
+  await itemActions.split(id);
+  const third = { rccubetot: String(1 / 3), rckgstotal: '15' };
+  expect(await stored()).toMatchObject([
+    { ...third, rcdesc: 'Sofa (1 / 3)', rcno: '7', riid: '99', rcinstotal: '34', rcpacktypelist: 'WRAP,0.84,CRT,1' },
+    { ...third, rcdesc: 'Sofa (2 / 3)', rcno: '8', riid: '', rcinstotal: '33', rcpacktypelist: 'WRAP,0.83' },
+    { ...third, rcdesc: 'Sofa (3 / 3)', rcno: '9', riid: '', rcinstotal: '33', rcpacktype: 'Wrap (0.83)' },
+  ]);
+});
+
+test.each([undefined, '', '0', '-2'])('a count of %s copies and splits nothing', async (count) => {
+  const id = await addLine();
+  const before = await stored();
+  for (const action of [itemActions.copy, itemActions.split]) {
+    keys(count);
+    await action(id);
+  }
+  expect(await stored()).toEqual(before);
+});
+
+test('a line comes back from its void with all its pieces, also after a second void among others', async () => {
+  const [id, other] = [await addLine({ rcest: '3', rccubetot: '1.50' }), await addLine()];
+  await itemActions.void([id]);
+  await itemActions.void([id, other]);
+  expect(await lines.read(id)).toMatchObject({ rcdesc: 'Item Voided', rccube: '', rccubetot: '', rcvoiddesc: 'Sofa' });
+  await itemActions.void([id]);
+  expect(await lines.read(id)).toMatchObject({ rcdesc: 'Sofa', rccube: '0.50', rccubetot: '1.50', rcvoidvol: '' });
+});
+
+test.each([
+  [1, ['Code']],
+  [2, ['Remcost', 'Code']],
+])('a deleted line takes only its own photos along, and only when asked to: answer %i', async (answer, left) => {
+  const id = await addLine();
+  await file.save(['Remcost', 'Code'].map((fitable) => ({ rpidnumber: '1234', fitable, fiitem: String(id) })));
+  vi.mocked(message.confirm).mockResolvedValueOnce(1).mockResolvedValueOnce(answer);
+  await itemActions.delete([id]);
+  expect(await stored()).toEqual([]);
+  expect((await file.get({ rp: '1234' })).map(({ fitable }) => fitable)).toEqual(left);
+});
+
+test('quick steps all count, in the unit of the user', async () => {
+  configure({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
+  const id = await addLine({ rccube: '0', rccubetot: '0' });
+  await Promise.all([
+    ...([-1, 1, 1] as const).map((direction) => itemActions.incQty(id, direction)),
+    itemActions.incVolume(id, 1),
+    itemActions.addVolumeInc(id),
+  ]);
+  const line = await lines.read(id);
+  expect(line?.rcest).toBe('3');
+  expect(Number(line?.rccubetot) * 35.3146667).toBeCloseTo(39, 6);
+});
+
+test.each([
+  ['', 'A'],
+  ['PBO, A', 'PBO,B'],
+  ['C,PBO', 'PBO'],
+  ['PBO', 'PBO,A'],
+])('the methods "%s" step on to "%s"', (methods, next) => {
+  expect(nextInCycle(methods, ['A', 'B', 'C'])).toBe(next);
+});

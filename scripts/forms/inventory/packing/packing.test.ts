@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Remcost } from '#database/rows';
+import { oneMore, withQuantity, withVolume } from '../items/figures';
+import { configure } from '../items/items.fixture';
+import { PackCounters } from './packCounters';
+import { withCrates } from './packList';
+import { repackEdited } from './repack';
+
+const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
+
+const line = (more: Partial<Remcost> = {}) =>
+  ({
+    ...{ rcactuals: 'E', rcest: '2', rccube: '0.50', rccubetot: '1.00', rcinstotal: '200', rclbs: '0.1', rckgs: '4' },
+    ...{ rcpacktypelist: 'WRAP,3,CTN,3,CRT,1', rcpacktype: 'Wrap (3), Carton (3), Crate (1)', rcpackqty: '' },
+    ...more,
+  }) as Remcost;
+
+beforeEach(() => configure());
+
+test('another quantity takes materials, insurance and weights along, and the cartons give the volume', () => {
+  expect(withQuantity(line(), '3.7')).toEqual({
+    ...{ rcest: '3', rcinstotal: '300', rclbstotal: '0.3', rckgstotal: '12', rccube: '0.17', rccubetot: '0.50' },
+    ...{ rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rcpacktype: 'Wrap (4.50), Carton (5), Crate (1.50)' },
+  });
+});
+
+test('from a form, a piece is as large as the whole cartons that fall to it', () => {
+  const three = { rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rccube: '0.10', rccubetot: '0.30' };
+  expect(repackEdited({ rcest: '3', rccubetot: '1.50' }, line())).toMatchObject(three);
+  expect(oneMore(line())).toMatchObject({ ...three, rcinstotal: '300' });
+});
+
+test.each([
+  ['0.80', {}, { rcpacktypelist: 'WRAP,4.80,CTN,3,CRT,1', rccube: '0.15', rccubetot: '0.30' }],
+  ['0.5', { rcpacktypelist: 'WRAP,3,TAPE' }, { rcpacktypelist: 'WRAP,3.00', rccube: '0.50', rccubetot: '1.00' }],
+  ['0.80', { rcpacktypelist: 'WRAP,3', rccube: '0' }, { rcpacktypelist: 'WRAP,3', rccubetot: '1.60' }],
+  ['-1', unpacked, { rccube: '0', rccubetot: '0.00' }],
+])('a volume of %s on %o', (volume, before, after) => {
+  expect(withVolume(line(before), volume)).toMatchObject(after);
+});
+
+test('a volume that is confirmed in feet as it was shown stays to the digit', () => {
+  configure({ UserVolume: 'Feet' });
+  expect(withVolume(line(unpacked), '17.66').rccube).toBe('0.50');
+});
+
+test.each([
+  ['CTN,6', '0.50', '1.50'],
+  ['CTN,3', '0.10', '0.30'],
+])('an office may keep the own volume of a piece in several cartons: %s', (rcpacktypelist, rccube, rccubetot) => {
+  configure({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
+  expect(repackEdited({}, line({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
+});
+
+test('with one material an item, its quantity follows, but a crate stays one however large', () => {
+  configure({}, { MultiplePack: 'N' });
+  const inOne = (rcpacktype: string) => line({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
+  expect(withQuantity(inOne('Carton'), 3)).toMatchObject({ rcpackqty: '4.50', rccube: '0.10', rccubetot: '0.45' });
+  expect(withVolume(inOne('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
+  expect(withVolume(inOne('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
+});
+
+test('crating adds the crate once, unless the office forbids it', () => {
+  const crated = withCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
+  expect(crated).toEqual({ rcpacktypelist: 'WRAP,2,CRT,1', rcpacktype: 'Wrap (2), Crate (1)', rcpackqty: '' });
+  expect(withCrates(crated)).toEqual(crated);
+  configure({ StopCratePacking: 'Yes' });
+  expect(withCrates(unpacked)).toEqual(unpacked);
+});
+
+test.each([
+  ['1.25', ['2.50', '3', '4']],
+  ['0', ['1', '2', '3']],
+])('a material that goes by volume is counted for an item of %s', (volume, shown) => {
+  const counters = new PackCounters();
+  counters.load(unpacked, volume);
+  expect(shown.map(() => counters.incPacking('WRAP') && counters.shown('WRAP'))).toEqual(shown);
+});
+
+test('where one material is allowed, a second is counted only after the first is cleared', () => {
+  configure({}, { MultiplePack: 'n' });
+  const counters = new PackCounters();
+  counters.load({ ...unpacked, rcpacktype: 'Wrap', rcpackqty: '2' }, '1');
+  expect(counters.incPacking('CTN')).toBe(false);
+  counters.clear('WRAP');
+  counters.incPacking('CTN');
+  expect(counters.packing).toEqual({ rcpacktype: 'Carton', rcpacktypelist: '', rcpackqty: '1' });
+});
