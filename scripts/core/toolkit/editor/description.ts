@@ -55,7 +55,11 @@ export interface DynamicModalDescription<R = Cells> {
   /** Runs before the form shows. What it sets counts as changed. */
   opened?(form: NoInfer<Form<R>>): unknown;
   /** Completes the row once it is found valid. */
-  preSave?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): NoInfer<Partial<R> | Promise<Partial<R>>>;
+  preSave?(
+    row: NoInfer<Partial<R>>,
+    item: NoInfer<Partial<R>>,
+    changed: NoInfer<ColumnOf<R>[]>,
+  ): NoInfer<Partial<R> | Promise<Partial<R>>>;
   /**
    * Saves in place of the editor. It may answer the row id (or the list that a `save` answers), or `DO_NOT_CLOSE`.
    * When it rejects, the form stays open and says so.

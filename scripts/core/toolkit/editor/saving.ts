@@ -37,7 +37,12 @@ async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
 }
 
 /** `preSave` expects some lengths in the user's unit and converts them back: what was left alone is restored after it. */
-async function rowOf(form: OpenForm, keys: Cells, changed: string[], { preSave }: DynamicModalDescription): Promise<Cells> {
+async function rowOf(
+  form: OpenForm,
+  keys: Cells,
+  changed: string[],
+  { preSave }: DynamicModalDescription,
+): Promise<Cells> {
   const { item } = form;
   const cells = stored(form).map((entry) =>
     entry.isChanged || entry.field.stopOutConvert ? asEntered(entry) : asItWas(entry, item),
@@ -46,7 +51,10 @@ async function rowOf(form: OpenForm, keys: Cells, changed: string[], { preSave }
   if (!preSave) return row;
   const restored = stored(form).filter((entry) => entry.field.stopOutConvert && !entry.isChanged);
   const known = restored.filter(({ column }) => item[column] !== undefined);
-  return { ...(await preSave(row, item, changed)), ...Object.fromEntries(known.map(({ column }) => [column, item[column]])) };
+  return {
+    ...(await preSave(row, item, changed)),
+    ...Object.fromEntries(known.map(({ column }) => [column, item[column]])),
+  };
 }
 
 /** One line for each change: first the columns that no field shows, then the fields by their labels. */

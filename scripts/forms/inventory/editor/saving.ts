@@ -50,12 +50,14 @@ function withTotals(news: Change, stored: Remcost): Change {
   return {
     ...news,
     ...((news.rclbs ?? news.rckgs) !== undefined && weightsOf(line)),
-    ...(news.rccube !== undefined && repackEdited({ rccube: line.rccube, rccubetot: totalOf(line.rccube, line.rcest) }, stored)),
+    ...(news.rccube !== undefined &&
+      repackEdited({ rccube: line.rccube, rccubetot: totalOf(line.rccube, line.rcest) }, stored)),
   };
 }
 
 export const saveAsset = ({ line }: Editing, mark?: Change): Saving => ({
-  saveOverride: (row) => changeLines(line.tableID, (stored) => withTotals({ ...differences(row, line), ...mark }, stored)),
+  saveOverride: (row) =>
+    changeLines(line.tableID, (stored) => withTotals({ ...differences(row, line), ...mark }, stored)),
 });
 
 /** Each line keeps all that the user has not changed. */

@@ -7,8 +7,8 @@ import { addIn, requestHere } from '../adding/addLines';
 import { isVoided, type Mode } from '../state/line';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
-import type { Sum } from '../totals/sums';
 import { summary } from '../totals/summary';
+import type { Sum } from '../totals/sums';
 import { itemActions } from './itemActions';
 import { configure, fillsIn, keys, openJob } from './items.fixture';
 
@@ -66,7 +66,10 @@ function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => 
 
 function expectSum(sum: Sum | undefined, rows: Remcost[], factor: number): void {
   expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
-  expect(sum?.kgs ?? 0).toBeCloseTo(sumOf(rows, ({ rckgstotal }) => rckgstotal), 6);
+  expect(sum?.kgs ?? 0).toBeCloseTo(
+    sumOf(rows, ({ rckgstotal }) => rckgstotal),
+    6,
+  );
   // In another unit a line counts as it is shown, to the hundredth.
   const shown = ({ rccubetot }: Remcost) => (factor === 1 ? rccubetot : (Number(rccubetot) * factor).toFixed(2));
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, shown), 6);
@@ -79,11 +82,19 @@ async function expectFigures(all: Remcost[], factor: number): Promise<void> {
   expectSum(shown.all, going(screen.mode), factor);
   for (const room of rooms) {
     const inRoom = going(screen.mode).filter(({ rcroom }) => rcroom === room);
-    expectSum(shown.rooms.find(({ name }) => name === room), inRoom, factor);
+    expectSum(
+      shown.rooms.find(({ name }) => name === room),
+      inRoom,
+      factor,
+    );
   }
   for (const dest of dests) {
     const bound = ofMode(screen.mode).filter(({ rcto }) => rcto === dest);
-    expectSum(shown.dests.find(({ rcto }) => rcto === dest), bound, factor);
+    expectSum(
+      shown.dests.find(({ rcto }) => rcto === dest),
+      bound,
+      factor,
+    );
   }
   if (!all.length) return;
   const [job] = await removal.getByTid(current.removal.tableID);
@@ -102,27 +113,35 @@ test.each([
   ['Meters', 'Meters', 1, 11],
   ['Feet', 'Meters', FEET, 12],
   ['Meters', 'Feet', 1 / FEET, 13],
-])('whatever is done in %s, for an office in %s, the figures are the sums of the lines', { timeout: 120_000 }, async (UserVolume, CF, factor, seed) => {
-  await openJob();
-  const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
-  configure(settings, { CF, CalcWeightFromInventory: 'Y' });
-  preserved.rcbarcode = '00500';
-  const pick = dice(seed);
-  const moves = movesBy(pick);
-  for (let step = 0; step < 400; step++) {
-    // A survey first: once there are actual goods, the job's totals no longer tell of the estimate.
-    screen.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
-    lines.relist();
-    const before = await stored();
-    const name = lines.list.rows.length ? pick([...Object.keys(moves), 'add', 'add', 'delete']) : 'add';
-    const request = { ...requestHere(), room: pick(rooms), dest: pick(dests) };
-    if (name === 'add') await lines.write((writer) => addIn(writer, [pick(catalogue)], request));
-    else await moves[name]?.(pick(lines.list.rows).tableID);
-    const after = await stored();
-    if (name === 'split') {
-      expect(sumOf(after, (row) => row.rccubetot)).toBeCloseTo(sumOf(before, (row) => row.rccubetot), 9);
+])(
+  'whatever is done in %s, for an office in %s, the figures are the sums of the lines',
+  { timeout: 120_000 },
+  async (UserVolume, CF, factor, seed) => {
+    await openJob();
+    const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
+    configure(settings, { CF, CalcWeightFromInventory: 'Y' });
+    preserved.rcbarcode = '00500';
+    const pick = dice(seed);
+    const moves = movesBy(pick);
+    for (let step = 0; step < 400; step++) {
+      // A survey first: once there are actual goods, the job's totals no longer tell of the estimate.
+      screen.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
+      lines.relist();
+      const before = await stored();
+      const name = lines.list.rows.length ? pick([...Object.keys(moves), 'add', 'add', 'delete']) : 'add';
+      const request = { ...requestHere(), room: pick(rooms), dest: pick(dests) };
+      if (name === 'add')
+        await lines.write((writer) => addIn(writer, [{ ctype: 'Furniture', ...pick(catalogue) }], request));
+      else await moves[name]?.(pick(lines.list.rows).tableID);
+      const after = await stored();
+      if (name === 'split') {
+        expect(sumOf(after, (row) => row.rccubetot)).toBeCloseTo(
+          sumOf(before, (row) => row.rccubetot),
+          9,
+        );
+      }
+      expectOwnLabels(after);
+      await expectFigures(after, factor);
     }
-    expectOwnLabels(after);
-    await expectFigures(after, factor);
-  }
-});
+  },
+);

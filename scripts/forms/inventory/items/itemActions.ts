@@ -1,8 +1,8 @@
 import { condition } from '#core/condition/condition';
 import type { Remcost } from '#database/rows';
-import type { LineChange } from '../state/line';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
+import type { LineChange } from '../state/line';
 import { lines } from '../state/lines';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
 import { oneMore } from './figures';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { lines } from '../state/lines';
@@ -50,7 +51,10 @@ test.each([
   [2, ['Remcost', 'Code']],
 ])('a deleted line takes only its own photos along, and only when asked to: answer %i', async (answer, left) => {
   const id = await addLine();
-  await file.save(['Remcost', 'Code'].map((fitable) => ({ rpidnumber: '1234', fitable, fiitem: String(id) })));
+  await database.save(
+    'File',
+    ['Remcost', 'Code'].map((fitable) => ({ rpidnumber: '1234', fitable, fiitem: String(id) })),
+  );
   vi.mocked(message.confirm).mockResolvedValueOnce(1).mockResolvedValueOnce(answer);
   await itemActions.delete([id]);
   expect(await stored()).toEqual([]);

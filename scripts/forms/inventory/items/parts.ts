@@ -15,7 +15,9 @@ function share(amount: string, place: number, count: number): string {
 function partOf(line: Remcost, place: number, count: number): Change {
   const packs = packsOf(line).map(({ code, quantity }) => ({ code, quantity: share(quantity, place, count) }));
   const own = packs.filter(({ quantity }) => Number(quantity) > 0);
-  const figures = divided.filter((column) => Number(line[column])).map((one) => [one, String(Number(line[one]) / count)]);
+  const figures = divided
+    .filter((column) => Number(line[column]))
+    .map((one) => [one, String(Number(line[one]) / count)]);
   return {
     ...Object.fromEntries(figures),
     ...(Number(line.rcinstotal) > 0 && { rcinstotal: share(line.rcinstotal, place, count) }),
