@@ -88,6 +88,14 @@ export class Phone {
 
   seeAllSent = (): Promise<void> => expect(this.unsentMark).toBeHidden();
 
+  /** For a journey in which nothing may leave the phone by itself. */
+  async stopTimers(): Promise<void> {
+    const tavu = await this.tavu();
+    await expect
+      .poll(() => tavu.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')))
+      .toBe('');
+  }
+
   tavu = () => tavuOn(this.page);
 
   /** Changes a job as its screens will do. */

@@ -7,7 +7,7 @@ import { collapseSyncList } from './requests/collapse';
 import { sendFile } from './requests/fileSeries';
 import { catchSync, finaliseSync, get, getDates, syncCancel } from './requests/get';
 import { sendManual, sendRemoval, sendRemovalFile } from './requests/manual';
-import { prepareSyncInventory, sendOneJob, updateSyncStatus } from './requests/oneJob';
+import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { type CodeReply, codeRequests } from './requests/syncCode';
 import { sortData } from './sending/changes';
 import { hasSynced, lastSync, load } from './wire/lastSync';
@@ -55,6 +55,7 @@ export const sync = {
   sendRemovalFile,
   sendFile,
   sendOneJob,
+  syncGet,
   prepareSyncInventory,
   updateSyncStatus,
   collapseSyncList,

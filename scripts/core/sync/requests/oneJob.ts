@@ -52,7 +52,7 @@ export async function updateSyncStatus(rp: string, jobsToSync: Record<string, un
 }
 
 /** A request of the user's own; rejects when the office did not do it, after telling him why. */
-async function syncGet(request: SyncRequest): Promise<void> {
+export async function syncGet(request: SyncRequest): Promise<void> {
   await setManualSync(true, true);
   if (await get(request)) return;
   const reason = results.getErrorMessage().replace('FALSE', '').trim();

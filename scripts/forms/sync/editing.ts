@@ -1,0 +1,42 @@
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { dropChanges, readDue, readJobs, type SyncListRow } from './pending';
+import { refresh } from './syncList';
+
+const isSure = async (text: string, title: string): Promise<boolean> =>
+  (await message.confirm(text, { title, buttons: ['Yes', 'Cancel'], danger: true })) === 1;
+
+export async function removeSyncItem(row: SyncListRow): Promise<void> {
+  const text = [
+    'Are you sure you want to remove this item from the sync list? It will not delete any data from the device',
+    'The office will never get these changes.',
+  ];
+  if (!(await isSure(text.map((line) => translate(line)).join('\n\n'), 'Remove Item From Sync List'))) return;
+  await dropChanges(row);
+  await refresh();
+}
+
+/** Takes old jobs off the device. They are looked up anew: one may have got a change since it was listed. */
+export async function removeDue(only?: string): Promise<void> {
+  const due = (await readDue(await readJobs())).filter(({ key }) => !only || key === only);
+  if (!due.length) return;
+  await database.delm(removal.deleteJobs({ Removal: due.map(({ key }) => ({ rnumber: key })) }));
+  if (due.some(({ key }) => key === current.removal.rnumber)) await setCurrentRemoval();
+  current.jobCount = await database.recordCount('Removal');
+}
+
+export async function removeRemoveFromDeviceItem({ key }: SyncListRow): Promise<void> {
+  const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
+  if (!(await isSure(text, 'Remove Job from Device'))) return;
+  await removeDue(key);
+  await refresh();
+}
+
+export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
+  await database.updateLastUpdatedInRemovalTable(tableID);
+  await refresh();
+}

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { removal } from '#records/jobs/removal';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { removeDue } from './editing';
+import { dropChanges, readJobs, readPending } from './pending';
+import { checkSyncWarnings } from './warnings';
+
+const log = async (...entries: string[]) => {
+  const query = "INSERT INTO Sync (stable, sid, sfk, sstatus) VALUES (?, ?, ?, 'M')";
+  for (const entry of entries) await database.qp({ query, values: entry.split(' ') });
+};
+const read = async () => readPending(await readJobs());
+const seen = async () => (await read()).map(({ synctype, key, syncchanges }) => `${synctype} ${key} ${syncchanges}`);
+const setting = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('JO');
+  await database.deleteData(true);
+  await removal.save([{ rnumber: 'R1' }, { rnumber: 'R-2' }], { bypass: true });
+  await database.clearSyncTable();
+});
+
+test('every change stands in one row, and taking a row off leaves the others', async () => {
+  await log(
+    'Remcost 1 R1',
+    'Remcost 1 R1',
+    'Diary 1 R1',
+    'Rating 1 R-2',
+    'Rating 2 2026-03-01',
+    'Rating 3 2026-03-01-1',
+  );
+  await log('Remcost 4 2026-03-01', 'Code 5 7-Theme', 'Event 6 104', 'Chat 7 ', 'Custcon 8 999999', 'File 9 R1');
+  const all = ['AAJobs R1 2', 'AAJobs R-2 1', 'AADay 2026-03-01 2', 'AARemcost 2026-03-01 1', 'AACode 7-Theme 1'];
+  all.push('MMOther Event 1', 'MMOther Chat 1', 'MMOther Custcon 1', 'ZZFile 9 1');
+  expect(await seen()).toEqual(all);
+  for (const [place, row] of (await read()).entries()) {
+    await dropChanges(row);
+    expect(await seen()).toEqual(all.slice(place + 1));
+  }
+  expect(await database.recordCount('Sync')).toBe(0);
+});
+
+test('an old job leaves the device only when nothing of it waits', async () => {
+  setting('RemoveJobsFromDeviceAfterXDays', '30');
+  await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
+  await log('File 9 R1');
+  await removeDue();
+  expect((await readJobs()).map(({ rnumber }) => rnumber)).toEqual(['R1']);
+  expect(await seen()).toEqual(['ZZFile 9 1']);
+});
+
+test.each([
+  ['n', true],
+  ['', true],
+  ['M', false],
+  ['Y', false],
+])('the mark "%s" in the last check warns: %s', async (rcmarkoff2, warns) => {
+  setting('CheckSyncWarnings', 'Yes');
+  const item = { rpidnumber: 'R1', rctype: 'Furniture', rcactuals: 'A', rcmarktypeall: 'Load,Deliver', rcmarkoff2 };
+  await database.save('Remcost', item);
+  const [row] = await checkSyncWarnings(await read());
+  expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
+});

@@ -1,0 +1,130 @@
+import { database } from '#database/database';
+import type { File, Removal } from '#database/rows';
+import { removal } from '#records/jobs/removal';
+import { needsDelete } from '#session/access/login';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+/** In the order of the list. */
+export const groupLabels = {
+  AACode: 'Code',
+  AADay: 'Daily',
+  AAJobs: 'Jobs',
+  AARemcost: 'Resource',
+  MMOther: 'Other',
+  ZZFile: 'Files',
+  ZZRemoveFromDevice: 'Remove from Device',
+};
+
+export type SyncType = keyof typeof groupLabels;
+
+export interface SyncListRow {
+  synctype: SyncType;
+  /** The job's number, the day, the key of the changes, the table, or the file's row id. */
+  key: string;
+  title: string;
+  subtitle?: string;
+  syncchanges: number;
+  /** Of the job or the file, where there is one. */
+  tableID?: number;
+  fitype?: string;
+  /** What the user should know before it is sent. */
+  warning?: string;
+  /** The tables and keys in the change log that it stands for. */
+  parts: { stable: string; sfk: string }[];
+}
+
+interface Changes {
+  stable: string;
+  sfk: string;
+  entries: number;
+  records: number;
+}
+
+type Job = Pick<Removal, 'tableID' | 'rnumber' | 'rname' | 'rfsub' | 'rtsub' | 'lastupdated'>;
+
+const tableNames: Record<string, string> = { Event: 'Events', Chat: 'Messages', Code: 'Settings and codes' };
+
+export const readJobs = (): Promise<Job[]> =>
+  removal.get({}, { fields: ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'lastupdated'] });
+
+export const jobRow = (job: Job, synctype: SyncType = 'AAJobs'): SyncListRow => ({
+  synctype,
+  key: job.rnumber,
+  tableID: job.tableID,
+  title: strings.arrayToString(' - ', [job.rnumber, job.rname]),
+  subtitle: strings.arrayToString(' - ', [job.rfsub, job.rtsub]),
+  syncchanges: 0,
+  parts: [],
+});
+
+/** Every change has a row: what is no job's, day's, code's or resource's stands under its table. */
+function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
+  const row = (synctype: SyncType, key: string, title: string) => ({ synctype, key, title, syncchanges: 0, parts: [] });
+  const dash = sfk.indexOf('-');
+  if (job) return jobRow(job);
+  if (dash > 0 && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
+  if (dash > 0 && stable.startsWith('Code')) return row('AACode', sfk, sfk.slice(dash + 1));
+  if (dash > 0 && stable.startsWith('Remcost')) return row('AARemcost', sfk, sfk.slice(dash + 1));
+  return row('MMOther', stable, translate(tableNames[stable] ?? stable));
+}
+
+async function changeRows(jobs: readonly Job[], only: string): Promise<SyncListRow[]> {
+  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
+  const all = await database.qp<Changes>({
+    query: `SELECT stable, sfk, count(*) AS entries, count(DISTINCT sid) AS records FROM Sync
+      WHERE stable != 'File' AND ?1 IN ('', sfk) GROUP BY stable, sfk ORDER BY min(tableID)`,
+    values: [only],
+  });
+  const rows = new Map<string, SyncListRow>();
+  for (const changes of all) {
+    const fresh = rowFor(changes, changes.sfk ? byNumber.get(changes.sfk) : undefined);
+    const name = `${fresh.synctype} ${fresh.key}`;
+    const row = rows.get(name) ?? fresh;
+    rows.set(name, row);
+    row.syncchanges += row.synctype === 'AAJobs' ? changes.records : changes.entries;
+    row.parts.push({ stable: changes.stable, sfk: changes.sfk });
+  }
+  return [...rows.values()];
+}
+
+async function fileRows(only: string): Promise<SyncListRow[]> {
+  const files = await database.qp<Partial<File> & { sid: string; sfk: string }>({
+    query: `SELECT sid, sfk, File.tableID, fifilename, fitype, fiwarning FROM Sync
+      LEFT JOIN File ON File.tableID = CAST(sid AS INTEGER)
+      WHERE stable = 'File' AND ?1 IN ('', sfk) GROUP BY sid ORDER BY min(Sync.tableID)`,
+    values: [only],
+  });
+  return files.map(({ sid, sfk, tableID, fifilename, fitype, fiwarning }) => ({
+    synctype: 'ZZFile',
+    key: sid,
+    title: fifilename || translate(tableID ? 'File' : 'Deleted file'),
+    subtitle: sfk,
+    syncchanges: 1,
+    tableID: tableID || undefined,
+    fitype,
+    warning: fiwarning || undefined,
+    parts: [],
+  }));
+}
+
+/** All that waits for the office, or all of one job. */
+export const readPending = async (jobs: readonly Job[], only = ''): Promise<SyncListRow[]> =>
+  (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
+
+/** The jobs that have been on the device for longer than the office wants, and of which nothing waits. */
+export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
+  const old = jobs.filter(({ rnumber, lastupdated }) => rnumber && needsDelete(lastupdated));
+  const waiting = old.length ? await database.q({ table: 'Sync', fields: ['sfk'] }) : [];
+  const keys = new Set(waiting.map(({ sfk }) => sfk));
+  return old.filter(({ rnumber }) => !keys.has(rnumber)).map((job) => jobRow(job, 'ZZRemoveFromDevice'));
+}
+
+/** Forgets the changes that a row stands for, and no others: a day's answers and its crew share one key. */
+export function dropChanges({ synctype, key, parts }: SyncListRow): Promise<void> {
+  if (synctype === 'ZZFile') return database.removeFromSyncTable(key, 'File');
+  const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
+  const statements = parts.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));
+  return database.delm({ statements }).then(database.resetSyncCount);
+}

@@ -1,0 +1,174 @@
+import { navigate } from '#core/navigation/navigate';
+import { type SyncRequest, sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { event } from '#records/messages/event';
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { removeDue } from './editing';
+import type { SyncListRow, SyncType } from './pending';
+import { refresh, state } from './syncList';
+import { inWindow } from './syncWindow';
+import { updateFiles } from './warnings';
+
+type GoOn = () => void;
+
+const MAX_FILES_WARNING = 30;
+
+const isOf = (type: SyncType) => (row: SyncListRow) => row.synctype === type;
+const isFile = isOf('ZZFile');
+const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => key);
+
+export const agrees = async (text: string, title: string, yes = 'Yes', params?: number): Promise<boolean> =>
+  (await message.confirm(text, { title, buttons: [yes, 'Cancel'], params })) === 1;
+
+export const passesWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
+  !rows.some(({ warning }) => warning) ||
+  agrees('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
+
+export function addEvent(brief: string, details: string): void {
+  event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
+}
+
+/** Asks again for as long as the engine says that more waits. */
+async function repeat(request: SyncRequest, isMore: () => unknown, goOn: GoOn): Promise<void> {
+  do {
+    goOn();
+    await sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, ...request });
+  } while (isMore());
+}
+
+const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
+  repeat({ userDriven: true, ...more }, sync.getVRepeatSync, goOn);
+
+const sendFileSeries = (goOn: GoOn, rp?: string) => repeat({ fileSync: true, rp }, () => bb.get('SyncingFiles'), goOn);
+
+async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
+  for (const job of jobs) {
+    goOn();
+    await sync.sendOneJob(job);
+  }
+  await updateFiles(state.pending);
+}
+
+function startsFiles(count: number): Promise<boolean> {
+  if (count > MAX_FILES_WARNING) {
+    const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
+    return agrees(text, 'Files Warning', 'Start', count);
+  }
+  const text = `Tavu will now sync %1 file${count > 1 ? 's' : ''} back to Brantlow. Files include images, reports, signatures and photos. Please do not exit Tavu while syncing is in progress.\n\nPress Start to begin`;
+  return agrees(text, 'Start Syncing', 'Start', count);
+}
+
+async function sendEverything(goOn: GoOn): Promise<void> {
+  await sendJobs(waitingJobs(), goOn);
+  await sendChanges(goOn);
+  const files = (await refresh()).filter(isFile);
+  if (!(await passesWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
+    return;
+  if (files.length) await sendFileSeries(goOn);
+  await removeDue();
+}
+
+async function sendFilesOnly(): Promise<unknown> {
+  const files = state.pending.filter(isFile);
+  const costs =
+    'You are currently not connected to WiFi. Syncing files when not on WiFi may incur additional data charges from your provider.\n\nAre you sure you want to continue?';
+  if (!(await passesWarnings(files))) return;
+  if (navigate.getConnection() !== 'wifi' && !(await agrees(costs, 'WiFi Unavailable'))) return;
+  if (!(await startsFiles(files.length))) return;
+  return inWindow({ mode: 'Send', params: 'Type: Files', covers: isFile, work: (goOn) => sendFileSeries(goOn) });
+}
+
+const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncType) => () =>
+  inWindow({
+    mode: 'Send',
+    params: `Type: ${syncOnly}`,
+    covers: isOf(type),
+    work: (goOn) => sendChanges(goOn, { syncOnly }),
+  });
+
+/** The answers to the Send button. */
+export const sendChoices = {
+  'Send All': () => inWindow({ mode: 'Send', params: 'Type: Send All', covers: () => true, work: sendEverything }),
+  'Send Jobs Only': () =>
+    inWindow({
+      mode: 'Send',
+      params: `Type: Send Jobs only, RPs: ${waitingJobs().join(' ')}`,
+      covers: isOf('AAJobs'),
+      work: (goOn) => sendJobs(waitingJobs(), goOn),
+    }),
+  'Send Codes Only': sendGroup('Code', 'AACode'),
+  'Send Resources Only': sendGroup('Remcost', 'AARemcost'),
+  'Send Daily Only': sendGroup('Daily', 'AADay'),
+  'Send Files Only': sendFilesOnly,
+};
+
+const itemTypes: Partial<Record<SyncType, string>> = {
+  AADay: 'Daily Item',
+  AARemcost: 'Resource Item',
+  AACode: 'Code Item',
+};
+
+/** Sends what waits under one key: a job, a day, a resource or a code. */
+export async function sendJob({ synctype, key }: Pick<SyncListRow, 'synctype' | 'key'>): Promise<void> {
+  const type = itemTypes[synctype] ?? 'Job';
+  const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
+  if (!(await navigate.checkConnection())) return;
+  if (!(await agrees(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`))) return;
+  const isComplete = await inWindow({
+    mode: 'Send',
+    params: `Type: ${type}, RP: ${key}`,
+    covers: (row) => (isFile(row) ? withFiles && row.subtitle === key : row.synctype === synctype && row.key === key),
+    async work(goOn) {
+      await sendJobs([key], goOn);
+      if (withFiles) await sendFileSeries(goOn, key);
+    },
+  });
+  if (isComplete)
+    await message.alert(`The ${type} has been synced back to Brantlow.`, { title: `${type} Synced Complete` });
+}
+
+async function deliverFile({ key }: SyncListRow): Promise<void> {
+  // A change that is made while the file travels has yet to go.
+  const conditions = [
+    { name: 'stable', op: 'eq', val: 'File' },
+    { name: 'sid', op: 'key', val: key },
+  ] as const;
+  const entries = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
+  sync.clearLastError();
+  await sync.setManualSync(true);
+  const isSent = await sync.sendRemovalFile(true, key);
+  addEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
+  if (!isSent)
+    throw new Error(
+      sync.getLastError()[0]?.Error || 'The File could not be sent at this time. Please try again later.',
+    );
+  const statements = entries.map(({ tableID }) => ({ sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }));
+  await database.delm({ statements });
+  await database.resetSyncCount();
+}
+
+export async function sendOneFile(row: SyncListRow): Promise<void> {
+  if (!(await navigate.checkConnection())) return;
+  if (!(await agrees('Do you wish to send the file back to Brantlow?', 'Send File?'))) return;
+  const isComplete = await inWindow({
+    mode: 'Send',
+    params: `Type: Send File, ID: ${row.key}`,
+    covers: (other) => isFile(other) && other.key === row.key,
+    work: (goOn) =>
+      deliverFile(row).catch((error: Error) => {
+        goOn();
+        void message.alert(error.message, { title: 'Send File Failed' });
+        throw error;
+      }),
+  });
+  if (isComplete) await message.alert('The File has been synced back to Brantlow.', { title: 'File Synced Complete' });
+}
+
+/** The arrow of a row. */
+export async function sendRow(row: SyncListRow): Promise<void> {
+  if (row.warning && !(await agrees(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job'))) return;
+  await (isFile(row) ? sendOneFile(row) : sendJob(row));
+}

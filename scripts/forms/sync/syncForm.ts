@@ -1,0 +1,117 @@
+import { openTarget } from '#core/navigation/menus/targets';
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { database } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { getSetting } from '#session/codes';
+import { drawable } from '#session/current';
+import { dates } from '#session/formats/dates';
+import type { SyncListRow, SyncType } from './pending';
+import { addEvent, passesWarnings, sendChoices, sendJob } from './sending';
+import { ownJobs, refresh, rows, state } from './syncList';
+import { inWindow } from './syncWindow';
+
+const USUAL_DAYS = 3;
+
+/** What Receive asks for, and what else the page shows. */
+export const filters = drawable({ start: '', end: '', number: '', allowAbandon: false });
+
+const types: { text: string; label: string; type?: SyncType }[] = [
+  { text: 'Show All', label: 'All Types' },
+  { text: 'Show Jobs Only', label: 'Jobs Only', type: 'AAJobs' },
+  { text: 'Show Codes Only', label: 'Code Only', type: 'AACode' },
+  { text: 'Show Resources Only', label: 'Resource Only', type: 'AARemcost' },
+  { text: 'Show Daily Only', label: 'Daily Only', type: 'AADay' },
+  { text: 'Show Files Only', label: 'Files Only', type: 'ZZFile' },
+];
+
+async function changeType(): Promise<void> {
+  const chosen = await choose(types);
+  if (!chosen) return;
+  state.shown = chosen.type;
+  await refresh();
+}
+
+async function isConnected(): Promise<boolean> {
+  if (navigate.getConnection() !== 'none') return navigate.checkConnection();
+  void message.alert('Please connect to the internet to sync.', { title: 'No Internet Connection' });
+  return false;
+}
+
+async function receiveClick(): Promise<void> {
+  if (!(await isConnected())) return;
+  const [number, start, end] = [filters.number.trim(), filters.start || dates.toIso(), filters.end || dates.toIso()];
+  const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
+  const known = new Set(await ownJobs());
+  await inWindow({
+    mode: 'Receive',
+    params,
+    async work(_goOn, log) {
+      await sync.syncGet(sync.wrapper({ number, start, end, receiveOnly: true, silent: true }));
+      const isNew = (job: string) => !known.has(job) || job.toUpperCase() === number.toUpperCase();
+      state.arrived = new Set((await ownJobs()).filter(isNew));
+      addEvent('Run Sync', `${params}\n${log()}`);
+    },
+  });
+}
+
+async function sendChoose(): Promise<void> {
+  const pending = await refresh();
+  if (!(await passesWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
+  if (!pending.length && !rows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
+    const text = 'The sync list is empty. There is no need to sync back to Brantlow at this time.';
+    return void message.alert(text, { title: 'Nothing to Sync' });
+  }
+  if (state.job) {
+    if (await choose(['Send Current Job'])) await sendJob({ synctype: 'AAJobs', key: state.job });
+    return;
+  }
+  const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
+  if (choice && (await isConnected())) await sendChoices[choice]();
+}
+
+const commands: Command[] = [
+  { text: 'Showing', caption: () => types.find(({ type }) => type === state.shown)?.label ?? '', run: changeType },
+  { text: 'Receive', icon: 'received', enabled: () => !state.job, run: receiveClick },
+  { text: 'Send', icon: 'sent', primary: true, run: sendChoose },
+];
+
+function lastDay(): string {
+  const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || USUAL_DAYS;
+  const day = new Date();
+  day.setDate(day.getDate() + days - 1);
+  return dates.toIso(day);
+}
+
+/** Is everything with the office? */
+export const syncForm = {
+  commands,
+
+  async show({ params, visit }: PageEvent): Promise<void> {
+    const { job = '', jobSearch = '', allowAbandon } = params;
+    Object.assign(state, { job, shown: undefined, arrived: new Set() });
+    Object.assign(filters, { start: dates.toIso(), end: lastDay(), number: jobSearch, allowAbandon: !!allowAbandon });
+    visit.on('syncEnded', () => void attempt('Sync', refresh));
+    await sync.collapseSyncList();
+    await database.resetSyncCount();
+    await refresh();
+  },
+
+  hide(): void {
+    state.pending = [];
+    rows.clear();
+  },
+
+  async open(row: SyncListRow): Promise<void> {
+    rows.select(rows.isSelected(row) ? undefined : row);
+    if (['AAJobs', 'ZZRemoveFromDevice'].includes(row.synctype)) await setCurrentRemoval(row.key);
+  },
+
+  /** The changes stay in this user's data, and go when he is back. */
+  abandonSyncLogout: (): Promise<boolean> => openTarget('logout()'),
+};

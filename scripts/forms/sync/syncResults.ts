@@ -1,0 +1,56 @@
+import type { ChangeRow } from '#core/sync/sync';
+
+/** What a step of a run adds to the two panes of the progress window. */
+export interface Lines {
+  summary: string[];
+  details: string[];
+}
+
+export const recordCount = (count: number): string => `${count} ${count === 1 ? 'record' : 'records'}`;
+
+function countByKey(rows: readonly ChangeRow[]): Map<string, Map<string, number>> {
+  const keys = new Map<string, Map<string, number>>();
+  for (const { sfk, stable } of rows) {
+    const tables = keys.get(sfk) ?? new Map<string, number>();
+    keys.set(sfk, tables.set(stable, (tables.get(stable) ?? 0) + 1));
+  }
+  return keys;
+}
+
+/** `said` is what the summary holds already: a job that goes in several bursts is named there once. */
+export function sentLines(rows: readonly ChangeRow[], kind: string, said: readonly string[]): Lines {
+  const lines: Lines = { summary: [], details: [] };
+  const hasEvent = rows.some(({ stable }) => stable === 'Event');
+  const keys = countByKey(rows);
+  let label = kind.slice(0, -4) || 'items';
+  for (const [key, tables] of keys) {
+    const ofKey = key.includes('-')
+      ? ['Syncing Employee Record.', 'Employee Record']
+      : [`Syncing Job ${key}.`, 'Job Detail'];
+    const [line = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;
+    if (![...said, ...lines.summary].includes(line)) {
+      lines.summary.push(line);
+      label = name;
+    }
+    lines.details.push(line, ...[...tables].map(([table, count]) => `${count} ${table} records sent.`));
+  }
+  lines.details.push(`${keys.size} ${label} sent.`);
+  return lines;
+}
+
+export function receivedLines(counts: Record<string, Record<string, number>>, hasSent: boolean): Lines {
+  const jobs = Object.entries(counts);
+  if (!jobs.length) {
+    return { summary: [], details: [hasSent ? 'All records sent.' : 'No updates downloaded. Jobs remain unchanged.'] };
+  }
+  return {
+    summary: [
+      ...jobs.flatMap(([job]) => [`Updating Job ${job}.`, `${job} updated.`]),
+      `${jobs.length} items downloaded.`,
+    ],
+    details: jobs.flatMap(([job, tables]) => [
+      ...Object.entries(tables).map(([table, count]) => `${count} ${table} records Updated.`),
+      `${job} updated (${Object.values(tables).reduce((sum, count) => sum + count, 0)} records downloaded).`,
+    ]),
+  };
+}

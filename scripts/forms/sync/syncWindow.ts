@@ -1,0 +1,122 @@
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { screen } from '#device/screen';
+import { current, drawable } from '#session/current';
+import { events } from '#session/events';
+import { translate } from '#session/language/translation';
+import { type Progress, syncModal } from '#templates/sync/syncModalTemplate';
+import type { SyncListRow } from './pending';
+import { refresh, state } from './syncList';
+import { type Lines, receivedLines, recordCount, sentLines } from './syncResults';
+
+export interface Flow {
+  mode: 'Send' | 'Receive';
+  params: string;
+  /** The rows that it has to bring to the office: it is complete only when none of them waits any more. */
+  covers?(row: SyncListRow): boolean;
+  /** Rejects when a request fails. `goOn` ends it when the user has cancelled. */
+  work(goOn: () => void, log: () => string): Promise<unknown>;
+}
+
+const count = (rows: readonly SyncListRow[]): number => rows.reduce((sum, { syncchanges }) => sum + syncchanges, 0);
+
+function stillWaiting(rows: readonly SyncListRow[]): string[] {
+  const files = rows.filter(({ synctype }) => synctype === 'ZZFile').length;
+  const changes = count(rows) - files;
+  return rows.length ? [translate('Still waiting on this device: changes %1, files %2.', [changes, files])] : [];
+}
+
+const header = ({ mode, params }: Flow): string[] => [
+  `Version: ${current.platform.version}`,
+  `Platform: ${current.platform.platform}`,
+  `Network: ${navigate.getConnection()}`,
+  `Mode: ${mode}`,
+  `Params: ${params}`,
+  `User: ${current.user.ccode}`,
+  'Awaiting Sync Results...',
+];
+
+function add(progress: Progress, { summary = [], details = [] }: Partial<Lines>): void {
+  progress.summary = [...progress.summary, ...summary];
+  progress.details = [...progress.details, ...details];
+}
+
+/** Lets the window hear the engine, and takes the screen over from the busy indicator. Answers the end of it. */
+function listen(progress: Progress): () => void {
+  let sending = 0;
+  database.setLogFunction((line) => {
+    progress.details = [line, ...progress.details];
+    const [said, number] = /Sending (\d+) records?\./.exec(line) ?? [];
+    if (!said) return;
+    sending = Number(number);
+    add(progress, { summary: [said] });
+  });
+  const stops = [
+    events.on('syncSending', ({ rows, kind }) => add(progress, sentLines(rows, kind, progress.summary))),
+    events.on('syncReceived', ({ counts }) => {
+      if (sending) add(progress, { summary: [`Synced ${recordCount(sending)} successfully.`] });
+      add(progress, receivedLines(counts, sending > 0));
+      sending = 0;
+    }),
+  ];
+  spinner.canSpin(false);
+  screen.keepAwake(true, 'syncModal');
+  return () => {
+    for (const stop of stops) stop();
+    database.setLogFunction();
+    spinner.canSpin(true);
+    screen.keepAwake(false, 'syncModal');
+  };
+}
+
+function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncListRow[], mode: Flow['mode']): void {
+  const verdict = `${translate(isComplete ? 'Sync Complete' : 'Sync Not Complete')}.`;
+  if (isComplete && !progress.summary.length) add(progress, { summary: [translate('No Updates Downloaded.')] });
+  else if (!isComplete || mode === 'Send') add(progress, { summary: [verdict], details: [verdict] });
+  add(progress, { summary: stillWaiting(waiting) });
+  progress.phase = isComplete ? 'complete' : 'failed';
+}
+
+/** Runs a flow under the progress window, which stays open to be read. Answers whether the office has all of it. */
+export async function inWindow(flow: Flow): Promise<boolean> {
+  const { covers = () => false } = flow;
+  const total = count(state.pending.filter(covers));
+  const progress = drawable<Progress>({ phase: 'running', pane: 'Summary', summary: [], details: header(flow) });
+  const part = () => (total ? Math.max(0, 1 - count(state.pending.filter(covers)) / total) : undefined);
+  let isCancelled = false;
+  const cancel = async (close: () => void) => {
+    const answer = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
+    if (answer !== 1 || progress.phase !== 'running') return;
+    isCancelled = true;
+    await sync.syncCancel();
+    close();
+  };
+  const goOn = () => {
+    if (isCancelled) throw new Error('Sync was cancelled.');
+  };
+  void modals.show((close) => syncModal(progress, part(), { close, cancel: () => cancel(close) }));
+
+  const stopListening = listen(progress);
+  let isDone = false;
+  try {
+    await flow.work(goOn, () => progress.details.join('\n'));
+    goOn();
+    await sync.finaliseSync();
+    isDone = true;
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    add(progress, { summary: [`${translate('Sync Failed')}.`], details: [`Sync Failed, Result - ${reason}`] });
+  }
+  stopListening();
+
+  const waiting = await refresh().catch(() => state.pending);
+  const isComplete = isDone && !waiting.some(covers);
+  finish(progress, isComplete, waiting, flow.mode);
+  const cancelled = [translate('Sync was cancelled.'), ...stillWaiting(waiting)].join('\n');
+  if (isCancelled) void message.alert(cancelled, { title: 'Sync Cancelled' });
+  return isComplete;
+}

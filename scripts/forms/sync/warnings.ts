@@ -1,0 +1,41 @@
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import type { SyncListRow } from './pending';
+
+const CHECKS = 10;
+
+const actualItems =
+  "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
+
+/** The check-off that was started last, while an item still lacks its mark. */
+async function checkCheckoff(job: string): Promise<string | undefined> {
+  const [first] = await database.qp<{ names: string }>({
+    query: `SELECT rcmarktypeall AS names ${actualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
+    values: [job],
+  });
+  const names = first?.names ? first.names.split(',').slice(0, CHECKS) : [];
+  if (!names.length) return undefined;
+  const query = `SELECT 1 ${actualItems} AND upper(rcmarkoff${names.length}) IN ('', 'N') LIMIT 1`;
+  if (!(await database.qp({ query, values: [job] })).length) return undefined;
+  const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
+  return translate(text, [job, names.at(-1)]);
+}
+
+/** The same rows with their warnings, or without any where the office wants none. */
+export function checkSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListRow[]> {
+  const isWanted = getSetting('CheckSyncWarnings').check('yes');
+  const warningOf = (row: SyncListRow) => (row.synctype === 'AAJobs' ? checkCheckoff(row.key) : row.warning);
+  return Promise.all(rows.map(async (row) => ({ ...row, warning: isWanted ? await warningOf(row) : undefined })));
+}
+
+/** A photo that was taken before the office knew its item gets the item's key as soon as there is one. */
+export async function updateFiles(rows: readonly SyncListRow[]): Promise<void> {
+  for (const { tableID } of rows.filter(({ synctype, warning }) => synctype === 'ZZFile' && warning)) {
+    const [photo] = await file.getByTid(tableID, { fields: ['fiitem'] });
+    const [item] = photo?.fiitem ? await remcost.getByTid(photo.fiitem) : [];
+    if (item?.riid) await file.save({ tableID, riid: item.riid, inid: item.inid, fiwarning: '' });
+  }
+}

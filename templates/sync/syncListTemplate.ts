@@ -1,0 +1,54 @@
+import { html, nothing } from 'lit';
+import { media } from '#core/media/media';
+import { button, toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { keepRemoveFromDeviceItem, removeRemoveFromDeviceItem, removeSyncItem } from '#forms/sync/editing';
+import { groupLabels, type SyncListRow, type SyncType } from '#forms/sync/pending';
+import { sendRow } from '#forms/sync/sending';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+
+const REMOVAL_NOTE =
+  'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
+
+export const header = (type: string) => html`
+  ${translate(groupLabels[type as SyncType])}
+  ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
+
+function standing({ synctype, syncchanges }: SyncListRow) {
+  if (synctype === 'ZZRemoveFromDevice') return nothing;
+  if (!syncchanges) return html`<span class="state">${icon('received')}${translate('Received')}</span>`;
+  const text = syncchanges > 1 ? '%1 changes pending' : '%1 change pending';
+  return html`<span class="state syncPending">${icon('time')}${translate(text, syncchanges)}</span>`;
+}
+
+export const row = (entry: SyncListRow) => html`
+  <div>
+    <b>${entry.title}</b>
+    ${entry.subtitle ? html`<span class="sub">${entry.subtitle}</span>` : nothing}
+    ${standing(entry)}
+  </div>`;
+
+export function actions(entry: SyncListRow) {
+  const { synctype, syncchanges, title, tableID, warning } = entry;
+  if (synctype === 'ZZRemoveFromDevice') {
+    return html`
+      ${button({ text: 'Remove', danger: true, run: () => removeRemoveFromDeviceItem(entry) })}
+      ${button({ text: 'Keep', run: () => keepRemoveFromDeviceItem(entry) })}`;
+  }
+  // These have no key of their own to be asked for: they go with "Send All".
+  if (!syncchanges || synctype === 'MMOther' || (synctype === 'ZZFile' && !tableID)) return nothing;
+  const text = translate(warning ? 'Send %1, with a warning' : 'Send %1', title);
+  return button({ text, icon: warning ? 'problem' : 'sent', iconOnly: true, run: () => sendRow(entry) });
+}
+
+/** Throwing changes away takes a tap on the row first: it must not stand beside Send, under a glove. */
+export function expansion(entry: SyncListRow) {
+  const { synctype, syncchanges, tableID = 0, fitype } = entry;
+  const view = () => (fitype === 'Report' ? media.loadMedia(tableID) : media.loadPhoto(tableID));
+  if (!syncchanges) return nothing;
+  return toolbar([
+    { text: 'View', icon: 'imageView', shown: synctype === 'ZZFile' && tableID > 0, run: view },
+    { text: 'Remove from list', icon: 'trash', danger: true, run: () => removeSyncItem(entry) },
+  ]);
+}

@@ -1,0 +1,49 @@
+import { html } from 'lit';
+import { ifDefined } from 'lit/directives/if-defined.js';
+import { buttonGroup } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import type { ModalView } from '#core/view/layers/modals';
+import { translate } from '#session/language/translation';
+
+export interface Progress {
+  phase: keyof typeof phases;
+  pane: (typeof panes)[number];
+  summary: readonly string[];
+  details: readonly string[];
+}
+
+const panes = ['Summary', 'Details'] as const;
+
+const phases = {
+  running: { title: 'Sync in Progress', drawing: 'sync' },
+  complete: { title: 'Sync Complete', drawing: 'finished' },
+  failed: { title: 'Sync Not Complete', drawing: 'problem' },
+};
+
+/** `part` says how far the run is, where that is known. */
+export function syncModal(
+  progress: Progress,
+  part: number | undefined,
+  { close, cancel }: Record<'close' | 'cancel', () => unknown>,
+): ModalView {
+  const { phase, pane, summary, details } = progress;
+  const { title, drawing } = phases[phase];
+  const isRunning = phase === 'running';
+  const tabs = panes.map((text) => ({
+    text,
+    pressed: pane === text,
+    run: () => Object.assign(progress, { pane: text }),
+  }));
+  return {
+    id: 'syncModal',
+    look: 'tall',
+    title,
+    content: html`
+      <p class="syncVerdict ${phase}" role="status">${icon(drawing)}${summary.at(-1) ?? translate('Please wait')}</p>
+      <progress aria-label=${translate('Progress')} value=${ifDefined(part)} ?hidden=${!isRunning}></progress>
+      ${buttonGroup(tabs)}
+      <div class="pane card syncLines" tabindex="0">${(pane === 'Summary' ? summary : details).join('\n')}</div>`,
+    buttons: [isRunning ? { text: 'Cancel Sync', run: cancel } : { text: 'Close', primary: true, run: close }],
+    back: isRunning ? () => {} : close,
+  };
+}

@@ -1,0 +1,56 @@
+import '#styles/sync.css';
+import { html, nothing } from 'lit';
+import { button, toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { dateInput, textInput } from '#core/view/controls/inputs';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { filters, syncForm } from '#forms/sync/syncForm';
+import { rows, state } from '#forms/sync/syncList';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import * as syncListTemplate from '#templates/sync/syncListTemplate';
+
+const set = (name: 'start' | 'end' | 'number') => (value: string) => Object.assign(filters, { [name]: value });
+
+const filterArea = () => html`
+  <section class="card syncFilters">
+    <h2>${translate('Sync Filters')}</h2>
+    <div>
+      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, change: set('start') })}
+      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, change: set('end') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', value: filters.number, change: set('number') })}
+    </div>
+  </section>`;
+
+const nothingWaits = () => html`
+  <section class="card done syncEmpty">
+    <h2 class="state">${icon('finished')}${translate('Nothing to Sync')}</h2>
+    <p>${translate('The sync list is empty.')}</p>
+  </section>`;
+
+function logoutArea() {
+  const abandons = state.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
+  const text = abandons ? 'Abandon all changes and Logout' : 'Logout';
+  return html`
+    <p class="syncNote" ?hidden=${!state.pending.length}>
+      ${translate('What has not been sent stays on this device. The office gets it only after you have logged in again.')}
+    </p>
+    ${button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide')}`;
+}
+
+export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
+  const empty = state.pending.length ? 'Nothing of this type is waiting.' : '';
+  return html`
+    ${toolbar(syncForm.commands)}
+    <div class="columns">
+      <div>
+        ${rows.isFilled && !state.pending.length ? nothingWaits() : nothing}
+        ${list('syncList', { rows, template: syncListTemplate, tap: syncForm.open, empty })}
+      </div>
+      <div>
+        ${getSetting('ShowSyncFilters').record.cvalue === 'No' ? nothing : filterArea()}
+        ${filters.allowAbandon ? logoutArea() : nothing}
+      </div>
+    </div>`;
+});
