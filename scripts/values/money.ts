@@ -1,0 +1,18 @@
+import { Decimal } from 'decimal.js';
+import { type Numeric, numberText } from './units';
+
+type Amount = Numeric | Decimal;
+
+/** A stored amount, exactly; what is no number is 0. */
+export const amount = (value: Amount): Decimal => (Decimal.isDecimal(value) ? value : new Decimal(numberText(value)));
+
+/** With two decimals and a point. Halves go away from zero, and nothing is ever "-0.00". */
+export const cents = (value: Amount): string => amount(value).toDecimalPlaces(2).toFixed(2);
+
+export const sum = (values: readonly Amount[]): Decimal =>
+  values.reduce<Decimal>((total, value) => total.plus(amount(value)), amount(0));
+
+/** Stored amounts include their tax. */
+export const withoutTax = (value: Amount, tax: Amount): string => cents(amount(value).minus(amount(tax)));
+
+export const withTax = (net: Amount, tax: Amount): string => cents(sum([net, tax]));
