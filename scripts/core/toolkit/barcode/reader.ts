@@ -14,7 +14,7 @@ const isField = (target: Element): boolean =>
 
 /** What is typed into a dialog is nothing for the page beneath it; passwords and a keypad's digits are for nobody. */
 function isOwnTyping(target: Element, owner: 'page' | 'dialog'): boolean {
-  if (target.closest('[type=password], .layer:has([data-own-keys])')) return true;
+  if (target.closest('[type=password], [data-scan-field], .layer:has([data-own-keys])')) return true;
   return isField(target) && target.closest(owner === 'page' ? '.layer' : '.message') !== null;
 }
 

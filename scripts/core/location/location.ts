@@ -1,0 +1,98 @@
+import { sync } from '#core/sync/sync';
+import { barcode } from '#core/toolkit/barcode/barcode';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { button } from '#core/view/controls/commands';
+import { scanInput } from '#core/view/controls/scanInput';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { shell } from '#core/view/shell/shellState';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import { drawable } from '#session/current';
+
+/** What stands for no location at all. */
+export const NO_LOCATION = 'NULL';
+
+export interface ChosenLocation {
+  /** In capitals, or `NO_LOCATION`. */
+  code: string;
+  rows: Code[];
+}
+
+const UNCHECKED = 'The office could not confirm this location. Please try again.';
+
+/** The office is always asked first: a place that only this device remembers may be gone. */
+async function check(text: string): Promise<ChosenLocation | 'empty' | 'unanswered' | 'invalid'> {
+  const wanted = text.toUpperCase();
+  if (!wanted) return 'empty';
+  if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
+  const reply = await sync.syncCode('Location', wanted, true);
+  if (typeof reply !== 'object') return 'unanswered';
+  const rows = await code.getByCode('Location', wanted);
+  if (rows.length) return { code: wanted, rows };
+  void message.alert('Invalid Location Entered');
+  return 'invalid';
+}
+
+async function lookup(text: string): Promise<string | undefined> {
+  const entries = { kind: 'Location', short: 'ccode', line: 'cdesc', result: 'ccode', location: text } as const;
+  return (await globalLookup.pick(entries))?.value;
+}
+
+function locate(start = ''): Promise<ChosenLocation | undefined> {
+  const entry = drawable({ text: start, error: '' });
+  const write = (text: string) => Object.assign(entry, { text, error: '' });
+  let isChecking = false;
+  let accept: (chosen: ChosenLocation) => void;
+
+  async function save(text = entry.text): Promise<void> {
+    if (isChecking) return;
+    isChecking = true;
+    const answer = await check(text).finally(() => {
+      isChecking = false;
+    });
+    if (typeof answer === 'object') accept(answer);
+    else if (answer === 'unanswered') entry.error = UNCHECKED;
+  }
+
+  const pick = async () => write((await lookup(entry.text)) ?? entry.text);
+  const dialog = modals.show<ChosenLocation>((close) => {
+    accept = close;
+    return {
+      id: 'locationModal',
+      title: 'Set New Location',
+      content: scanInput({
+        ...{ id: 'newlocation', label: 'New Location', value: entry.text, error: entry.error },
+        input: write,
+        enter: () => save(),
+        beside: button({ text: 'Choose Location', icon: 'lookup', iconOnly: true, run: pick }),
+      }),
+      buttons: [
+        { text: 'Barcode', icon: 'barcode', shown: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
+        { text: 'Cancel', run: () => close() },
+        { text: 'Clear Location', run: () => save(NO_LOCATION) },
+        { text: 'Set Location', run: () => save() },
+      ],
+    };
+  });
+  const serial = modals.top();
+
+  /** A code that waited, or came while something else was in front, could move objects to where nobody meant. */
+  function scan(text: string): void {
+    if (isChecking || modals.top() > serial || message.isOpen()) return;
+    write(text);
+    void attempt('Set Location', save);
+  }
+  return barcode.during(dialog, { scan });
+}
+
+/** Naming a place in the warehouse. */
+export const location = {
+  /** The window "Set New Location"; nothing for a cancel. It has the scanner for as long as it is open. */
+  locate,
+  /** Checks a text without the window. Of an invalid one the user is told. */
+  check,
+  /** The list of locations, opened on this text. */
+  lookup,
+};

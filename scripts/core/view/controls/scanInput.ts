@@ -1,0 +1,45 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { translate } from '#session/language/translation';
+import { attempt } from '../layers/attempt';
+import { problem } from './inputs';
+
+interface ScanField {
+  id: string;
+  label: string;
+  value: string;
+  /** Gets the text after every key. */
+  input(text: string): unknown;
+  /** A scanner's last key, or the user's Enter. */
+  enter(): unknown;
+  /** For a field that is emptied after each code. Any other is left, so that the next scan replaces its text. */
+  keepsFocus?: boolean;
+  error?: string;
+  /** Stands beside the field, such as a button. */
+  beside?: TemplateResult | typeof nothing;
+}
+
+/**
+ * A field for a code that is typed or scanned. It keeps its keys from the barcode reader, which knows nothing of
+ * Backspace and would deliver the code a second time.
+ */
+export function scanInput({ id, label, value, input, enter, keepsFocus, error, beside }: ScanField): TemplateResult {
+  function onKey(press: KeyboardEvent): void {
+    const field = press.target as HTMLInputElement;
+    const isScannersTab = press.key === 'Tab' && !press.shiftKey && field.value !== '';
+    if (press.key !== 'Enter' && press.key !== '`' && !isScannersTab) return;
+    press.preventDefault();
+    if (!keepsFocus) field.blur();
+    void attempt(label, enter);
+  }
+  return html`
+    <div class="scanField">
+      <label class="field"><span>${translate(label)}</span>
+        <input id=${id} type="text" data-scan-field enterkeyhint="go" autocomplete="off" autocapitalize="characters"
+          spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey}
+          @input=${({ target }: Event) => input((target as HTMLInputElement).value)}>
+      </label>
+      ${beside ?? nothing}
+    </div>
+    ${problem(error)}`;
+}

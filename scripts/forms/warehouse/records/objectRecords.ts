@@ -1,0 +1,73 @@
+import type { Code, Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { getSetting, getSysParam } from '#session/codes';
+import { config } from '#session/config';
+
+declare module '#session/bb' {
+  interface Notes {
+    /** The row that the object screen shows, and the table that it stands in. */
+    objectTableId: number;
+    ObjectForm: 'Code' | 'Remcost';
+    /** The object that a report is asked for. */
+    cnumber: string;
+    rcbarcode: string;
+    object: Code;
+  }
+}
+
+export const KINDS = 'Container,Crate,Inventory,Location,Object,Storage';
+
+/** An object as the warehouse knows it; `code` is the container that it is packed in. */
+export type WarehouseObject = Code & { code?: Code };
+
+type Labelled = Pick<Code, 'projnolabel' | 'sidemarklabel' | 'sourcelabel' | 'cprojno' | 'csidemark' | 'csource'>;
+
+/** An object as a line of a job; `code.record` is what the warehouse knows of it. */
+export type ObjectLine = Remcost & Partial<Labelled> & { code?: { record: Code } };
+
+export const isSame = (one: unknown, other: string): boolean => String(one ?? '').toUpperCase() === other.toUpperCase();
+
+export const showsExtraInfo = (): boolean => getSetting('ExtraObjectInfoSettings').value === 'Yes';
+
+export const isWarehouseCustomer = (): boolean =>
+  !!config.warehousePrefix &&
+  getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
+
+/** Of two objects with the same key, the later one counts. */
+async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Promise<Map<string, Code>> {
+  const val = [...new Set(keys)].filter(Boolean);
+  if (!val.length) return new Map();
+  const rows = await code.get(
+    [
+      { name: 'ctype', op: 'eq', val: 'Object' },
+      { name, op: 'in', val },
+    ],
+    { order: 'tableID' },
+  );
+  return new Map(rows.map((row) => [row[name], row]));
+}
+
+export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
+  (await objectsBy('cnumber', [cnumber])).get(cnumber);
+
+export async function withContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
+  const containers = await objectsBy(
+    'cnumber',
+    rows.map(({ cpackapply }) => cpackapply),
+  );
+  return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply) }));
+}
+
+/** A line's `inid` is its object's code, never its number: that may be another object's. */
+export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
+  const objects = await objectsBy(
+    'ccode',
+    lines.map(({ inid }) => inid),
+  );
+  return lines.map((line) => {
+    const record = objects.get(line.inid);
+    if (!record) return line;
+    const { projnolabel, sidemarklabel, sourcelabel, cprojno, csidemark, csource } = record;
+    return { ...line, code: { record }, projnolabel, sidemarklabel, sourcelabel, cprojno, csidemark, csource };
+  });
+}

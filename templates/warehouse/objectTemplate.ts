@@ -1,0 +1,140 @@
+import '#styles/objectPanel.css';
+import { html, nothing } from 'lit';
+import { picture } from '#core/media/stored/picture';
+import { figuresOf, lengthUnit, type ShownObject } from '#forms/warehouse/records/objectFigures';
+import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+export type { ShownObject };
+
+type Fact = readonly [label: string, value: string | undefined];
+type Figures = ReturnType<typeof figuresOf>;
+
+/** The classes `label` and `field` are what the office's style for reports is written for. */
+const fact = ([label, value]: Fact) =>
+  html`<div><dt class="label">${translate(label)}:</dt><dd class="field">${value}</dd></div>`;
+
+const always = (facts: readonly Fact[], look = '') =>
+  facts.length ? html`<dl class="objectFacts ${look}">${facts.map(fact)}</dl>` : nothing;
+
+const known = (facts: readonly Fact[], look = '') =>
+  always(
+    facts.filter(([label, value]) => label && value),
+    look,
+  );
+
+const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): Fact[] => [
+  ['Last Used On', clastusedref],
+  ['Last Used Date', clastuseddateISO && dates.display(clastuseddateISO)],
+];
+
+function identity(object: ShownObject, { pack, owner, description }: Figures) {
+  const kind = object.rcclientnumber || object.cextra;
+  const [title, maker] = [object.rcdesc || object.cdesc, object.rcitemmake || object.cpacktypelist];
+  const packType = object.rcpacktype || object.cpacktype;
+  const head: Fact[] = [
+    ['Type', kind],
+    ['Reference', object.rcbarcode || object.cnumber],
+  ];
+  const packing: Fact[] =
+    pack && packType
+      ? [
+          ['Pack', pack],
+          ['Pack Type', packType],
+        ]
+      : [];
+  const tail: Fact[] = [
+    ['Location', object.rclocation || object.clocation],
+    ['Owner', owner],
+    ['Client Ref', object.rcclientref || object.ciso],
+  ];
+  if (kind === 'Container') return always([...head, ...packing, ['Marking', title], ['Type', maker], ...tail]);
+  return always([
+    ...head,
+    ['Part Of', object.rcparent || object.cdeftype],
+    ...packing,
+    ['Title', title],
+    ['Artist', maker],
+    ['Description', description],
+    ['Medium', object.rcitemfinish || object.cspecial],
+    ['Work Year', object.rcyear || object.cshowbrch],
+    ...tail,
+  ]);
+}
+
+const extras = (object: ShownObject): Fact[] => [
+  [object.projnolabel ?? '', object.cprojno || object.rcprojno],
+  [object.sidemarklabel ?? '', object.csidemark || object.rcsidemark],
+  [object.sourcelabel ?? '', object.csource || object.rcsource],
+  ['BCN', object.clot || object.rclot || 'NA'],
+  ['Ed', object.rcserial],
+];
+
+const figure = (label: string, value?: string): Fact => [label, value && strings.num(value)];
+
+const sides = (size: readonly string[]): Fact[] =>
+  ['Length', 'Width', 'Height'].map((side, place) => figure(`${translate(side)} (${lengthUnit()})`, size[place]));
+
+const caption = (text: string) => html`<h3>${translate(text)}</h3>`;
+
+const measurements = ({ size, casing, metres, feet, lbs, kgs }: Figures) => html`
+  ${showsExtraInfo() ? caption('Object dimensions:') : nothing}
+  <div class="objectFigures">
+    ${known(sides(size))}
+    ${known([figure('Volume (m3)', metres), figure('Volume (ft3)', feet), figure('Weight (lbs)', lbs), figure('Weight (kgs)', kgs)])}
+  </div>
+  ${casing ? html`${caption('Casing dimensions:')}<div class="objectFigures">${known(sides(casing))}</div>` : nothing}`;
+
+function photo(file: NonNullable<ShownObject['image']>[number]) {
+  const { fidata, fiencoding, fidesc = '' } = file;
+  if (!fidata) return picture(file);
+  return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
+}
+
+function fineArt(object: ShownObject) {
+  const figures = figuresOf(object);
+  return html`
+    ${identity(object, figures)}
+    ${known(lastUse(object), 'showLastUsedInfo')}
+    ${showsExtraInfo() ? known(extras(object)) : nothing}
+    ${known([['Condition', object.rccondition || object.ccondition]], 'objectCondition')}
+    ${measurements(figures)}
+    ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
+}
+
+function body(kind: string, object: ShownObject) {
+  if (kind === 'Object') return fineArt(object);
+  if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
+  if (kind === 'Pallet')
+    return always([
+      ['Type', kind],
+      ['Number', object.ccode],
+    ]);
+  if (kind === 'Location') {
+    return always([
+      ['Type', kind],
+      ['Code', object.ccode],
+      ['Description', object.cdesc],
+      ['Agent', object.cdomtypes],
+      ['Area', object.cex],
+      ['Area Code', object.cshort],
+      ['Location', object.ckeyaction],
+      ['Size', object.ccost],
+    ]);
+  }
+  return always([
+    ['Type', kind],
+    ['Code', object.cnumber],
+    ['Description', object.cdesc],
+    ['Location', object.clocation],
+    ...lastUse(object),
+  ]);
+}
+
+/** All that is known of one object, place or pallet: the same on the screens and on paper. */
+export function row(object: ShownObject) {
+  const kind = object.ctype || 'Object';
+  return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${body(kind, object)}</section>`;
+}
