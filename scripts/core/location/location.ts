@@ -29,7 +29,7 @@ async function check(text: string): Promise<ChosenLocation | 'empty' | 'unanswer
   if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
   const reply = await sync.syncCode('Location', wanted, true);
   if (typeof reply !== 'object') return 'unanswered';
-  const rows = await code.getByCode('Location', wanted);
+  const rows = (await code.getByCode('Location', wanted)).filter(({ ccode }) => ccode.toUpperCase() === wanted);
   if (rows.length) return { code: wanted, rows };
   void message.alert('Invalid Location Entered');
   return 'invalid';

@@ -55,9 +55,10 @@ function ownFigures(row: ShownObject) {
 export function figuresOf(row: ShownObject) {
   const { record, container } = linksOf(row);
   const outer = sizeFrom(ofCode(container), ofLine(row), ofCode(row));
+  const { code: _, ...own } = row;
   const weight = container
     ? measures.userMeasure(container, 'code')
-    : measures.userMeasure(row, 'remcost') || measures.userMeasure(row, 'code');
+    : measures.userMeasure(own, 'remcost') || measures.userMeasure(own, 'code');
   const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
   const isInFeet = getSysParam('CF').record.cvalue === 'Feet';

@@ -42,7 +42,7 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
       { name: 'ctype', op: 'eq', val: 'Object' },
       { name, op: 'in', val },
     ],
-    { order: 'tableID' },
+    'tableID',
   );
   return new Map(rows.map((row) => [row[name], row]));
 }
