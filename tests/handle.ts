@@ -16,6 +16,7 @@ export { globalLookup } from '#core/toolkit/lookup/globalLookup';
 export { user } from '#core/user/user';
 export { database } from '#database/database';
 export { sql } from '#device/sql/sql';
+export { storage } from '#device/storage';
 export { writeBackup } from '#forms/tools/backup/backupText';
 export { loadCodesAll } from '#records/codes/loadCodes';
 export { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';

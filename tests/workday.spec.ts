@@ -42,6 +42,8 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await phone.seePage('4. Materials');
   await phone.tap('< Previous');
   await phone.seePage('3. Jobs');
+  // Back does nothing while the diary is still being read.
+  await expect(phone.button('Start').first()).toBeVisible();
   await page.goBack();
   await phone.seePage('4. Materials');
 

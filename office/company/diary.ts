@@ -50,10 +50,21 @@ const state = (row: Cells): Cells => ({
   ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
 });
 
+/** What only some entries have: a formatted text, or places of their own. */
+const extras: Record<string, Cells> = {
+  3001: { ddonsite: '08:30', ddhours: '4', dddebrief: 'Park in the <b>yard</b>, not in the lane.' },
+  3005: { ddfrom: 'Depot, bay 2', ddto: 'Truck 7' },
+  3006: {
+    ddhours: '2',
+    dddebrief: 'Use <b>screws</b>, no nails:<ul><li>foam on all sides</li><li>arrows up</li></ul>',
+  },
+};
+
 const work = [...entries, ...visits].map((row) => ({
   ...row,
   ...state(row),
   ...{ dddateiso: row.dddate!, ddlabact: row.ddassigned!, ddonsite: row.ddtime!, ddbranch: 'HAL', ddhoursest: '4' },
+  ...extras[row.ddid!],
 }));
 
 /** News goes to everybody. The newest comes last: devices take the last one received for the newest. */

@@ -143,12 +143,12 @@ const materials = [
 });
 
 const hours = table<Remcost>(
-  ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest'],
+  ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
   [
     ['R10234', '3001', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '08:00', '4'],
     ['R10234', '3001', 'Labour', '502', 'Karim Bell', 'Karim Bell', '105', '08:00', '4'],
     ['R10234', '3001', 'Vehicle', '701', 'T7', 'Truck 7, 45 m³', '', '08:00', '4'],
-    ['R10251', '3002', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '13:30', '1'],
+    ['R10251', '3002', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '13:30', '1', 'Unconfirmed'],
   ],
 ).map((row) => ({ ...row, rcdate: '@0', rcdateiso: '@0' }));
 

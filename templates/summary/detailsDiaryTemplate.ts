@@ -7,8 +7,8 @@ import { captions, line, onDay, shortDate, title } from './cells';
 export const header = (): TemplateResult =>
   html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`;
 
-export function row({ dddesc, dddate, dddateiso, ddhoursact, ddhoursest, ddtime }: Diary): TemplateResult {
-  const cells = [shortDate(dddateiso), measures.convertTime(ddhoursact || ddhoursest), measures.convertTime(ddtime)];
+export function row({ dddesc, dddate, dddateiso, ddtime, ddonsite }: Diary): TemplateResult {
+  const cells = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
   return line(
     translate(dddesc),
     cells.map((text) => onDay(dddate, text)),

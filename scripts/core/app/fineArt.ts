@@ -5,7 +5,7 @@ import { current } from '#session/current';
 let fineArt = false;
 
 /** Whether the company handles jobs of this type as fine art; unknown when no code says so. */
-async function isFineArtType(type: string): Promise<boolean | undefined> {
+export async function isFineArtType(type: string): Promise<boolean | undefined> {
   if (getSysParam('UseFineArt').record.cvalue.toUpperCase() === 'N') return false;
   const known = getBuffer('Dom Type', type).record;
   if (known.tableID) return known.ccorporate === 'F';

@@ -5,6 +5,7 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { goBack } from '../history/back';
@@ -23,6 +24,13 @@ import {
   stepsOf,
   whereabouts,
 } from './workflowSteps';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** The tasks of the diary's last entry have been walked, and the day goes on without another look at the diary. */
+    lastEntryWalked: { tableID: number };
+  }
+}
 
 let isWalking = false;
 
@@ -69,6 +77,7 @@ async function leaveProgram(program: string, way: Way): Promise<void> {
   if (!parent || !step) return;
   await buildWorkflow(program);
   if (program === 'Jobs' && hasOtherJob(way)) return openStep(step, way);
+  if (program === 'Jobs' && way > 0) events.emit('lastEntryWalked', { tableID: current.diary.tableID });
   if (way > 0) await remcost.updateTask(step.code.ccode, dates.toDefault(), 'Y', loadTasks, parent.program);
   await walkFrom(parent, way);
 }

@@ -104,5 +104,6 @@ export const diary = {
   getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
   add,
   complete,
+  isAtWork: (tableID: number): boolean => Number(remembered) === tableID,
   preSave,
 };

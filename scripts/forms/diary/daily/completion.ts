@@ -1,0 +1,63 @@
+import { menuTest } from '#core/navigation/menus/menuTest';
+import type { Diary, Remcost } from '#database/rows';
+import { type DiaryPair, diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { type DiaryListRow, ofTheirJobs } from './listRow';
+
+const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus'] as const;
+type Task = Pick<Remcost, (typeof fields)[number]>;
+
+/** Tasks with neither a job nor an entry are those of the day itself. */
+const isOwnTask = (task: Task, { ddid, rpidnumber }: Diary): boolean =>
+  task.ddid === ddid && (rpidnumber ? task.rpidnumber === rpidnumber : !!ddid);
+
+/** Whether an entry has tasks that apply to its job and kind of work, and all of them are done. */
+function isDone({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
+  const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
+  const applies = ({ rcmenutype }: Task) =>
+    getBufferList('Menu').some(
+      (menu) =>
+        menu.ccode === rcmenutype &&
+        menu.cvalue !== 'Inactive' &&
+        !menuTest({ menu, menuMode: 'Daily', removal: job, diary: entry }),
+    );
+  const own = tasks.filter((task) => isOwnTask(task, entry) && applies(task));
+  return own.length > 0 && own.every(({ rcstatus }) => rcstatus === 'Y');
+}
+
+async function complete(row: DiaryListRow): Promise<DiaryListRow> {
+  try {
+    await diary.complete(row.diary.tableID, 'Y');
+    const [stored = row.diary] = await diary.getByTid(row.diary.tableID);
+    return { ...row, diary: stored };
+  } catch (error) {
+    diary.err(error);
+    return row;
+  }
+}
+
+const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
+
+/** Completes the entries whose tasks are all done. One read serves the whole list. */
+export async function withCompletion(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+  const tasks = await remcost.get(
+    [
+      ofTheirJobs(rows),
+      { name: 'rctype', op: 'eq', val: 'Menu' },
+      { name: 'ddid', op: 'in', val: rows.filter(isOpen).map((row) => row.diary.ddid) },
+    ],
+    { fields },
+  );
+  return Promise.all(rows.map((row) => (isOpen(row) && isDone(row, tasks) ? complete(row) : row)));
+}
+
+// No listing follows the day's last entry, and tomorrow's doesn't hold it: the office would never hear that it is done.
+events.on('lastEntryWalked', ({ tableID }) => {
+  diary
+    .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])
+    .then(withCompletion)
+    .catch(diary.err);
+});

@@ -1,0 +1,140 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import type { Diary, Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { fillCodes } from '#session/codes';
+import { config } from '#session/config';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { blankRow, type CodeRow } from '#session/rows';
+import { entries, get } from './listing';
+import { addressLine } from './listRow';
+import { isListed } from './ownEntries';
+import { askedFor, daysOf } from './ranges';
+
+const codes = (...rows: Partial<CodeRow>[]) =>
+  fillCodes(rows.map((row, place) => blankRow<CodeRow>({ tableID: place + 1, ...row })));
+const setting = (ccode: string, ckeyaction: string) => ({ ctype: 'Setting', ccode, ckeyaction });
+const own = { dddateiso: dates.toIso(), dddiary: 'O', ddassigned: 'AB', rpidnumber: 'R1', ddid: '12' };
+
+async function listed(entry: Partial<Diary>, items: Partial<Remcost>[]) {
+  await diary.save({ ...own, ...entry });
+  await remcost.save(items.map((item) => ({ rpidnumber: 'R1', ddid: '12', ...item })));
+  await get('today');
+  return entries.rows[0];
+}
+
+beforeAll(async () => {
+  await database.open();
+  await removal.save({ rnumber: 'R1', rtype: 'ART' });
+  await code.save([
+    { ctype: 'Labour', ccode: '1', cshort: 'A' },
+    { ctype: 'Labour', ccode: '2', cdiaryname: 'B' },
+  ]);
+});
+beforeEach(async () => {
+  current.user = blankRow<CodeRow>({ ccode: 'AB', cdiaryname: 'Ann Brown' });
+  for (const table of ['Diary', 'Remcost']) await database.qp({ query: `DELETE FROM ${table}` });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+test.each<[Partial<Diary>, string, string, boolean]>([
+  [{ dddiary: 'o', ddassigned: 'KB; ab' }, '', 'No', true],
+  [{ dddiary: 'O', ddassigned: 'ABC' }, '', 'No', false],
+  [{ dddiary: 'F', ddlabact: 'KB,Ann Brown' }, '', 'No', true],
+  [{ dddiary: 'X', ddassigned: 'AB' }, '', 'No', false],
+  [{ ddisappt: 'Y', ddassigned: 'AB' }, '', 'No', true],
+  [{ ddistask: 'Y', ddassigned: 'AB' }, '', 'No', false],
+  [{ dddiary: 'W' }, '', 'All', true],
+  [{ dddiary: 'W' }, '', 'Warehouse', false],
+  [{ dddiary: 'W' }, 'W', 'Warehouse', true],
+  [{ dddiary: 'W' }, 'W', 'Daily', false],
+  [{ dddiary: 'W' }, 'O', 'Daily', true],
+])('%j in the diary "%s", with unassigned work in "%s": listed %s', (entry, kind, unassigned, expected) => {
+  codes(setting('DiaryShowUnassignedWarehouse', unassigned));
+  expect(isListed(blankRow<Diary>(entry), kind)).toBe(expected);
+});
+
+test('a user without a code has no entries', () => {
+  current.user = blankRow<CodeRow>({});
+  expect(isListed(blankRow<Diary>({ dddiary: 'O' }), '')).toBe(false);
+});
+
+const task = (rcmenutype: string, rcstatus: string, more = {}) => ({ rctype: 'Menu', rcmenutype, rcstatus, ...more });
+
+test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
+  ['all tasks done', {}, [task('Any', 'Y')], 'Y'],
+  ['one task open', { ddkeyaction: 'Survey' }, [task('Any', 'Y'), task('Survey', 'S')], ''],
+  ['open tasks that do not apply', { ddtype: 'Pack' }, [task('Any', 'Y'), task('Survey', ''), task('Off', '')], 'Y'],
+  ['only tasks that do not apply', {}, [task('Off', 'Y')], ''],
+  ["another entry's tasks", { ddid: '123' }, [task('Any', 'Y')], ''],
+  ['no id yet, and tasks of an entry with one', { ddid: '' }, [task('Any', 'Y')], ''],
+  ['no id yet, and tasks of its own', { ddid: '' }, [task('Any', 'Y', { ddid: '' })], 'Y'],
+  ["the day's own tasks", { ddid: '', rpidnumber: '' }, [task('Any', 'Y', { ddid: '', rpidnumber: '' })], ''],
+])('completion with %s', async (_, entry, tasks, status) => {
+  const menu = (ccode: string, more = {}) => ({ ctype: 'Menu', cprogram: 'Jobs', ccode, ...more });
+  codes(menu('Any'), menu('Survey', { cjobtypes: 'SURVEY' }), menu('Off', { cvalue: 'Inactive' }));
+  const row = await listed(entry, tasks);
+  const [stored] = await diary.get();
+  expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
+});
+
+test.each([
+  ['A,B', 'Unconfirmed'],
+  ['B, A,Stranger', 'Confirmed'],
+  ['Stranger', undefined],
+])('of the crew %s the last answer counts', async (ddlabact, confirmed) => {
+  const lines = [
+    { inid: '1', rcconfirmed: 'Confirmed' },
+    { inid: '2', rcconfirmed: 'Unconfirmed' },
+  ];
+  expect((await listed({ ddlabact }, lines))?.confirmed).toBe(confirmed);
+});
+
+test('works of art in one container count as one package', async () => {
+  config.fineArtPrefix = 'gal';
+  codes(
+    { ctype: 'SysParam', ccode: 'CompCode', cvalue: 'GALLERY' },
+    { ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' },
+  );
+  const objects = [
+    { rcclientnumber: 'Artwork', rcpackshortcut: 'C1' },
+    { rcclientnumber: 'Artwork', rcpackshortcut: 'C1' },
+    { rcclientnumber: 'Container', rcbarcode: 'C1' },
+    { rcclientnumber: 'Component' },
+    { rcclientnumber: 'Component', rcdiary: '123' },
+  ].map((object) => ({ rctype: 'Object', rcdiary: '7,12', ...object }));
+  expect((await listed({}, objects))?.counts).toMatchObject({ pieceCount: 3, packed: 2, unpacked: 1, packCount: 1 });
+});
+
+test.each<[Partial<Diary>, string]>([
+  [{ ddtype: 'Delivery' }, '2 New St Westerby'],
+  [{ ddtype: 'Delivery', ddkeyaction: 'Carton Delivery' }, '1 Old St Hallbrook'],
+  [{ ddtype: 'Local Delivery', ddfrom: 'Depot' }, 'Hallbrook - Westerby'],
+  [{ ddtype: 'Uplift', ddfrom: 'Depot', ddfadd1: 'Not in use' }, 'Depot'],
+])('the address of %j', (entry, line) => {
+  const job = { rnumber: 'R1', rfadd1: '1 Old St', rfsub: 'Hallbrook', rtadd1: '2 New St', rtsub: 'Westerby' };
+  expect(addressLine({ diary: blankRow<Diary>(entry), removal: job })).toBe(line);
+});
+
+test.each([
+  ['Pacific/Auckland', '2024-01-30T11:30Z', 'today', '2024-01-31', '2024-02-01'],
+  ['America/Los_Angeles', '2024-02-04T07:30Z', 'week', '2024-01-28', '2024-02-03'],
+  ['Europe/Berlin', '2024-03-30T22:30Z', 'today', '2024-03-30', '2024-03-31'],
+  ['Europe/Berlin', '2024-10-26T22:30Z', 'last week', '2024-10-20', '2024-10-26'],
+] as const)('in %s at %s the office is asked for the days of "%s"', (zone, now, range, start, end) => {
+  vi.stubEnv('TZ', zone);
+  vi.useFakeTimers({ now: new Date(now) });
+  expect(daysOf(range)).toEqual({ start, end });
+});
+
+test('an address names a range by its name, before its number', () => {
+  const addresses = [{ index: '4' }, { index: '4', search: 'tomorrow' }, { search: '0' }, { index: '6' }];
+  expect(addresses.map(askedFor)).toEqual(['last week', 'tomorrow', undefined, undefined]);
+});

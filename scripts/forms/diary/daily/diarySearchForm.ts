@@ -1,0 +1,116 @@
+import { mapCommand } from '#core/maps/mapButton';
+import { navigate } from '#core/navigation/navigate';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { dateRange } from '#records/base/dateRange';
+import { getSetting } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
+import { addressOf } from './listRow';
+import { askedFor, isWeek } from './ranges';
+import { isReceiving, syncReceive } from './receive';
+import { work } from './work';
+
+/** Outlives a logout: signing in has brought the day's work already. */
+let diaryAlreadyLoad = false;
+
+const weeks = [
+  { text: 'This Week', range: 'week' },
+  { text: 'Last Week', range: 'last week' },
+  { text: 'Next Week', range: 'next week' },
+] as const;
+
+async function chooseWeek(): Promise<void> {
+  const week = await choose(weeks);
+  if (week) await get(week.range);
+}
+
+function shownWeek(): string {
+  const { start, end } = dateRange(isWeek(listing.wish) ? listing.wish : 'week');
+  return dates.stringWeek(start, end);
+}
+
+async function askSearch(): Promise<void> {
+  const conditions = await dynamicModal.search<'Diary'>({
+    searchAll: true,
+    values: [
+      { text: 'Date', value: 'dddateiso', type: 'date', range: true, group: 'Details' },
+      { text: 'Number', value: 'rpidnumber', range: true },
+      { text: 'Desc', value: 'dddesc' },
+      { text: 'Assigned', value: 'ddassigned', lookup: { filter: 'Payemp', column: 'ccode' } },
+      { text: 'Branch', value: 'ddbranch', lookup: { filter: 'Branch', column: 'ccode' } },
+    ],
+  });
+  if (conditions) await get(conditions);
+}
+
+function flipCompleted(): Promise<void> {
+  listing.showCompleted = !listing.showCompleted;
+  message.popup(listing.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
+  return get();
+}
+
+const receive = (force?: 'Force') => syncReceive(listing.wish, listing.kind, force);
+
+const day = (text: string, range: 'today' | 'tomorrow'): Command => ({
+  text,
+  caption: () => dates.toShort(dateRange(range).start),
+  pressed: () => listing.wish === range,
+  run: () => get(range),
+});
+
+const ranges: Command[] = [
+  day('Today', 'today'),
+  day('Tomorrow', 'tomorrow'),
+  { text: 'Week', caption: shownWeek, pressed: () => isWeek(listing.wish), run: chooseWeek },
+  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listing.wish), run: askSearch },
+];
+
+const origins = () => entries.view.map((row) => ({ name: row.diary.dddesc, address: addressOf(row, 'f') }));
+
+const commands: Command[] = [
+  {
+    text: 'Complete',
+    icon: () => (listing.showCompleted ? 'ticked' : 'unticked'),
+    pressed: () => listing.showCompleted,
+    run: flipCompleted,
+  },
+  { ...mapCommand(origins), iconOnly: true },
+  { text: 'Refresh', icon: 'refresh', iconOnly: true, enabled: () => !isReceiving.value, run: () => receive('Force') },
+];
+
+/** The Daily Diary: the user's own entries, from which the day's work starts. */
+export const diarySearchForm = {
+  entries,
+  ranges,
+  commands,
+  get,
+  ...work,
+
+  async show({ params, visit, isReturn }: PageEvent): Promise<void> {
+    const { call = '', readonly = 'no', diary = '' } = params;
+    Object.assign(listing, { call, readonly, kind: diary.toUpperCase() });
+    // Who comes back from an entry finds the list that he left.
+    const asked = isReturn ? undefined : askedFor(params);
+    visit.enableNavigation(false);
+    await visit.keep(get(asked && asked !== 'edit' ? asked : rememberedWish()).finally(() => visit.enableNavigation()));
+    visit.on('syncEnded', ({ kind, result, jobs }) => {
+      if (result && (jobs.length || kind === 'JobSync')) void attempt('Diary', takeNews);
+    });
+    visit.on('dayChanged', () => void attempt('Diary', get));
+    if (asked === 'edit') void attempt('Search', askSearch);
+    if (!diaryAlreadyLoad || getSetting('ResyncDiaryEveryTime').value === 'Yes') void attempt('Diary', receive);
+    diaryAlreadyLoad = true;
+  },
+
+  beforeHide: navigate.finishTask,
+  hide: clear,
+
+  reset(): void {
+    Object.assign(listing, { wish: 'today', showCompleted: false });
+  },
+};

@@ -1,0 +1,47 @@
+import type { DiaryPair } from '#records/diary/diary';
+import { needsSync } from '#session/access/login';
+import { kindOf } from '../entry/kinds';
+import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '../entry/places';
+
+export interface ObjectCounts {
+  artworkCount: number;
+  componentCount: number;
+  pieceCount: number;
+  packCount: number;
+  packed: number;
+  unpacked: number;
+}
+
+export interface DiaryListRow extends DiaryPair {
+  /** What the crew has answered to being booked. */
+  confirmed?: string;
+  /** Only a fine-art job of the fine-art company has them. */
+  counts?: ObjectCounts;
+}
+
+/** Job items are indexed by their job: without this, a read for the listed entries goes through every inventory. */
+export const ofTheirJobs = (rows: readonly DiaryPair[]) =>
+  ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
+
+export const isCancelled = ({ removal }: DiaryPair): boolean => /^[cl]$/i.test(removal.rstatus ?? '');
+
+export const isOutOfDate = ({ removal }: DiaryPair): boolean => needsSync(removal.rsynctoken ?? '');
+
+export function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
+  if (!removal.rnumber) return entryAddress(diary, end);
+  return firstKnown(ownAddress(diary, end), typedAddress(diary, end), jobAddress(removal, end));
+}
+
+/** Where the work of this kind is done; a local move has two places. */
+export function endOf({ diary }: DiaryPair): End | 'both' {
+  const kind = kindOf(diary);
+  if (/Local|Office/.test(kind)) return 'both';
+  return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';
+}
+
+export function addressLine(pair: DiaryPair): string {
+  const [end, { rnumber, rfsub, rtsub }] = [endOf(pair), pair.removal];
+  const line = (which: End) => addressOf(pair, which).join(' ');
+  if (end !== 'both') return line(end);
+  return (rnumber ? [rfsub, rtsub] : [line('f'), line('t')]).filter(Boolean).join(' - ');
+}

@@ -1,0 +1,49 @@
+import { isFineArtType } from '#core/app/fineArt';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { getSysParam } from '#session/codes';
+import { config } from '#session/config';
+import type { DiaryListRow, ObjectCounts } from './listRow';
+import { names } from './ownEntries';
+
+const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
+
+function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
+  const all = (kind: string) => objects.filter(({ rcclientnumber }) => rcclientnumber === kind);
+  const [artworks, components] = [all('Artwork'), all('Component')];
+  const pieces = [...artworks, ...components];
+  const packedIn = pieces.flatMap(({ rcpackshortcut }) => rcpackshortcut || []);
+  const containers = all('Container').flatMap(({ rcbarcode }) => rcbarcode || []);
+  return {
+    artworkCount: artworks.length,
+    componentCount: components.length,
+    pieceCount: pieces.length,
+    packCount: new Set([...packedIn, ...containers]).size,
+    packed: packedIn.length,
+    unpacked: pieces.length - packedIn.length,
+  };
+}
+
+function isFineArtCompany(): boolean {
+  const prefix = config.fineArtPrefix.toUpperCase();
+  return !!prefix && getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(prefix);
+}
+
+/** Counts the objects that each entry of a fine-art job handles, for the one company that wants it. */
+export async function withCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+  if (!isFineArtCompany()) return rows;
+  const types = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];
+  const isArt = await Promise.all(types.map(isFineArtType));
+  const isCounted = ({ removal }: DiaryListRow) => isArt[types.indexOf(removal.rtype ?? '')];
+  const jobs = rows.filter(isCounted).map(({ diary }) => diary.rpidnumber);
+  const objects = await remcost.get(
+    [
+      { name: 'rctype', op: 'eq', val: 'Object' },
+      { name: 'rpidnumber', op: 'in', val: jobs },
+    ],
+    { fields },
+  );
+  const objectsOf = ({ diary }: DiaryListRow) =>
+    objects.filter(({ rpidnumber, rcdiary }) => rpidnumber === diary.rpidnumber && names(rcdiary, diary.ddid));
+  return rows.map((row) => (isCounted(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
+}

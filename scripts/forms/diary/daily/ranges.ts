@@ -1,0 +1,45 @@
+import type { QueryCondition } from '#database/database';
+import { dateRange } from '#records/base/dateRange';
+
+export type Range = 'today' | 'tomorrow' | 'week' | 'last week' | 'next week';
+
+/** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
+export type Wish = Range | QueryCondition<'Diary'>[];
+
+export const isWeek = (wish: Wish): wish is Range => typeof wish === 'string' && wish.endsWith('week');
+
+/** In the order of the key `index`, by their names for the key `search`. */
+const actions = {
+  today: 'today',
+  tomorrow: 'tomorrow',
+  week: 'week',
+  edit: 'edit',
+  lastweek: 'last week',
+  nextweek: 'next week',
+} as const;
+
+/** What a page address asks for; "edit" is the search form. */
+export function askedFor({ search = '', index = '' }: { search?: string; index?: string }): Range | 'edit' | undefined {
+  if (Object.hasOwn(actions, search)) return actions[search as keyof typeof actions];
+  return /^\d$/.test(index) ? Object.values(actions)[Number(index)] : undefined;
+}
+
+export function conditionsOf(wish: Wish): QueryCondition<'Diary'>[] {
+  if (typeof wish !== 'string') return wish;
+  const { start, end } = dateRange(wish);
+  return [
+    { name: 'dddateiso', op: 'gte', val: start },
+    { name: 'dddateiso', op: 'lte', val: end },
+  ];
+}
+
+/** The days that the office is asked for: a week, the dates of a search, or else today and tomorrow. */
+export function daysOf(wish: Wish): { start: string; end: string } {
+  if (isWeek(wish)) return dateRange(wish);
+  const searched = typeof wish === 'string' ? [] : wish;
+  const bound = (wanted: string) => searched.find(({ name, op }) => name === 'dddateiso' && op === wanted)?.val;
+  return {
+    start: String(bound('gte') ?? dateRange('today').start),
+    end: String(bound('lte') ?? dateRange('tomorrow').end),
+  };
+}

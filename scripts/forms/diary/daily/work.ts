@@ -1,0 +1,86 @@
+import { computed } from '@preact/signals-core';
+import { navigate } from '#core/navigation/navigate';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { addQuery } from '#core/view/pages/address';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { makeCurrent } from '../entry/makeCurrent';
+import { entries, listing } from './listing';
+import { type DiaryListRow, isCancelled, isOutOfDate } from './listRow';
+
+const isWorkday = (): boolean => listing.call === 'daily' && listing.readonly === 'no';
+
+export const canStart = (): boolean => isWorkday() || listing.call === 'global';
+
+export const isStatusFixed = (): boolean => getSetting('StopDiaryCompletion').check('yes');
+
+/** The entry that is most likely worked on next. */
+export const upNext = computed(() => entries.rows.find((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row)));
+
+/** Nothing is started unless its entry could be made current: the tasks would become another entry's. */
+async function startJob({ diary: entry }: DiaryListRow): Promise<void> {
+  if (!(await makeCurrent(entry))) return;
+  if (!isStatusFixed()) await diary.complete(entry.tableID, 'S');
+  await remcost.tasks(entry.rpidnumber, current.diary.ddid);
+  await navigate.buildWorkflow('Jobs');
+  await navigate.toPage('menu.html?menu=Jobs&menumode=Daily');
+}
+
+async function open(row: DiaryListRow): Promise<void> {
+  if (isWorkday()) await spinner.during(() => startJob(row));
+  else if (await makeCurrent(row.diary)) await navigate.toPage('diarySummary.html');
+}
+
+async function offerUpdate({ removal }: DiaryListRow): Promise<void> {
+  const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
+  if ((await message.confirm(question, { title: 'Update from Brantlow?' })) !== 1) return;
+  await navigate.toPage(addQuery('sync.html', { jobSearch: removal.rnumber }));
+}
+
+async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<void> {
+  const { tableID } = row.diary;
+  const [stored] = await diary.getByTid(tableID);
+  if (!stored) return;
+  if (stored.ddcompleted !== ddcompleted) await diary.save({ tableID, ddcompleted });
+  if (entries.rows.some((listed) => listed.diary.tableID === tableID))
+    entries.put({ ...row, diary: { ...stored, ddcompleted } });
+}
+
+/** From the current entry, or else from the last one; at an end of the list it stays there. */
+async function step(way: 1 | -1): Promise<void> {
+  const rows = entries.view;
+  const found = rows.findIndex((row) => row.diary.tableID === current.diary.tableID);
+  const at = found < 0 ? rows.length - 1 : found;
+  const row = rows[at + way] ?? rows[at];
+  if (row) await open(row);
+}
+
+/** What can be done with a listed entry; part of `diarySearchForm`. */
+export const work = {
+  clickList(row: DiaryListRow): Promise<void> {
+    if (isOutOfDate(row)) return offerUpdate(row);
+    entries.select(row);
+    return open(row);
+  },
+
+  /** Outside the day's work it only leads to the job's menu. */
+  async start(row: DiaryListRow): Promise<void> {
+    const job = row.diary.rpidnumber;
+    if (listing.call !== 'global' || !job) await spinner.during(() => startJob(row));
+    else if (await setCurrentRemoval(job)) await navigate.toPage('menu.html?menu=Jobs');
+  },
+
+  async changeStatus(row: DiaryListRow): Promise<void> {
+    if (isStatusFixed()) return;
+    if (row.diary.ddcompleted === 'S') return setStatus(row, 'Y');
+    const question = 'Are you sure you wish to reset the Diary Status to Started?';
+    if ((await message.confirm(question, { title: 'Uncomplete Diary?' })) === 1) await setStatus(row, 'S');
+  },
+
+  forceNext: () => step(1),
+  forcePrev: () => step(-1),
+};

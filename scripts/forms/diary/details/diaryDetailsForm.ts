@@ -1,0 +1,35 @@
+import { currentVisit } from '#core/view/pages/visit';
+import { type DiaryPair, diary } from '#records/diary/diary';
+import { current, drawable } from '#session/current';
+import { editCommand, editEntry } from '../entry/editEntry';
+
+const state = drawable({ shown: undefined as DiaryPair | undefined, isLoaded: false });
+
+async function get(): Promise<void> {
+  const reading = diary.getRemovals([{ name: 'tableID', op: 'key', val: current.diary.tableID }]);
+  [state.shown] = await currentVisit().keep(reading);
+  state.isLoaded = true;
+}
+
+async function edit(): Promise<void> {
+  if (state.shown && (await editEntry(state.shown.diary, { job: { groupClass: 'detailsHide' } }))) await get();
+}
+
+/** One entry with its job. */
+export const diaryDetailsForm = {
+  state,
+  commands: [editCommand(edit, () => !!state.shown)],
+  get,
+  edit,
+  show: get,
+
+  /** The entry at work is done once it has been read; a look at another one completes nothing. */
+  async beforeHide(): Promise<void> {
+    const id = state.shown?.diary.tableID;
+    if (id && diary.isAtWork(id)) await diary.complete(id, 'Y');
+  },
+
+  hide(): void {
+    Object.assign(state, { shown: undefined, isLoaded: false });
+  },
+};

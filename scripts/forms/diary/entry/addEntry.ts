@@ -1,0 +1,23 @@
+import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import type { Code, Diary } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { current } from '#session/current';
+import { entryFields } from './entryFields';
+
+/** Asks for an action and these further fields; `fixed` is stored whatever is entered. Answers whether it was added. */
+export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Promise<boolean> {
+  const { action } = entryFields;
+  let kind: Partial<Diary> = {};
+  const pick = ({ row: { ccode, ckeyaction, cdesc } }: { row: Code }) => {
+    kind = { ddtype: ccode, ddkeyaction: ckeyaction };
+    return cdesc;
+  };
+  const added = await dynamicModal.open<Diary>({
+    title: 'Add Task',
+    table: 'Diary',
+    item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
+    values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
+    preSave: (row) => diary.preSave({ ...row, ...kind, ...fixed }),
+  });
+  return !!added;
+}

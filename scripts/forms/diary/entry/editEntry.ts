@@ -1,0 +1,46 @@
+import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Command } from '#core/view/controls/commands';
+import type { Diary } from '#database/rows';
+import { setCurrentDiary } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { entryFields } from './entryFields';
+
+const { date, times, people, needs, comments, details, job } = entryFields;
+
+/** What a screen has otherwise in the last two fields. */
+type Differences = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
+
+/** Answers whether the entry was saved. */
+export async function editEntry(entry: Diary, own: Differences): Promise<boolean> {
+  const saved = await dynamicModal.open<Diary>({
+    title: 'Edit Item',
+    table: 'Diary',
+    item: entry,
+    values: [
+      { text: 'Description', value: 'dddesc', group: 'Details' },
+      date,
+      ...times,
+      ...people,
+      { text: 'Completed', value: 'ddcompleted' },
+      { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },
+      ...needs,
+      { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
+      { text: 'To', value: 'ddto', type: 'area', desc: 'To' },
+      comments,
+      { ...details, ...own.details },
+      { ...job, ...own.job },
+    ],
+    preSave: (row) => diary.preSave(row),
+  });
+  if (saved && current.diary.tableID === entry.tableID) await setCurrentDiary(entry.tableID);
+  return !!saved;
+}
+
+export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
+  text: 'Edit',
+  icon: 'edit',
+  shown: () => hasEntry() && getSetting('JobDiaryEditable').value === 'Yes',
+  run,
+});

@@ -1,0 +1,48 @@
+import type { DynamicModalField } from '#core/toolkit/editor/dynamicModal';
+import type { Diary } from '#database/rows';
+
+type Field = DynamicModalField<Diary>;
+
+const time = { type: 'time', desc: 'Time of task' } as const;
+
+/** The fields that the forms for diary entries have in common. */
+export const entryFields = {
+  action: {
+    text: 'Description',
+    value: 'dddesc',
+    group: 'Details',
+    disabled: true,
+    lookup: { filter: 'Action', column: 'cdesc', line: 'cdesc', sort: 'cdesc' },
+    validate: { req: true },
+  },
+  date: { text: 'Date', value: 'dddate', type: 'date' },
+  times: [
+    { text: 'OnSite Time', value: 'ddonsite', ...time },
+    { text: 'Start Time', value: 'ddtime', ...time },
+    { text: 'Hours (Est)', value: 'ddhours', desc: 'Estimated Duration of task' },
+    { text: 'Hours (Act)', value: 'ddhoursact', desc: 'Actual Duration of task' },
+  ],
+  people: [
+    { text: 'Branch', value: 'ddbranch', disabled: true, lookup: { filter: 'Branch', column: 'ccode' } },
+    { text: 'Assigned', value: 'ddassigned', disabled: true, lookup: { filter: 'Payemp', column: 'ccode' } },
+  ],
+  completed: {
+    text: 'Completed',
+    value: 'ddcompleted',
+    disabled: true,
+    lookup: { filter: 'YN', column: 'ccode', line: 'ccode' },
+  },
+  needs: [
+    { text: 'Labour (Est)', value: 'ddlabest', type: 'number' },
+    { text: 'Vehicles (Est)', value: 'ddvehest', type: 'number' },
+  ],
+  comments: { text: 'Comments', value: 'ddcomment', type: 'area', height: '4em', desc: 'Brief comments about task' },
+  details: { text: 'Details', value: 'dddebrief', type: 'area', height: '8em', desc: 'Details of task' },
+  job: {
+    text: 'Removal',
+    value: 'rpidnumber',
+    disabled: true,
+    desc: 'Removal Number',
+    groupClass: 'hideable detailsHide',
+  },
+} satisfies Record<string, Field | Field[]>;

@@ -1,0 +1,19 @@
+import type { Diary } from '#database/rows';
+
+export type Kinded = Pick<Diary, 'ddkeyaction' | 'ddtype'>;
+
+/** What is done at a visit, in the office's words. */
+export const kindOf = ({ ddkeyaction, ddtype }: Kinded): string => ddkeyaction || ddtype;
+
+const looks = [
+  { words: /Survey|Inspection/, icon: 'diary', colour: '#b2c87e' },
+  { words: /Crate|Crating/, icon: 'crop', colour: '#caa5d3' },
+  { words: /Uplift|Load/, icon: 'truck', colour: '#b2c87e' },
+  { words: /Carton|Pack|Unpack/, icon: 'packing', colour: '#caa5d3' },
+  { words: /Travel/, icon: 'highway', colour: '#f1ce8b' },
+  { words: /Cont/, icon: 'drafts', colour: '#b2c87e' },
+  { words: /Delivery/, icon: 'truck', colour: '#84c1ff' },
+];
+
+export const lookOf = (entry: Kinded): { icon: string; colour: string } =>
+  looks.find(({ words }) => words.test(kindOf(entry))) ?? { icon: 'diary', colour: '#7cb8db' };

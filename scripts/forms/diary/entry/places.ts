@@ -1,0 +1,28 @@
+import type { Diary, Removal } from '#database/rows';
+import { getSysParam } from '#session/codes';
+
+/** Where the goods come from, or go to. */
+export type End = 'f' | 't';
+
+const given = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);
+
+export const hasOwnAddresses = (): boolean => getSysParam('UseNewDiaryAddress').record.cvalue.toUpperCase() === 'Y';
+
+/** The address fields of the entry itself; none where the company doesn't use them. */
+export const ownAddress = (entry: Diary, end: End): string[] =>
+  hasOwnAddresses()
+    ? given([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
+    : [];
+
+/** The entry's "From" or "To", as somebody typed it. */
+export const typedAddress = (entry: Diary, end: End): string[] =>
+  given((end === 'f' ? entry.ddfrom : entry.ddto).split(/\r?\n/));
+
+export const jobAddress = (job: Partial<Removal>, end: End): string[] =>
+  given([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
+
+/** What the entry says of a place, in the one form that the company uses. */
+export const entryAddress = (entry: Diary, end: End): string[] =>
+  hasOwnAddresses() ? ownAddress(entry, end) : typedAddress(entry, end);
+
+export const firstKnown = (...addresses: string[][]): string[] => addresses.find(({ length }) => length) ?? [];

@@ -1,0 +1,101 @@
+import { navigate } from '#core/navigation/navigate';
+import { lookupOver } from '#core/toolkit/editor/dynamicModal';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Custcon, Diary } from '#database/rows';
+import { dateRange } from '#records/base/dateRange';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { custcon } from '#records/jobs/custcon';
+import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { dates } from '#session/formats/dates';
+import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
+import { addEntry } from '../entry/addEntry';
+import { entryFields } from '../entry/entryFields';
+import { makeCurrent } from '../entry/makeCurrent';
+
+type Days = '' | 'today' | 'tomorrow';
+
+const entries = new DataSource<Diary>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
+const state = drawable({ days: '' as Days, diary: 'All' });
+
+function load(): Promise<void> {
+  const rpidnumber = current.removal.rnumber;
+  const letter = state.diary === 'All' ? '' : state.diary.charAt(0);
+  const filter = { ...diary.wrapper(state.days), rpidnumber, diary: letter, typeNot: 'File' };
+  return entries.load(rpidnumber ? diary.get(filter) : Promise.resolve([]));
+}
+
+function showDays(days: Days): Promise<void> {
+  state.days = days;
+  return load();
+}
+
+async function chooseDiary(): Promise<void> {
+  const names = (await code.getByType('Diary')).map(({ cdesc }) => cdesc);
+  const chosen = await choose(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
+  if (!chosen) return;
+  state.diary = chosen;
+  await load();
+}
+
+async function add(): Promise<void> {
+  const { date, times, people, completed, needs, comments, details, job } = entryFields;
+  const rp = current.removal.rnumber;
+  const lookup = lookupOver<Custcon, Diary>(() => custcon.get({ rp, isDSPNot: 'Y' }), {
+    column: 'cctype',
+    template: addressListLookupTemplate,
+  });
+  const places = [
+    { text: 'From', value: 'ddfrom', type: 'area', lookup },
+    { text: 'To', value: 'ddto', type: 'area', lookup },
+  ] as const;
+  const fields = [date, ...times, ...people, completed, ...needs, ...places, comments, details, job];
+  if (await addEntry(fields, { rpidnumber: rp })) await load();
+}
+
+const day = (text: string, days: Days): Command => ({
+  text,
+  caption: () => (days ? dates.toShort(dateRange(days).start) : 'Days'),
+  pressed: () => state.days === days,
+  run: () => showDays(days),
+});
+
+const commands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, shown: () => getSetting('JobDiaryAddEnabled').value === 'Yes', run: add },
+  day('All', ''),
+  day('Today', 'today'),
+  day('Tomorrow', 'tomorrow'),
+  { text: 'Diary', caption: () => state.diary, run: chooseDiary },
+];
+
+/** The diary of the current job, whoever does the work. */
+export const diaryForm = {
+  entries,
+  commands,
+  add,
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', ({ jobs }) => void (jobs.length && load().catch(diary.err)));
+    return showDays('');
+  },
+
+  async searchListSelect(entry: Diary): Promise<void> {
+    if (!(await makeCurrent(entry))) return;
+    await navigate.toPage(/o/i.test(current.diary.dddiary) ? 'diarySummary.html' : 'diaryDetails.html');
+  },
+
+  async completeDiary({ tableID }: Diary): Promise<void> {
+    await diary.complete(tableID, 'Y');
+    await load();
+  },
+
+  hide: () => entries.clear(),
+
+  reset(): void {
+    state.diary = 'All';
+  },
+};

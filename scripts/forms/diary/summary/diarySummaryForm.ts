@@ -1,0 +1,52 @@
+import { isFineArt } from '#core/app/fineArt';
+import { Summary } from '#core/summary/summary';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
+import type { Diary, Removal } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { current, drawable } from '#session/current';
+import { editCommand, editEntry } from '../entry/editEntry';
+import { sectionsOf } from './sectionsOf';
+
+const summary = new Summary();
+const state = drawable({
+  entry: undefined as Diary | undefined,
+  job: undefined as Removal | undefined,
+  isLoaded: false,
+});
+
+/** The entry is read anew: the current one was read before it was started. */
+async function get(): Promise<void> {
+  const visit = currentVisit();
+  const { tableID, rpidnumber } = current.diary;
+  const [[entry], [job]] = await visit.keep(Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]));
+  const isArt = !!job?.rtype && (await visit.keep(isFineArt(job.rtype)));
+  Object.assign(state, { entry, job, isLoaded: true });
+  if (entry) await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsOf(entry, isArt));
+}
+
+async function edit(): Promise<void> {
+  if (state.entry && (await editEntry(state.entry, { details: { text: 'Additional Notes' } }))) await get();
+}
+
+/** What a crew reads before a visit. */
+export const diarySummaryForm = {
+  state,
+  summary,
+  commands: [editCommand(edit, () => !!state.entry)],
+  get,
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.setWorkflow({ prev: 'back' });
+    return get();
+  },
+
+  beforeHide: () => remcost.confirmTask(false, 'Jobs'),
+
+  hide(): void {
+    Object.assign(state, { entry: undefined, job: undefined, isLoaded: false });
+    summary.clear();
+  },
+};

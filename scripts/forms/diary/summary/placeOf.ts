@@ -1,0 +1,12 @@
+import { accessLines, isYes, lines } from '#core/summary/jobValues';
+import type { Diary, Removal } from '#database/rows';
+import { type End, hasOwnAddresses, jobAddress, ownAddress, typedAddress } from '../entry/places';
+
+/** The address and access of one end of a visit. The job's access is told only with the job's address. */
+export function placeOf(entry: Diary, job: Removal, end: End): { address: string; access: string } {
+  const [own, typed] = [ownAddress(entry, end), typedAddress(entry, end)];
+  const access = hasOwnAddresses() ? accessLines(entry[`dd${end}access`]) : '';
+  if (own.length) return { address: lines(...own), access };
+  if (typed.length && !isYes('JobDiaryShowRemovalAddress')) return { address: lines(...typed), access };
+  return { address: lines(...jobAddress(job, end)), access: access || accessLines(job[`r${end}access`]) };
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import type { Diary, Removal } from '#database/rows';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { placeOf } from './placeOf';
+import { sectionsOf } from './sectionsOf';
+
+test.each([
+  ['', false, ''],
+  ['Delivery', false, 'inventoryAct'],
+  ['Uplift', false, 'inventoryEst inventoryAct'],
+  ['Unpack', false, 'materials inventoryEst inventoryAct'],
+  ['Survey', true, 'inventoryAct diary'],
+])('the kind "%s" (fine art: %s) adds the sections "%s"', (ddtype, isFineArt, added) => {
+  expect(sectionsOf({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(`address labour vehicle ${added}`.trim());
+});
+
+test.each<[string, string, Partial<Diary>, string, string]>([
+  ['N', 'No', {}, '1 Old St', 'Stairs\nLift'],
+  ['N', 'No', { ddfrom: 'Depot', ddfadd1: 'Dock' }, 'Depot', ''],
+  ['N', 'Yes', { ddfrom: 'Depot' }, '1 Old St', 'Stairs\nLift'],
+  ['y', 'Yes', { ddfrom: 'Depot', ddfadd1: 'Dock', ddfaccess: 'Ramp' }, 'Dock', 'Ramp'],
+])("own addresses %s, the job's first %s: the origin of %j", (cvalue, ckeyaction, entry, address, access) => {
+  fillCodes([
+    blankRow<CodeRow>({ tableID: 1, ctype: 'SysParam', ccode: 'UseNewDiaryAddress', cvalue }),
+    blankRow<CodeRow>({ tableID: 2, ctype: 'Setting', ccode: 'JobDiaryShowRemovalAddress', ckeyaction }),
+  ]);
+  const job = blankRow<Removal>({ rfadd1: '1 Old St', rfaccess: 'Stairs,Lift' });
+  expect(placeOf(blankRow<Diary>(entry), job, 'f')).toEqual({ address, access });
+});

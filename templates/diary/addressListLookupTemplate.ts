@@ -1,0 +1,16 @@
+import { html } from 'lit';
+import { facts } from '#core/view/controls/facts';
+import { icon } from '#core/view/controls/icons';
+import type { Custcon } from '#database/rows';
+import { strings } from '#session/formats/strings';
+
+export const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost, cccontact, ccemail }: Custcon) => html`
+  <div class="diaryAddress">
+    <b>${cctype}</b>
+    ${facts([
+      ['Address', strings.arrayToString('\n', [ccadd1, ccadd2, ccsuburb, ccpost])],
+      ['Contact', cccontact],
+      ['Email', ccemail],
+    ])}
+  </div>
+  ${icon('next')}`;

@@ -1,0 +1,55 @@
+import { html, nothing } from 'lit';
+import { facts } from '#core/view/controls/facts';
+import { richText } from '#core/view/controls/richText';
+import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
+import type { DiaryPair } from '#records/diary/diary';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { clientOf, clock } from './entryParts';
+
+const BLANK = '–';
+
+const card = (heading: string, content: unknown) =>
+  html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
+
+const entryFacts = ({ diary }: DiaryPair) =>
+  facts([
+    ['Description', diary.dddesc || BLANK],
+    ['Date', dates.display(diary.dddateiso) || BLANK],
+    ['Time', clock(diary.ddtime) || BLANK],
+    ['Hours', diary.ddhours || BLANK],
+    ['Assigned', diary.ddassigned || BLANK],
+    ['Diary Branch', diary.ddbranch || BLANK],
+    ['Completed', diary.ddcompleted || BLANK],
+  ]);
+
+function jobFacts({ diary, removal }: DiaryPair) {
+  const address = (end: End) => firstKnown(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
+  return facts([
+    ['Client', clientOf(removal)],
+    ['Job Number', removal.rnumber],
+    ['File Number', removal.rfile],
+    ['Job Branch', removal.rbrch],
+    ['Entered By', removal.rsmintsales],
+    ['Surveyor', removal.rsalesrep],
+    ['Coordinator', removal.rmanager],
+    ['Biller', removal.rbillname],
+    ['From', address('f')],
+    ['To', address('t')],
+  ]);
+}
+
+const debrief = (text: string) =>
+  text.includes('<')
+    ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(text)}</div>`
+    : html`<div id="dddebrief" class="diaryText">${text}</div>`;
+
+const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
+  ${ddcomment || !dddebrief ? html`<p class="diaryText">${ddcomment || BLANK}</p>` : nothing}
+  ${dddebrief ? debrief(dddebrief) : nothing}`;
+
+export const diaryDetailsTemplate = (pair: DiaryPair) => html`
+  <div id="diaryDetails">
+    <div class="columns diaryColumns">${card('Details', entryFacts(pair))}${card('Job', jobFacts(pair))}</div>
+    ${card('Comments', comments(pair))}
+  </div>`;

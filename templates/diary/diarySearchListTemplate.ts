@@ -1,0 +1,77 @@
+import { html, nothing } from 'lit';
+import { addressButton } from '#core/maps/mapButton';
+import { button } from '#core/view/controls/commands';
+import {
+  addressLine,
+  addressOf,
+  type DiaryListRow,
+  endOf,
+  isCancelled,
+  isOutOfDate,
+  type ObjectCounts,
+} from '#forms/diary/daily/listRow';
+import { canStart, isStatusFixed, upNext, work } from '#forms/diary/daily/work';
+import { getSysParam } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { translate } from '#session/language/translation';
+import { clientOf, clock, dashed, kindIcon, line, stateMark, statusOf } from './entryParts';
+
+function jobFacts({ diary, removal }: DiaryListRow): string {
+  if (!removal.rnumber) return '';
+  const showsId = getSysParam('ShowDDIDInDiary').record.cvalue === 'Y';
+  return dashed(showsId ? diary.ddid : '', removal.rtype, measures.userMeasure(removal, 'removal'));
+}
+
+const objects = ({ packCount, packed, unpacked }: ObjectCounts) => html`
+  <b class="diaryLine">${translate('Total No. of items')}: ${unpacked + packCount}</b>
+  ${line(`${translate('Packages')}: ${packCount} (${translate('Packed')}: ${packed})`)}
+  ${line(`${translate('Unpacked')}: ${unpacked}`)}`;
+
+const warning = (text: string) => stateMark({ text, icon: 'problem' }, 'diaryWarning');
+
+export const look = (entry: DiaryListRow): string =>
+  `diaryEntry ${statusOf(entry.diary)?.look ?? ''} ${isOutOfDate(entry) ? 'diaryStale' : ''}`;
+
+export function row(entry: DiaryListRow) {
+  const { diary, removal, counts, confirmed } = entry;
+  return html`
+    <span class="diaryWhen">
+      ${diary.ddtime ? html`<time title=${translate('Start Time')}>${clock(diary.ddtime)}</time>` : nothing}
+      ${kindIcon(diary)}
+    </span>
+    <div>
+      <span class="diaryTitle"><b>${diary.dddesc}</b>${line(dates.display(diary.dddateiso))}</span>
+      ${line(dashed(diary.rpidnumber, clientOf(removal)))}
+      ${line(diary.ddonsite && `${translate('OnSite Time')}: ${clock(diary.ddonsite)}`)}
+      ${line(addressLine(entry))}
+      ${line(jobFacts(entry))}
+      ${counts ? objects(counts) : nothing}
+      ${line(diary.ddcomment)}
+      ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
+      ${isOutOfDate(entry) ? warning('Out of date') : nothing}
+    </div>`;
+}
+
+function status(entry: DiaryListRow, enabled: boolean) {
+  if (isCancelled(entry)) return stateMark({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
+  const mark = statusOf(entry.diary);
+  if (!mark) return nothing;
+  if (isStatusFixed()) return stateMark(mark, 'diaryStatus');
+  return button({ ...mark, enabled, run: () => work.changeStatus(entry) }, 'diaryStatus state');
+}
+
+export function actions(entry: DiaryListRow) {
+  const enabled = !isOutOfDate(entry);
+  const end = endOf(entry) === 't' ? 't' : 'f';
+  const primary = entry === upNext.value;
+  const all = [
+    status(entry, enabled),
+    enabled ? addressButton(end === 't' ? 'Destination' : 'Origin', addressOf(entry, end)) : nothing,
+    button(
+      { text: 'Start', icon: 'next', shown: canStart, enabled, primary, run: () => work.start(entry) },
+      'diaryStart',
+    ),
+  ];
+  return all.some((part) => part !== nothing) ? html`${all}` : nothing;
+}

@@ -1,0 +1,88 @@
+import { html, nothing } from 'lit';
+import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
+import { isHidden, mapLabel, showsContact, upliftName } from '#core/summary/jobValues';
+import { type Fact, facts } from '#core/view/controls/facts';
+import { richText } from '#core/view/controls/richText';
+import type { Diary, Removal } from '#database/rows';
+import type { End } from '#forms/diary/entry/places';
+import { placeOf } from '#forms/diary/summary/placeOf';
+import { dates } from '#session/formats/dates';
+import { helper } from '#values/helper';
+import { clientOf, clock } from './entryParts';
+import { jobFacts } from './jobFacts';
+
+const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(helper.toHtml(text))}</div>`;
+
+/** A block that the office hides, or that has nothing to say, is left out. */
+const block = (hideKey: string, heading: string, all: Fact[], after: unknown = nothing) =>
+  isHidden(hideKey) || (after === nothing && !all.some(([, value]) => value))
+    ? nothing
+    : card(heading, html`${facts(all)}${after}`);
+
+const task = (entry: Diary, job: Removal) =>
+  block('Task', 'Task', [
+    ['Task', html`<b class="diaryTask">${entry.dddesc}</b>`],
+    ['When', dates.display(entry.dddateiso)],
+    ['OnSite Time', clock(entry.ddonsite)],
+    ['Start Time', clock(entry.ddtime)],
+    ['Est Hours', entry.ddhours],
+    ['Number', job.rnumber],
+    ['Client', clientOf(job)],
+    ['Partner', job.rpartner],
+    ['Biller', job.rbillname],
+  ]);
+
+const notes = (entry: Diary, job: Removal) =>
+  block('Notes', 'Notes', [
+    ['Confidential', !isHidden('Confidential') && job.rconfidential],
+    ['Crew', formatted(job.rsmspecial)],
+    ['Comments', formatted(entry.ddcomment)],
+    ['Additional', formatted(entry.dddebrief)],
+  ]);
+
+const ends = {
+  f: { ref: 'Origin', heading: upliftName, map: 'rmapref', distance: 'rdistancef', email: 'remail' },
+  t: { ref: 'Destination', heading: () => 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
+} as const;
+
+function place(entry: Diary, job: Removal, end: End) {
+  const { ref, heading, map, distance, email } = ends[end];
+  const { address, access } = placeOf(entry, job, end);
+  const { rnumber: rp, tableID: id } = job;
+  const all: Fact[] = [
+    ['Address', address],
+    ['Access', access],
+    [mapLabel(), job[map]],
+    ['Distance', job[distance]],
+    ['Phone', phoneValue(job[`r${end}phone`])],
+    ['Mobile', phoneValue(job[`r${end}mobile`])],
+    ['Contact', showsContact() && job[`r${end}contact`]],
+    ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
+  ];
+  const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
+  return block(ref, heading(), all, buttons);
+}
+
+const sideBySide = (...cards: unknown[]) => html`<div class="columns diaryColumns">${cards}</div>`;
+
+const withJob = (entry: Diary, job: Removal) => html`
+  ${task(entry, job)}${card('Job', jobFacts(job))}${notes(entry, job)}
+  ${sideBySide(place(entry, job, 'f'), place(entry, job, 't'))}`;
+
+const withoutJob = (entry: Diary) => html`
+  ${card(
+    entry.dddesc,
+    facts([
+      ['When', dates.display(entry.dddateiso)],
+      ['Start Time', clock(entry.ddtime)],
+      ['Est Hours', entry.ddhours],
+    ]),
+  )}
+  ${sideBySide(block('Origin', 'Origin', [['Address', entry.ddfrom]]), block('Destination', 'Destination', [['Address', entry.ddto]]))}
+  ${block('Notes', 'Crew Instructions', [
+    ['Comments', entry.ddcomment],
+    ['Details', entry.dddebrief],
+  ])}`;
+
+export const diarySummaryTemplate = (entry: Diary, job?: Removal) =>
+  html`<div id="diarySummary">${job ? withJob(entry, job) : withoutJob(entry)}</div>`;

@@ -1,0 +1,50 @@
+import '#styles/diary.css';
+import { html, nothing } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import type { DataSource } from '#core/view/lists/dataSource';
+import type { Diary, Removal } from '#database/rows';
+import { type Kinded, lookOf } from '#forms/diary/entry/kinds';
+import { getSetting } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const statuses: Partial<Record<string, { text: string; icon: string; look: string }>> = {
+  S: { text: 'Started', icon: 'started', look: 'started' },
+  Y: { text: 'Completed', icon: 'finished', look: 'done' },
+};
+
+export const statusOf = ({ ddcompleted }: Diary) => statuses[ddcompleted];
+
+export const stateMark = (mark?: { text: string; icon: string }, classes = '') =>
+  mark ? html`<span class="state ${classes}">${icon(mark.icon)}${translate(mark.text)}</span>` : nothing;
+
+export function kindIcon(entry: Kinded) {
+  const look = lookOf(entry);
+  return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
+}
+
+/** A time that can't be read as one ("noon") stays as the office wrote it. */
+export const clock = (time: string): string =>
+  (getSetting('Use24HourTime').value === 'No' && measures.convertTime(time)) || time;
+
+export const dashed = (...parts: unknown[]): string => strings.arrayToString(' - ', parts);
+
+export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), clock(ddtime));
+
+export const clientOf = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
+  strings.arrayToString(' ', [rtitle, rfirst, rlast]);
+
+export const line = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
+
+export const noTasks = ({ isFilled, rows }: Pick<DataSource<object>, 'isFilled' | 'rows'>) =>
+  isFilled && !rows.length
+    ? html`
+      <div class="empty">
+        <h2>${translate('No Tasks')}</h2>
+        <p>${translate('No Tasks match the current search criteria')}</p>
+      </div>`
+    : nothing;
+
+export const noEntry = () => html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;

@@ -1,0 +1,46 @@
+import { html } from 'lit';
+import { isHidden, staffName, volumeUnit } from '#core/summary/jobValues';
+import { type Fact, facts } from '#core/view/controls/facts';
+import type { Removal } from '#database/rows';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+
+/** With the office's word for hiding it, and where it stands on a large screen: left, right or beneath. */
+type Line = [label: string, value: string, hideKey: string, place: 'left' | 'right' | 'beneath'];
+
+const figure = (value: string): string => strings.num(Number(value) || 0);
+
+const volume = (stored: string): string => figure(measures.calcVolume(Number((Number(stored) || 0).toFixed(2)), true));
+
+const linesOf = (job: Removal): Line[] => [
+  ['Branch', job.rbrch, 'Branch', 'left'],
+  ['Status', job.rstatus, 'Status', 'left'],
+  ['Type', job.rtype, 'Type', 'left'],
+  [`Volume (${volumeUnit()})`, volume(job.rmeters), 'Volume', 'right'],
+  ['Weight (lbs)', figure(job.rlbs), 'Weight', 'right'],
+  ['Weight (kgs)', figure(job.rkgs), 'Weight', 'right'],
+  ['Confidential', job.rconfidential, 'Confidential', 'left'],
+  ['Collection', job.rbillcollection, 'Bill Collection', 'left'],
+  ['Survey Date', dates.display(job.rsminspectioniso), 'Survey', 'left'],
+  ['Surveyor', staffName(job.rsalesrep), 'Survey', 'beneath'],
+  ['Move Mgr', staffName(job.rmanager), 'Move Manager', 'beneath'],
+  ['Pack Type', job.rpacktype, 'Pack Type', 'right'],
+  ['Load Type', job.rloadtype, 'Load Type', 'right'],
+  ['Dest Type', job.rixtype, 'Dest Type', 'right'],
+  ['Method', job.rmethod, 'Method', 'right'],
+  ['Service', job.rservice, 'Service', 'right'],
+  ['File', job.rfile, 'File', 'left'],
+  ['Order', job.rorder, 'Order', 'left'],
+  ['Insured By', job.rcar, 'Insurance', 'right'],
+  ['Language', job.rlanguage, 'Language', 'right'],
+];
+
+export function jobFacts(job: Removal) {
+  const shown = linesOf(job).filter(([, , hideKey]) => !isHidden(hideKey));
+  const column = (wanted?: Line[3]) =>
+    facts(shown.flatMap(([label, value, , place]): Fact[] => (!wanted || place === wanted ? [[label, value]] : [])));
+  if (current.deviceSize !== 'large') return column();
+  return html`<div class="columns diaryFacts">${column('left')}${column('right')}${column('beneath')}</div>`;
+}

@@ -1,0 +1,18 @@
+import { html } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import type { Diary } from '#database/rows';
+import { kindOf } from '#forms/diary/entry/kinds';
+import { translate } from '#session/language/translation';
+import { line, stateMark, statusOf, when } from './entryParts';
+
+export { look } from './diaryListTemplate';
+
+function iconOf(kind: string): string {
+  if (kind.includes('Email')) return 'email';
+  return kind.includes('Contact') ? 'phone' : 'diary';
+}
+
+export const row = (task: Diary) => html`
+  <span class="diaryKind">${icon(iconOf(kindOf(task)))}</span>
+  <div><b>${translate(task.dddesc)}</b>${line(when(task))}</div>
+  ${stateMark(statusOf(task))}`;
