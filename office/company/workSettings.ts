@@ -69,6 +69,7 @@ export const workSettings = settings({
     ['TimesheetInterval', 'Steps of the times (minutes)', '15', '5,10,15,30'],
     ['TimesheetShowAssignedOnly', 'Only the assigned crew', 'No'],
     ['ShowSelectedTimesheet', 'Only the chosen entry', 'No'],
+    ['SendSMSOnDiaryEdit', 'Text the customer when the crew starts', 'No'],
   ],
   'Account and Materials': [
     ['JobChargesEditable', 'Change charges', 'Yes'],

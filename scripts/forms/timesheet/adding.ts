@@ -1,0 +1,100 @@
+import { html } from 'lit';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { DataSource } from '#core/view/lists/dataSource';
+import { list } from '#core/view/lists/list';
+import { database } from '#database/database';
+import type { Code, Diary } from '#database/rows';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { newItem } from '#records/items/adding/newItem';
+import { itemDate } from '#records/items/itemDates';
+import { remcost } from '#records/items/remcost';
+import { blankRemoval, current } from '#session/current';
+import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
+import { pickResources } from './resources/resourcePicker';
+import { reload, rows } from './sheet';
+
+/** Answers the highlighted action; an answer without one books the time on no action. */
+async function pickAction(): Promise<{ action?: Diary } | undefined> {
+  const actions = new DataSource<Diary>({
+    sort: [{ by: 'dddateiso', descending: true }],
+    search: ['dddesc', 'ddcomment'],
+  });
+  await actions.load(diary.get({ rp: current.removal.rnumber, mid: current.diary.ddid }));
+  if (!actions.rows.length) {
+    await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
+    return undefined;
+  }
+  if (actions.rows.length === 1) actions.select(actions.rows[0]);
+  const tap = (action: Diary) => actions.select(actions.isSelected(action) ? undefined : action);
+  return modals.show((close) => ({
+    id: 'addActions',
+    title: 'Select Action',
+    content: html`${list('timesheetDiaryList', { rows: actions, template: diaryListTemplate, tap, searchable: true, empty: '' })}`,
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'Select', run: () => close({ action: actions.selected }) },
+    ],
+  }));
+}
+
+/** Who is booked on the action already is not offered again. */
+async function getResources(type: string, action?: Diary): Promise<Code[]> {
+  const { rnumber, rtype } = current.removal;
+  const [codes, booked] = await Promise.all([
+    code.get({ type, showccopt: rtype }),
+    action?.ddid ? remcost.get({ rp: rnumber, type: 'Labour', ddid: action.ddid }, { fields: ['inid'] }) : [],
+  ]);
+  const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);
+  const place = ({ ctype, cnumber }: Code) => `${ctype} ${cnumber}`;
+  return code.branchFilter(codes.filter(isFree)).sort((a, b) => place(a).localeCompare(place(b)));
+}
+
+function withResources({ tableID, ddlabact, ddvehact }: Diary, picks: readonly Code[]) {
+  const appended = (had: string, type: string, column: 'cshort' | 'cnumber') =>
+    [had, ...picks.filter(({ ctype }) => ctype === type).map((pick) => pick[column])].filter(Boolean).join(',');
+  return {
+    tableID,
+    ddlabact: appended(ddlabact, 'Labour', 'cshort'),
+    ddvehact: appended(ddvehact, 'Vehicle', 'cnumber'),
+  };
+}
+
+/** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
+async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
+  const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso) };
+  const Remcost = picks.map((pick) => newItem(pick, request, current.removal));
+  const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
+  await database.saveAll({ Remcost, Diary: stored.map((entry) => withResources(entry, picks)) });
+  await reload();
+}
+
+export async function addToJob(): Promise<void> {
+  const chosen = await pickAction();
+  if (!chosen) return;
+  await pickResources({
+    types: { All: 'Labour,Vehicle', Labour: 'Labour', Vehicles: 'Vehicle' },
+    read: (type) => getResources(type, chosen.action),
+    add: (picks) => addResources(picks, chosen.action),
+  });
+}
+
+/** Time that belongs to no job, such as training: of the person whose line is selected, else the user's own. */
+export async function addMisc(): Promise<unknown> {
+  const line = rows.selected?.remcost;
+  const { cdesc, inid, payid } = line?.rcno ? { ...line, cdesc: line.rcno } : current.user;
+  if (!cdesc) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
+  const picked = await globalLookup.pick({
+    kind: 'Timesheet',
+    line: 'cdesc',
+    altline: 'ccode',
+    result: 'cdesc',
+    extrasearch: ['cbranch', 'cshowbrch'],
+  });
+  if (!picked?.value) return;
+  const item = { ctype: 'Labour', cdesc: picked.value, cnumber: cdesc, inid: inid || '0', payid: payid || '0' };
+  await remcost.save(newItem(item, { date: itemDate() }, blankRemoval()));
+  return reload();
+}

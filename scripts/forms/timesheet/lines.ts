@@ -1,0 +1,84 @@
+import type { Diary, Remcost, Removal } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+
+interface Row {
+  /** Without columns when there is no job, or it is not on the device. */
+  removal: Partial<Removal>;
+  jobsort: string;
+  date: string;
+  /** An action's key begins those of its lines: it stands right above them. */
+  diarysort: string;
+}
+
+/** The hours of a person or a vehicle, with the action that they are booked on. */
+export interface LineRow extends Row {
+  remcost: Remcost;
+  diary?: Diary;
+}
+
+export interface ActionRow extends Row {
+  remcost?: undefined;
+  diary: Diary;
+}
+
+export type TimesheetLine = LineRow | ActionRow;
+
+export interface Wanted {
+  /** All jobs, and the lines without one, where it is left out. */
+  rp?: string;
+  allDays?: boolean;
+  type?: string;
+}
+
+const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
+
+const isYes = (setting: string): boolean => getSetting(setting).value === 'Yes';
+
+/** The lines as the settings let this user see them; the reports read them here too. */
+export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
+  const pairs = await remcost.getRemovals({
+    rp,
+    type,
+    forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
+    dateiso: allDays ? '' : dates.toIso(),
+    inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
+    ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
+  });
+  const ddids = [...new Set(pairs.map((pair) => pair.remcost.ddid))].filter((ddid) => ddid && ddid !== '0');
+  const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
+  const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
+  return pairs.map(({ remcost: line, removal }) => {
+    const action = byId.get(line.ddid);
+    const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
+    return {
+      remcost: line,
+      removal,
+      diary: action,
+      jobsort: line.rpidnumber || line.rcdesc,
+      date: line.rcdateiso,
+      diarysort,
+    };
+  });
+}
+
+/** One for each action on which any of the lines is booked. */
+export function actionRows(lines: readonly LineRow[]): ActionRow[] {
+  const rows = lines.flatMap(({ diary: action, removal }) =>
+    action
+      ? { diary: action, removal, jobsort: action.rpidnumber, date: action.dddateiso, diarysort: keyOf(action) }
+      : [],
+  );
+  return [...new Map(rows.map((row) => [row.diary.tableID, row])).values()];
+}
+
+export type Grouping = 'Date' | 'Job' | 'Resource';
+
+export const groupOf: Record<Grouping, (row: TimesheetLine) => string> = {
+  Date: ({ date }) => date,
+  Job: ({ jobsort }) => jobsort,
+  Resource: (row) => row.remcost?.rcno ?? '',
+};

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { Diary, Remcost } from '#database/rows';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import type { LineRow } from './lines';
+import { compose } from './messageText';
+
+const removal = {
+  rnumber: 'R1',
+  rtype: 'DOM',
+  rbrch: 'N',
+  rname: 'Ann $&',
+  rfmobile: '111',
+  rtname: 'Tom',
+  rtmobile: '222',
+};
+
+function said(setting: Partial<CodeRow>, ddkeyaction: string, line: Partial<Remcost>): string | undefined {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '999', ...setting })]);
+  const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line });
+  const row = { remcost, removal, diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }) } as LineRow;
+  const composed = compose([row], true);
+  return composed && `${composed.isFinish ? 'office' : composed.mobile}: ${composed.text}`;
+}
+
+const template = { ccomments: '<ClientName> <StartTime> <StartTime>' };
+const plain = 'Job: R1\nDiary: Pack\nAssigned: Jo\nStart: 08:00';
+
+test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
+  [{ cvalue: 'NO' }, 'Uplift', {}, undefined],
+  [{ cdomtypes: 'DOM', cextypes: 'DOM' }, 'Uplift', {}, undefined],
+  [{ cbranches: 'S' }, 'Uplift', {}, undefined],
+  [{}, 'Survey', {}, `999: ${plain}`],
+  [template, 'Uplift', {}, '111: Ann $& 08:00 <StartTime>'],
+  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, '222: Tom 08:00 <StartTime>'],
+  [template, 'Uplift', { rcstart: '' }, '999: '],
+  [
+    template,
+    'Uplift',
+    { rcfinish: '17:00', rcbreaks: '0.5', rcact: '8.5' },
+    `office: ${plain}\nFinish: 17:00\nBreak: 0.50\nActual: 8.50`,
+  ],
+])('under %j, an edit of a %s line with %j', (setting, action, line, expected) => {
+  expect(said(setting, action, line)).toBe(expected);
+});

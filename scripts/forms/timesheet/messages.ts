@@ -1,0 +1,51 @@
+import { type MessageWrapper, mail } from '#core/mail/mail';
+import { message } from '#core/view/layers/message';
+import { code } from '#records/codes/code';
+import { chat } from '#records/messages/chat';
+import { getSetting, isSettingApplicable } from '#session/codes';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import type { LineRow } from './lines';
+import { type Composed, compose } from './messageText';
+
+async function finishMail({ text, names }: Composed, { removal }: LineRow): Promise<MessageWrapper | undefined> {
+  const tag = getSetting('SendEmailOnDiaryEdit').value;
+  if (!tag || !isSettingApplicable('SendEmailOnDiaryEdit', removal)) return undefined;
+  const { cbranch, cemail, ccode } = current.user;
+  const staff = (await code.getByType('Payemp')).filter((one) => one.cnotify.includes(tag) && one.cbranch === cbranch);
+  const to = staff.flatMap((one) => one.cemail || []).join(';');
+  const subject = `Finish Times for ${names}`;
+  const content = { subject, message: text.replace(/[\n\r]/g, '. '), alert: `${subject} Sent Successfully` };
+  return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
+}
+
+async function wasSent({ message: val }: MessageWrapper): Promise<boolean> {
+  const same = await chat.get([{ name: 'chmessage', op: 'eq', val }], { fields: ['chfolder'] });
+  return same.some(({ chfolder }) => chfolder !== 'outbox');
+}
+
+/** A text counts as sent only when it has left: until then the user may try again. */
+async function deliver(request: MessageWrapper): Promise<void> {
+  const result = await (request.type === 'SMS' ? mail.sendSMS(request) : mail.init(request));
+  if (mail.hasLeft(result)) {
+    if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
+    return;
+  }
+  const text = [
+    translate('The times are saved, but the message about them was not sent.'),
+    translate(result.error ?? ''),
+  ];
+  const answer = await message.confirm(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] });
+  if (answer === 1) await deliver(request);
+}
+
+/** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */
+export async function sendMessage(edited: readonly LineRow[], isJob: boolean): Promise<void> {
+  const composed = compose(edited, isJob);
+  if (!composed?.text || !edited[0]) return;
+  const { text, mobile, names, isFinish } = composed;
+  const request = isFinish
+    ? await finishMail(composed, edited[0])
+    : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
+  if (request && !(await wasSent(request))) await deliver(request);
+}

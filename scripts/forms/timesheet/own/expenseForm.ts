@@ -1,0 +1,60 @@
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { DynamicModalField } from '#core/toolkit/editor/field';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Remcost } from '#database/rows';
+import { bothDates } from '#records/items/itemDates';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+
+const expenses = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso' }] });
+
+const load = () => expenses.load(remcost.getType('Expense'));
+
+export const employeeField: DynamicModalField<Remcost> = {
+  text: 'Name',
+  value: 'rcno',
+  disabled: true,
+  desc: 'Employee Code',
+  lookup: { filter: 'Payemp', column: 'cdesc', line: 'cdesc' },
+  validate: { req: true },
+};
+
+const isNotPast = ({ rcdateiso = '' }: Partial<Remcost>) => ({
+  result: rcdateiso >= dates.toIso(),
+  msg: translate('%1 must be greater than or equal to "%2"', [translate('Date'), dates.display(new Date())]),
+});
+
+async function add(): Promise<void> {
+  const answer = await dynamicModal.open<Remcost>({
+    title: 'Add Expense',
+    table: 'Remcost',
+    item: { rcno: current.user.cdesc, ...bothDates({ rcdateiso: dates.toIso() }) },
+    preSave: (row) => ({ ...row, rctype: 'Expense', rcunique: crypto.randomUUID() }),
+    values: [
+      employeeField,
+      { text: 'Date', value: 'rcdate', type: 'date', desc: 'Date of Expense', validate: { func: isNotPast } },
+      {
+        text: 'Expense',
+        value: 'rcdesc',
+        disabled: true,
+        desc: 'Fuel, Parking, etc.',
+        lookup: { filter: 'Credprod', column: 'cdesc', line: 'cdesc' },
+        validate: { req: true },
+      },
+      {
+        text: 'Value',
+        value: 'rcinsvalue',
+        type: 'decimal',
+        desc: 'Value of Expense',
+        validate: { req: true, gt: 5, lt: 1000 },
+      },
+      { text: 'Details', value: 'rcitemcomment', type: 'area', desc: 'Details of the expense' },
+    ],
+  });
+  if (answer) await load();
+}
+
+/** What the crew has paid for out of its own pocket. */
+export const expenseForm = { expenses, add, show: load, hide: (): void => expenses.clear() };

@@ -1,0 +1,49 @@
+import { html } from 'lit';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { employeeField } from './expenseForm';
+
+const lines = new DataSource<Remcost>();
+
+/** The connection service has no message for a request: the form says so before anybody fills it in. */
+const add = () =>
+  dynamicModal.open<Remcost>({
+    title: 'Request Leave',
+    item: { rcno: current.user.cdesc, rcdesc: 'Annual Leave' },
+    buttons: { save: false },
+    values: [
+      {
+        noLabel: true,
+        content: () =>
+          html`<p class="empty">${translate('Leave cannot be requested from this device. Please ask the office.')}</p>`,
+      },
+      employeeField,
+      {
+        text: 'Leave Type',
+        value: 'rcdesc',
+        disabled: true,
+        lookup: { filter: 'Leave', column: 'cdesc', line: 'cdesc' },
+      },
+      { text: 'Date From', value: 'rcfromdate', type: 'date' },
+      { text: 'Date To', value: 'rctodate', type: 'date' },
+      { text: 'Comments', type: 'area' },
+    ],
+  });
+
+/** The user's own hours, of all days and jobs. */
+export const leaveForm = {
+  lines,
+  add,
+  show: () =>
+    lines.load(
+      remcost.get([
+        { name: 'rctype', op: 'eq', val: 'Labour' },
+        { name: 'inid', op: 'key', val: current.user.inid },
+      ]),
+    ),
+  hide: (): void => lines.clear(),
+};

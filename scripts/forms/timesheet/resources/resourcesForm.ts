@@ -1,0 +1,67 @@
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { remcost } from '#records/items/remcost';
+import { current, drawable } from '#session/current';
+import { pickResources } from './resourcePicker';
+
+const state = drawable({ type: '' });
+const lines = new DataSource<Remcost>();
+
+/** The day's tasks are kept among the job's items, but they are no resources. */
+const load = () =>
+  lines.load(
+    remcost
+      .getResources({ rp: current.removal.rnumber, type: state.type })
+      .then((found) => found.filter(({ rctype }) => rctype !== 'Menu')),
+  );
+
+async function addResource(): Promise<void> {
+  const rp = current.removal.rnumber;
+  await pickResources({
+    types: { All: '', Labour: 'Labour', Vehicles: 'Vehicle', Packing: 'Packing' },
+    read: async (type) => (await code.getResources(type, true)).toSorted((a, b) => a.cdesc.localeCompare(b.cdesc)),
+    counts: true,
+    add: (items) => remcost.add({ rp, items }).then(load),
+  });
+}
+
+async function edit(): Promise<unknown> {
+  const item = lines.selected;
+  if (!item) return message.alert('Please select a Line first', { title: 'Select Line' });
+  const answer = await dynamicModal.open<Remcost>({
+    title: 'Edit Item',
+    table: 'Remcost',
+    item,
+    buttons: { del: true },
+    values: [
+      { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
+      { text: 'Est', value: 'rcest', type: 'decimal' },
+      { text: 'Act', value: 'rcact', type: 'decimal' },
+      { text: 'Price', value: 'rcprice', type: 'currency' },
+    ],
+  });
+  return answer && load();
+}
+
+const types: Command[] = Object.entries({ All: '', 'Lab.': 'Labour', 'Veh.': 'Vehicle', Packing: 'Packing' }).map(
+  ([text, type]) => ({
+    text,
+    pressed: () => state.type === type,
+    run() {
+      state.type = type;
+      return load();
+    },
+  }),
+);
+
+const commands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, run: addResource },
+  { text: 'Edit', icon: 'edit', run: edit },
+];
+
+/** The people, vehicles and materials of the current job. */
+export const resourcesForm = { lines, types, commands, show: load, hide: (): void => lines.clear() };

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { calcHours, recompute, shownHours, type TimeField } from './times';
+
+const read = (text: string) => {
+  const [start = '', breaks, finish = '', actual] = text.split('|');
+  return { start, finish, breaks: Number(breaks), actual: Number(actual) };
+};
+
+test.each<[string, TimeField, boolean | undefined, string]>([
+  ['08:00|30|17:00|0', 'finish', undefined, '08:00|30|17:00|510'],
+  ['08:00|30|17:00|525', 'actual', undefined, '08:00|15|17:00|525'],
+  ['08:00|45|17:00|510', 'breaks', undefined, '08:00|45|17:00|495'],
+  ['08:00|0|17:00|555', 'actual', undefined, '08:00|0|17:15|555'],
+  ['08:00|20|08:10|0', 'breaks', undefined, '08:00|20|08:20|0'],
+  ['|0||480', 'breaks', undefined, '00:00|0|08:00|480'],
+  ['|0||0', 'actual', undefined, '00:00|0|00:00|0'],
+  ['07:05|0||0', 'start', undefined, '07:05|0||0'],
+  ['18:00|0|17:00|540', 'start', undefined, '18:00|0|18:00|0'],
+  ['08:00|0|00:00|0', 'start', undefined, '08:00|0|00:00|0'],
+  ['22:00|30|02:00|0', 'finish', true, '22:00|30|02:00|210'],
+  ['22:00|30|02:00|225', 'actual', true, '22:00|15|02:00|225'],
+  ['22:00|15|02:00|0', 'breaks', false, '22:00|15|22:15|0'],
+  ['23:00|30||90', 'breaks', undefined, '23:00|30|01:00|90'],
+])('%s after a change of %s (overnight: %s) becomes %s', (before, changed, overnight, after) => {
+  expect(recompute({ ...read(before), overnight }, changed)).toMatchObject(read(after));
+});
+
+test('work that was carried past midnight stays overnight at the next change', () => {
+  const carried = recompute(read('23:00|0||120'), 'actual');
+  expect(recompute({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
+});
+
+test('hours read to the minute', () => {
+  expect(['', '8.5', '0.3333', '0.9999'].map(shownHours)).toEqual(['0', '8.30', '0.20', '1.00']);
+  expect(calcHours({ rcstart: '22:00', rcfinish: '02:00', rcbreaks: '0.25' })).toBe('03:45');
+});

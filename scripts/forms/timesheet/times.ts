@@ -1,0 +1,70 @@
+import type { Remcost } from '#database/rows';
+import { strings } from '#session/formats/strings';
+import { hours } from '#values/hours';
+
+const DAY = 24 * 60;
+
+/** What an editor shows: times of day as "HH:mm", durations in minutes. */
+export interface Times {
+  start: string;
+  finish: string;
+  breaks: number;
+  actual: number;
+  /** Whether the work goes on into the next day; nobody has said so yet where it is left out. */
+  overnight?: boolean;
+}
+
+export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
+
+function minutesOf(time: string): number {
+  const [hour = 0, minute = 0] = time.split(':').map(Number);
+  return hour * 60 + minute;
+}
+
+function clock(minutes: number): string {
+  const ofDay = ((minutes % DAY) + DAY) % DAY;
+  return [Math.floor(ofDay / 60), ofDay % 60].map((part) => String(part).padStart(2, '0')).join(':');
+}
+
+export const endsBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
+  !!finish && minutesOf(finish) < minutesOf(start);
+
+/** From the start to the finish; nothing while there is no finish. */
+function spanOf(times: Times, changed: TimeField): number | undefined {
+  const { start, finish, breaks, actual, overnight } = times;
+  const isDuration = changed === 'breaks' || changed === 'actual';
+  if (endsBeforeStart(times) && overnight === false) return 0;
+  if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
+  if (!finish) return undefined;
+  return minutesOf(finish) - minutesOf(start) + (overnight && endsBeforeStart(times) ? DAY : 0);
+}
+
+/**
+ * Keeps the four in step after one has changed: the break follows the actual time, the actual time all others.
+ * What would go below nothing moves the finish instead.
+ */
+export function recompute(given: Times, changed: TimeField): Times {
+  const times = { ...given, start: given.start || '00:00' };
+  const span = spanOf(times, changed);
+  if (span === undefined) return times;
+  const [kept, follows] = changed === 'actual' ? (['actual', 'breaks'] as const) : (['breaks', 'actual'] as const);
+  const rest = span - times[kept];
+  // A midnight that was only filled in is no finish yet.
+  if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
+  const end = minutesOf(times.start) + Math.max(span, times[kept]);
+  return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
+}
+
+const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
+
+/** Stored decimal hours as the crew reads them: 1.5 is "1.30". */
+export const shownHours = (decimal: string): string =>
+  Number(decimal) ? strings.num(hours.minutesToHours(inMinutes(decimal))) : '0';
+
+/** The worked time of a line as "HH:mm". */
+export const calcHours = ({
+  rcstart,
+  rcfinish,
+  rcbreaks,
+}: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string =>
+  rcstart && rcfinish ? clock(minutesOf(rcfinish) - minutesOf(rcstart) - inMinutes(rcbreaks)) : '';

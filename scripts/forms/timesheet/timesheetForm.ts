@@ -1,0 +1,59 @@
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import type { PageEvent } from '#core/view/pages/page';
+import { addMisc, addToJob } from './adding';
+import { copySelect, edit } from './editing';
+import { readLines, type TimesheetLine } from './lines';
+import { load, loadGroup, reload, rows, state } from './sheet';
+import { calcHours } from './times';
+
+const types: Record<string, { label: string; next: string }> = {
+  'Labour,Vehicle': { label: 'All', next: 'Labour' },
+  Labour: { label: 'Labour', next: 'Vehicle' },
+  Vehicle: { label: 'Vehicles', next: 'Labour,Vehicle' },
+};
+
+function filter(change: Partial<typeof state>): Promise<void> {
+  Object.assign(state, change);
+  return reload();
+}
+
+async function setGroup(): Promise<void> {
+  const name = await choose(['Job', 'Resource']);
+  if (name) loadGroup(name);
+}
+
+const isToday = () => !state.allDays;
+
+const commands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, shown: isToday, run: () => (state.isJob ? addToJob() : addMisc()) },
+  { text: 'Edit', shown: isToday, run: () => edit() },
+  { text: 'Copy', shown: () => state.isJob && isToday(), run: () => copySelect() },
+  { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
+  {
+    text: () => (state.allDays ? 'All Days' : 'Today'),
+    shown: () => state.isJob,
+    run: () => filter({ allDays: !state.allDays }),
+  },
+  { text: () => types[state.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[state.type]?.next }) },
+];
+
+/** The hours of people and vehicles: of the current job, or of the user's day. */
+export const timesheetForm = {
+  commands,
+  get: readLines,
+  calcHours,
+
+  async show({ params, visit }: PageEvent): Promise<void> {
+    Object.assign(state, { isJob: params.isJob === 'true', allDays: false });
+    loadGroup(state.isJob ? 'Date' : 'Resource');
+    visit.on('syncEnded', ({ jobs }) => jobs.length && load());
+    visit.on('dayChanged', load);
+    await load();
+  },
+
+  select: (row: TimesheetLine): void => rows.select(rows.isSelected(row) ? undefined : row),
+  beforeHide: navigate.finishTask,
+  hide: (): void => rows.clear(),
+};

@@ -1,0 +1,55 @@
+import { html, nothing } from 'lit';
+import type { Template } from '#core/view/lists/listRow';
+import type { TimesheetLine } from '#forms/timesheet/lines';
+import { shownHours } from '#forms/timesheet/times';
+import { getSetting } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
+
+export const timeCells = ({ remcost: line, diary: action }: TimesheetLine): string[] =>
+  line
+    ? ['', line.rcstart, shownHours(line.rcbreaks), line.rcfinish, shownHours(line.rcact)]
+    : [action.ddonsite, action.ddtime, shownHours(action.ddbreak), action.ddfinish, shownHours(action.ddhoursact)];
+
+function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
+  if (!line) return action.dddesc;
+  const quantity = line.rcqty && getSetting('ShowLabourQuantityInSummary').check('yes') ? `  x ${line.rcqty}` : '';
+  return `${line.rcno}${line.rctype === 'Vehicle' ? ` (${line.rcdesc})` : ''}${quantity}`;
+}
+
+function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine): string {
+  const number = job.rnumber ?? line?.rpidnumber;
+  const customer = strings.arrayToString(' ', [job.rtitle, job.rfirst, job.rlast]);
+  const parts = number
+    ? [number, customer, action?.ddtype, line?.rcdesc]
+    : [line?.rcdesc ?? action?.dddesc, action?.ddtype];
+  return strings.arrayToString(' - ', parts);
+}
+
+/** What names a row, the main text first: what its group's header says already is left out. */
+export function nameCells(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
+  const date = isJob && row.removal.rnumber ? dates.display(row.date) : '';
+  if (grouping === 'Date') return [nameOf(row)];
+  return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
+}
+
+export const groupTitle = (value: string, grouping: string): string =>
+  grouping === 'Date' ? dates.display(value) : translate(value);
+
+const cells = (texts: string[]) =>
+  html`<span class="timeCells">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
+
+export const timesheetListTemplate = (view: { currentGroup: string; isJob: boolean }): Template<TimesheetLine> => ({
+  look: ({ remcost }) => (remcost ? '' : 'timeAction'),
+  header: (value) =>
+    html`<b>${groupTitle(value, view.currentGroup)}</b>${cells(timeColumns.map((text) => translate(text)))}`,
+  row(row) {
+    const [name, ...more] = nameCells(row, view.currentGroup, view.isJob);
+    return html`
+      <div><b>${name}</b>${more.length ? html`<small>${more.join(' · ')}</small>` : nothing}</div>
+      ${cells(timeCells(row))}`;
+  },
+});

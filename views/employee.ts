@@ -1,0 +1,22 @@
+import { html } from 'lit';
+import { facts } from '#core/view/controls/facts';
+import { page } from '#core/view/pages/page';
+import { current } from '#session/current';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+/** The office sends no staff records: this is what the user's own code says of him. */
+export default page({}, { title: 'Employee' }, () => {
+  const { payid, cdesc, cadd1, cadd2, csuburb, cpost, cemail, cphone } = current.user;
+  return html`
+    <section class="card" id="employeeDiv">
+      <h2>${strings.arrayToString(' - ', [payid, cdesc])}</h2>
+      ${facts([
+        ['Name', cdesc],
+        ['Address', strings.arrayToString('\n', [cadd1, cadd2, csuburb, cpost])],
+        ['Email', cemail],
+        ['Mobile', cphone],
+      ])}
+    </section>
+    <p class="empty">${translate('Only the office can change these details.')}</p>`;
+});

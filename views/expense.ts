@@ -1,0 +1,23 @@
+import { html } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import type { Remcost } from '#database/rows';
+import { expenseForm } from '#forms/timesheet/own/expenseForm';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const template = {
+  row: ({ rcno, rcdesc, rcdateiso, rcinsvalue }: Remcost) => html`
+    <div><b>${translate(rcdesc)}</b><span class="sub">${rcno} · ${dates.display(rcdateiso)}</span></div>
+    <b>${strings.num(Number(rcinsvalue).toFixed(2))}</b>`,
+};
+
+export default page(
+  expenseForm,
+  { title: 'Expenses' },
+  () => html`
+    ${toolbar([{ text: 'Add', icon: 'plus', primary: true, run: expenseForm.add }])}
+    ${list('expenseList', { rows: expenseForm.expenses, template, empty: 'No expenses have been entered on this device.' })}`,
+);

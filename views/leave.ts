@@ -1,0 +1,29 @@
+import { html } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import type { Remcost } from '#database/rows';
+import { leaveForm } from '#forms/timesheet/own/leaveForm';
+import { shownHours } from '#forms/timesheet/times';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const day = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
+
+const template = {
+  row: ({ rcdesc, rpidnumber, rcfromdate, rctodate, rcact }: Remcost) => html`
+    <div>
+      <b>${translate(rcdesc)}</b>
+      <span class="sub">${strings.arrayToString(' · ', [rpidnumber, day('From', rcfromdate), day('To', rctodate)])}</span>
+    </div>
+    <span>${translate('Act')} ${shownHours(rcact)}</span>`,
+};
+
+export default page(
+  leaveForm,
+  { title: 'Work Summary' },
+  () => html`
+    ${toolbar([{ text: 'Request Leave', icon: 'diary', run: leaveForm.add }])}
+    ${list('leaveList', { rows: leaveForm.lines, template, empty: 'No hours of yours are on this device.' })}`,
+);

@@ -1,0 +1,24 @@
+import '#styles/timesheet.css';
+import { html } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { rows, state } from '#forms/timesheet/sheet';
+import { timesheetForm } from '#forms/timesheet/timesheetForm';
+import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
+
+const template = timesheetListTemplate(state);
+
+export default page(
+  timesheetForm,
+  { title: 'Timesheet', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: ({ isJob }) => isJob === 'true' },
+  () => html`
+    ${toolbar(timesheetForm.commands)}
+    ${list('timesheetList', {
+      rows,
+      template,
+      tap: timesheetForm.select,
+      look: 'fixedHeaders',
+      empty: 'No Timesheet Records match the current search criteria',
+    })}`,
+);
