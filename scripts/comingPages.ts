@@ -2,7 +2,7 @@
 const names = `about account address backup barcode camera checkList claim clientSurvey delete diary diaryDetails diarySearch diarySummary dsp
   dspDetails employee expense followup help helpDetails jobDetails jobNotes jobObjects jobs jobSummary
   leave locateObject locations materials message messages news newsDetails object objects password report reports
-  resources review reviewHeader searchObject settings support sync tasks timesheet waybillDetails waybills wizard`;
+  resources searchObject settings support sync tasks timesheet waybillDetails waybills wizard`;
 
 const coming = () => import('../views/coming');
 

@@ -82,6 +82,24 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await phone.seePage('Today');
 });
 
+test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({ phone, page, office }) => {
+  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.changeCode('DailyVehicleStart', { cdefault: 'Handover' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await phone.tap('1. Vehicle check');
+  const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
+  await expect(name).toBeVisible();
+  await phone.tap('Next >');
+  await expect(dialog(phone)).toContainText('Please finish "1. Vehicle check" first.');
+  await phone.tap('OK');
+  await name.fill('Jo Smith');
+  await phone.tap('Next >');
+  await phone.seePage('2. Crew and times');
+  await phone.tap('Today');
+  await expect(task(phone, '1. Vehicle check')).toContainText('Finished');
+});
+
 test('each job of the day has tasks of its own', async ({ phone, page }) => {
   const openTasks = async (entry: string) => {
     await phone.tap('Home');

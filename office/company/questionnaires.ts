@@ -10,6 +10,8 @@ const kinds = codes(
     ['JobFinish', 'Job finished', '', '', 'finished'],
     ['Handover', 'Handover', '', '', 'edit'],
     ['ItemCheck', 'Item check', '', '', 'condition', 'Inventory'],
+    ['Cover', 'Cover and payment', '', '', 'calculator'],
+    ['LoadPlan', 'Load plan', '', '', 'truck'],
     ['ClientStart', 'Before we start', '', '', 'people'],
     ['ClientFeedback', 'After the move', '', '', 'people'],
   ],
@@ -89,6 +91,20 @@ const itemCheck = questions('ItemCheck', [
   ['ItemMarks', 'Marks and scratches', 'Editor', '', photo],
 ]);
 
+const cover = questions('Cover', [
+  ['CoverNote', 'Your cover', 'Heading', '', { ccomments: 'For {removal.rname}, {today}.<br>Your branch: {branch.cdesc}' }],
+  ['CoverPieces', 'Pieces worth more than 500', 'number'],
+  ['CoverFrom', 'The cover begins', 'date & time'],
+  ['CoverBranch', 'Branch that looks after claims', 'lookup', 'Branch'],
+  ['CoverHead', 'Card', 'Heading', '', { ccomments: 'Only the last four digits are kept.' }],
+  ['CoverCard', 'Card number', 'Credit Card No'],
+  ['CoverExpiry', 'Valid until', 'Credit Card Exp'],
+  ['CoverCode', 'Security code', 'Credit Card CSC'],
+  ['CoverSend', 'All done?', 'Button', 'Hand in', { csendanswers: 'sync' }],
+]);
+
+const loadPlan = questions('LoadPlan', [['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],['LoadSketch', 'Where the load stands', 'diagram truck'],['LoadTotal', 'Total', 'Total']]);
+
 const clientStart = questions('ClientStart', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
@@ -116,6 +132,8 @@ export const questionnaires = [
   ...jobFinish,
   ...handover,
   ...itemCheck,
+  ...cover,
+  ...loadPlan,
   ...clientStart,
   ...clientFeedback,
 ];

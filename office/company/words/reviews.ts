@@ -1,0 +1,40 @@
+/** Reviews and task lists: English, German. */
+export default `
+Task Lists|Aufgabenlisten
+Show All Questions|Alle Fragen zeigen
+Show Unanswered Questions Only|Nur offene Fragen zeigen
+Show One by One|Einzeln zeigen
+Show All|Alle zeigen
+Prev|Zurück
+Next|Weiter
+Question %1 of %2|Frage %1 von %2
+First Item|Erste Frage
+Last Item|Letzte Frage
+You are on the First Item|Sie sind bei der ersten Frage
+You are on the Last Item|Sie sind bei der letzten Frage
+Please Select|Bitte wählen
+No Answer|Keine Antwort
+Answered|Beantwortet
+Confirm|Bestätigen
+Earlier|Früher
+Later|Später
+Comments|Bemerkungen
+Please add a comment|Bitte eine Bemerkung eintragen
+Signature on file|Unterschrift liegt vor
+Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug
+Please answer all questions before proceeding|Bitte beantworten Sie zuerst alle Fragen
+Would you like to go to the Sync Screen?|Möchten Sie jetzt zum Abgleich?
+Finish|Abschließen
+Review Complete|Prüfliste vollständig
+All questions have been answered|Alle Fragen sind beantwortet
+Preview|Vorschau
+New|Neu
+Incomplete|Unvollständig
+No Questions|Keine Fragen
+These questions are not among your tasks of today. Please tell the office.|Diese Fragen gehören nicht zu Ihren heutigen Aufgaben. Bitte sagen Sie es dem Büro.
+This job has no reviews yet. Tap "Add" to start one.|Dieser Auftrag hat noch keine Prüflisten. Tippen Sie auf „Hinzufügen“.
+No review has been started today.|Heute wurde noch keine Prüfliste begonnen.
+Reference:|Referenz:
+Created By:|Erstellt von:
+Date and Time:|Datum und Uhrzeit:
+`;

@@ -1,0 +1,22 @@
+import { remcost } from '#records/items/remcost';
+import { sendAllMessages } from './messages';
+import type { Review } from './review';
+
+/** Finishes the menu's pending task if the review is complete, and answers whether it is. A customer's is no task. */
+export async function confirmComplete(review: Review): Promise<boolean> {
+  const { isComplete, isJob, of } = review;
+  if (isComplete && !of.type.startsWith('Client')) await remcost.confirmTask(true, isJob ? 'Jobs' : undefined);
+  return isComplete;
+}
+
+/**
+ * For a review that is left or handed in: its task is finished or forgotten, and its messages set off.
+ * The task is settled before the first wait, because the page that opens next starts its own.
+ */
+export async function testComplete(review: Review): Promise<boolean> {
+  const { isComplete } = review;
+  const task = isComplete ? confirmComplete(review) : remcost.confirmTask(true, undefined, true);
+  void sendAllMessages(review);
+  await task;
+  return isComplete;
+}

@@ -1,0 +1,155 @@
+import { batch, signal } from '@preact/signals-core';
+import type { Code, Rating } from '#database/rows';
+import { code } from '#records/codes/code';
+import { type RatingRequest, rating } from '#records/reviews/rating';
+import { getBuffer } from '#session/codes';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#session/formats/dates';
+import { turns } from '#values/turns';
+import { masked } from './answerKinds';
+import { isDayKey } from './dayKey';
+import { type Question, questionOf } from './question';
+import { conditionalChanges, type ReviewKey, readRows, requestFor } from './reviewRows';
+import { holdsReview } from './unanswered';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** An answer was changed and is stored. `hook` is the function that the office has named for its question, if any. */
+    reviewAnswered: { row: Rating; before: string; hook: string };
+  }
+}
+
+export interface ReviewOptions extends ReviewKey {
+  /** What new rows carry besides the key, and which questions suit them. */
+  request?: RatingRequest;
+  isVehicle?: boolean;
+}
+
+export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
+
+/** One for all: two openings of the same review must not both create it. */
+const inTurn = turns();
+
+/** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
+export class Review {
+  readonly of: ReviewOptions;
+  readonly questions = signal<readonly Question[]>([]);
+  readonly isJob: boolean;
+  /** Where its photos are filed. */
+  readonly fileKey: string;
+  #conditionals: Code[] = [];
+  #writes = 0;
+  #branching = 0;
+
+  constructor(options: ReviewOptions) {
+    this.of = options;
+    this.isJob = !!options.key && !isDayKey(options.key);
+    this.fileKey = this.isJob ? options.key : dates.toIso();
+  }
+
+  /** Reads a review, creating its questions the first time. `prepare` runs before that only, and may refuse by throwing. */
+  static open(options: ReviewOptions, prepare?: () => Promise<unknown>): Promise<Review> {
+    const review = new Review(options);
+    return inTurn(async () => {
+      if (!options.type || !(options.key || options.ddid)) throw new Error('A review needs a type and a key');
+      const codes = await code.getByType('Rating');
+      review.#conditionals = codes.filter(({ ccondparent }) => ccondparent);
+      await review.#read();
+      if (review.rows.length) return review;
+      await prepare?.();
+      await rating.add(options.type, requestFor(options, options.request), codes);
+      await review.#read();
+      return review;
+    });
+  }
+
+  get rows(): Rating[] {
+    return this.questions.value.map(({ row }) => row.value);
+  }
+
+  /** Not while an answer may still be bringing in further questions. */
+  get isComplete(): boolean {
+    return !this.#branching && !this.rows.some(holdsReview);
+  }
+
+  /** The question that names the vehicle, in a review that is about one. Its photos are about one in any "Vehicle" type. */
+  vehicleQuestion(forPhoto = false): Question | undefined {
+    const questions = this.questions.peek();
+    const isVehicle =
+      this.of.isVehicle ||
+      /vehicle/i.test(questions[0]?.row.peek().racode ?? '') ||
+      (forPhoto && this.of.type.includes('Vehicle'));
+    return isVehicle ? questions.findLast(({ row }) => row.peek().radesc.toLowerCase() === 'vehicle') : undefined;
+  }
+
+  vehicleCode(forPhoto = false): string | undefined {
+    const number = this.vehicleQuestion(forPhoto)?.row.value.raanswer;
+    return (number && getBuffer('Vehicle', number).record.ccode) || undefined;
+  }
+
+  /** Reads again what is stored, as after a sync. */
+  reload = (): Promise<void> => inTurn(() => this.#read());
+
+  /** Comes back when all answers given so far are stored, with what follows from them. */
+  settled = (): Promise<void> => inTurn(async () => {});
+
+  async save(question: Question, answer: Answer): Promise<void> {
+    const before = question.row.peek();
+    const given = { ratime: dates.toLongTime(), ...answer };
+    if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
+    const shown = { ...before, ...given };
+    const branches = this.#conditionals.some(({ ccondparent }) => ccondparent === before.racode) ? 1 : 0;
+    this.#writes++;
+    this.#branching += branches;
+    question.row.value = shown;
+    // Asked for at once: the app may be on its way out.
+    const writing = rating.save(this.#changes(question, given));
+    writing.catch(() => {
+      if (question.row.peek() === shown) question.row.value = before;
+    });
+    await inTurn(async () => {
+      await writing;
+      if (branches) await this.#followAnswer(question.row.peek());
+    }).finally(() => {
+      this.#branching -= branches;
+    });
+    const { csendtype, csendanswers } = question.code;
+    const hook = csendtype === 'Function' ? csendanswers : '';
+    if (shown.raanswer !== before.raanswer) events.emit('reviewAnswered', { row: shown, before: before.raanswer, hook });
+  }
+
+  /** The choice of the vehicle marks every row with it. */
+  #changes(question: Question, given: Answer) {
+    const vehicle = this.vehicleQuestion();
+    const inid = this.vehicleCode();
+    const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };
+    const others = question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
+    return [own, ...others.map(({ id }) => ({ tableID: id, inid }))];
+  }
+
+  async #followAnswer(parent: Rating): Promise<void> {
+    const { add, remove } = conditionalChanges(parent, this.rows, this.#conditionals);
+    if (!add.length && !remove.length) return;
+    await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
+    const shared = { guid: parent.raguid, inid: this.vehicleCode() ?? this.of.inid };
+    await rating.add(this.of.type, requestFor(this.of, { ...this.of.request, ...shared }), add, true);
+    await this.#read();
+  }
+
+  /** Questions that stay keep their identity, and so their elements with the focus. */
+  async #read(): Promise<void> {
+    const writes = this.#writes;
+    const rows = await readRows(this.of);
+    // An answer given meanwhile is newer than what was read.
+    if (writes !== this.#writes) return this.#read();
+    const known = new Map(this.questions.peek().map((question) => [question.id, question]));
+    batch(() => {
+      this.questions.value = rows.map((row) => {
+        const question = known.get(row.tableID) ?? questionOf(row);
+        question.row.value = row;
+        return question;
+      });
+    });
+  }
+}

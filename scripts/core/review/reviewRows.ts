@@ -1,0 +1,51 @@
+import type { Code, Rating } from '#database/rows';
+import { type RatingRequest, rating } from '#records/reviews/rating';
+import { byPlace } from './question';
+
+/** Which review: every part must match, an empty one too. */
+export interface ReviewKey {
+  type: string;
+  /** A job's number or a day key; empty for a review that belongs to a diary entry alone. */
+  key: string;
+  ddid?: string;
+  riid?: string;
+  /** A warehouse object. */
+  inid?: string;
+}
+
+/** The office writes "0" for none. */
+export const idOf = (id = ''): string => (id === '0' ? '' : id);
+
+/** The rows of one review and of no other, in their order. */
+export async function readRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
+  const rows = await rating.get([
+    { name: 'ratype', op: 'key', val: type },
+    key ? { name: 'rpidnumber', op: 'key', val: key } : { name: 'ddid', op: 'key', val: ddid },
+  ]);
+  return rows
+    .filter((row) => idOf(row.ddid) === idOf(ddid) && idOf(row.riid) === idOf(riid) && (!inid || row.inid === inid))
+    .sort(byPlace);
+}
+
+/** What new rows of a review carry. */
+export const requestFor = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRequest): RatingRequest => ({
+  inid,
+  ...more,
+  rpidnumber: key,
+  ddid,
+  riid,
+});
+
+/** The conditional questions that an answer brings in, and the rows that it takes away with all that hang on them. */
+export function conditionalChanges(parent: Rating, rows: readonly Rating[], conditionals: readonly Code[]) {
+  const childrenOf = (racode: string) => conditionals.filter(({ ccondparent }) => ccondparent === racode);
+  const isAsked = ({ ccondanswers }: Code) => ccondanswers.split(',').includes(parent.raanswer);
+  const children = childrenOf(parent.racode);
+  const gone = new Set(children.filter((child) => !isAsked(child)).map(({ ccode }) => ccode));
+  // A set's loop also visits what is added during it.
+  for (const racode of gone) for (const { ccode } of childrenOf(racode)) gone.add(ccode);
+  return {
+    add: children.filter((child) => isAsked(child) && !rows.some(({ racode }) => racode === child.ccode)),
+    remove: rows.filter((row) => gone.has(row.racode) && row.tableID !== parent.tableID),
+  };
+}

@@ -1,0 +1,125 @@
+import { html } from 'lit';
+import { signature, signatureBox } from '#core/media/signature';
+import { button, buttonGroup } from '#core/view/controls/commands';
+import { changed, pickInput, textInput } from '#core/view/controls/inputs';
+import { heldValue, noteTyping } from '#core/view/controls/typing';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { rating } from '#records/reviews/rating';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { type Option, stepTime } from '../answerKinds';
+import type { Answer } from '../review';
+import { give, keep, lacksVehicle, signatureOf } from './answering';
+import type { Asked } from './host';
+import { shownValue } from './wording';
+
+const labelOf = ({ row }: Asked): string => row.value.radesc;
+
+/** A field with the button that says "that is my answer". What was typed is stored without it too. */
+const withTick = (asked: Asked, field: unknown, run: () => unknown, isWanted = true) => html`
+  <div class="questionLine">
+    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, shown: isWanted && !asked.host.hideTick, run })}
+  </div>`;
+
+/** In these two spellings a text may be confirmed empty, and an editor's is the answer as well as the comment. */
+const isFreeText = ({ code }: Asked): boolean => ['Editor', 'TextBox'].includes(code.cex);
+const ticked = (asked: Asked): Answer => (isFreeText(asked) ? { raticked: 'Y' } : {});
+
+const confirm = (asked: Asked, goNext = false) => give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
+
+export function line(asked: Asked, type = 'text', placeholder = '', keyboard = 'text') {
+  const field = html`
+    <label class="field">
+      <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(asked))}
+        autocomplete="off" .value=${heldValue(shownValue(asked))} @input=${noteTyping}
+        @change=${changed((raanswer) => keep(asked, { raanswer }))}>
+    </label>`;
+  return withTick(asked, field, () => confirm(asked, type !== 'text'));
+}
+
+export function editor(asked: Asked) {
+  const textOf = () => asked.row.value.racomments || shownValue(asked);
+  const answer = (racomments: string): Answer => ({ racomments, ...(isFreeText(asked) && { raanswer: racomments }) });
+  const change = (text: string) => keep(asked, answer(text));
+  const field = textInput({ label: labelOf(asked), lines: 3, value: textOf(), change });
+  return withTick(asked, field, () => give(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
+}
+
+export function commentBox(asked: Asked) {
+  const row = asked.row.value;
+  const field = textInput({
+    label: 'Comments',
+    lines: 2,
+    placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
+    value: row.racomments,
+    change: (racomments) => keep(asked, { racomments }),
+  });
+  return withTick(asked, field, () => give(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
+}
+
+interface Picker {
+  /** Answers nothing for a cancel. */
+  ask(): Promise<string | undefined>;
+  shown?(value: string): string;
+  goNext?: boolean;
+}
+
+/** A field that is filled from a window. Only an answer that was offered has to be confirmed. */
+export function picker(asked: Asked, { ask, shown = String, goNext = false }: Picker) {
+  const value = shownValue(asked);
+  const pick = async () => {
+    const raanswer = lacksVehicle(asked) ? undefined : await ask();
+    if (raanswer !== undefined) await give(asked, { raanswer }, goNext);
+  };
+  const field = pickInput({
+    label: labelOf(asked),
+    value: value && shown(value),
+    placeholder: 'Please Select',
+    click: () => attempt('answer', pick),
+  });
+  return withTick(asked, field, () => confirm(asked), value !== asked.row.value.raanswer);
+}
+
+export function choices(asked: Asked, options: Option[]) {
+  const commands = options.map(({ text, warning }) => ({
+    text,
+    pressed: text === shownValue(asked),
+    repeats: true,
+    async run() {
+      if (lacksVehicle(asked)) return;
+      if (warning) await message.alert(warning.text, { title: 'Warning', button: warning.button });
+      await give(asked, { raanswer: text });
+    },
+  }));
+  return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
+}
+
+export function clock(asked: Asked) {
+  const step = (text: string, icon: string, way: 1 | -1) => {
+    const run = () => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
+    return button({ text, icon, iconOnly: true, repeats: true, run });
+  };
+  const field = html`${step('Earlier', 'minus', -1)}<output>${shownValue(asked) || '--:--'}</output>${step('Later', 'plus', 1)}`;
+  return withTick(asked, field, () => confirm(asked));
+}
+
+/** A signature that only the office still has is not given again, unless the office allows it. */
+export function signatureField(asked: Asked, readOnly: boolean) {
+  const request = signatureOf(asked.host.review, asked);
+  const { raanswer, rpidnumber } = asked.row.value;
+  const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.given(request);
+  const vehicleFirst = {
+    capture: true,
+    handleEvent: (event: Event) => !readOnly && lacksVehicle(asked) && event.stopPropagation(),
+  };
+  return html`<div class="reviewCanvas" @click=${vehicleFirst}>
+    ${signatureBox(request, {
+      readOnly: readOnly || (isOnFile && getSetting('AllowResign').value !== 'Yes'),
+      placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
+      changed: (how) => (how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' })),
+    })}
+  </div>`;
+}

@@ -1,0 +1,55 @@
+import '#styles/questions.css';
+import { html } from 'lit';
+import { media } from '#core/media/media';
+import { signature } from '#core/media/signature';
+import { file } from '#records/files/file';
+import { translate } from '#session/language/translation';
+import { isText, type Question } from '../question';
+import type { Review } from '../review';
+import { photosOf, signatureOf } from './answering';
+import { answerText } from './kinds';
+import { help, questionLines, showsComment } from './wording';
+
+export interface PaperOptions {
+  /** How dates are written; as they are stored without it. */
+  displayDate?(value: string, withTime: boolean): string;
+}
+
+async function photos(review: Review, question: Question) {
+  const rows = question.code.ciscomment === 'Y' ? await file.get(photosOf(review, question)) : [];
+  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map((url) => media.resizeImage(600, url)));
+  return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
+}
+
+async function answer(review: Review, question: Question, { displayDate }: PaperOptions) {
+  const text = answerText(question);
+  if (!text && isText(question)) return '';
+  if (question.kind === 'signature') {
+    const given = await signature.find(signatureOf(review, question));
+    const url = given && file.getUrl(given);
+    if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
+    if (text) return translate('Signature on file');
+  }
+  if (text && displayDate && question.kind.startsWith('date')) return displayDate(text, question.kind !== 'date');
+  return text || translate('No Answer');
+}
+
+async function onPaper(review: Review, question: Question, options: PaperOptions) {
+  const { kind, row } = question;
+  if (kind === 'heading') return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${help(question)}</div>`;
+  const comment = showsComment(question) && row.value.racomments;
+  const isWide = ['comments', 'signature', 'editor'].includes(kind);
+  return html`
+    <div class="paperQuestion prevent-split ${isWide ? 'whole' : ''}">
+      <div class="label">${kind === 'comments' ? '' : questionLines(question)}${help(question)}</div>
+      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, options)}</div>
+      ${comment ? html`<p class="paperComment questionText">${comment}</p>` : ''}
+    </div>
+    <div class="paperPhotos">${await photos(review, question)}</div>`;
+}
+
+/** All questions with their answers, photos and signatures, ready for `exportToPdf`. */
+export async function reviewOnPaper(review: Review, options: PaperOptions = {}) {
+  await review.settled();
+  return Promise.all(review.questions.value.map((question) => onPaper(review, question, options)));
+}

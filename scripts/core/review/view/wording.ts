@@ -1,0 +1,37 @@
+import { html } from 'lit';
+import { storage } from '#device/storage';
+import { translate } from '#session/language/translation';
+import { linesOf, parseComments } from '../helpText';
+import type { Question } from '../question';
+
+const suggestions = new Map([
+  ['Vehicle', 'loginVehicle'],
+  ['User', 'loginUsername'],
+]);
+
+/** What stands in a question's control: its answer, or one that is offered and not stored until it is confirmed. */
+export function shownValue({ code, row }: Question): string {
+  if (code.cmethod === 'fill') return parseComments(code.ccomments);
+  const { raanswer, radesc } = row.value;
+  const key = suggestions.get(radesc);
+  return raanswer || (key && storage.get(key)) || '';
+}
+
+export const hasCommentBox = ({ code: { ckeyaction }, kind }: Question): boolean =>
+  kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
+
+/** A comment that an answer demands always has its box, or the question could never be finished. */
+export function showsComment(question: Question): boolean {
+  const wanted = /^Conditional \((.*)\)$/.exec(question.code.ckeyaction)?.[1];
+  const isWanted = !!wanted && [wanted, translate(wanted)].includes(question.row.value.raanswer);
+  return hasCommentBox(question) && (question.code.ckeyaction === 'Yes' || isWanted);
+}
+
+const inLines = (text: string) => linesOf(text).map((line) => html`<span>${translate(line)}</span>`);
+
+export const questionLines = ({ row }: Question) => inLines(row.value.radesc);
+
+export function help({ code, kind }: Question) {
+  if (!code.ccomments || kind === 'valuation' || code.cmethod === 'fill') return '';
+  return html`<p class="questionHelp">${inLines(parseComments(code.ccomments))}</p>`;
+}

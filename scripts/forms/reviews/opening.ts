@@ -1,0 +1,77 @@
+import { dayKey, isDayKey, latestCopy } from '#core/review/dayKey';
+import { Review, type ReviewOptions } from '#core/review/review';
+import type { PageQuery } from '#core/view/pages/page';
+import { itemDate } from '#records/items/itemDates';
+import { remcost } from '#records/items/remcost';
+import { type RatingRequest, rating } from '#records/reviews/rating';
+import { bb } from '#session/bb';
+import { getBuffer } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+
+/** The questions can't be made; the message says why, in words for the user. */
+export class NoQuestions extends Error {}
+
+export const typeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
+
+export const allowsCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
+
+const isOfJob = ({ isJob, riid }: PageQuery): boolean => isJob === 'true' || !!riid;
+
+export const needsJob = (params: PageQuery): boolean => isOfJob(params) && !params.rp && params.isVehicle !== 'true';
+
+async function todaysCopy(type: string): Promise<number> {
+  return latestCopy(await rating.get({ type, rpidnumber: dates.toIso(), sw: true }, { fields: ['rpidnumber'] }));
+}
+
+async function keyOf(params: PageQuery, type: string): Promise<string> {
+  const isVehicle = params.isVehicle === 'true';
+  if (isOfJob(params) && !isVehicle) return params.rp || current.removal.rnumber;
+  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.toIso(), await todaysCopy(type));
+}
+
+const labourCode = () => getBuffer('Labour', current.user.inid).record;
+
+function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest {
+  const { user, diary, removal } = current;
+  const { cbranch, cshowbrch } = labourCode();
+  const isDay = isDayKey(key);
+  return {
+    type: key && !isDay ? removal.rtype : type,
+    ...(ddid && { date: diary.dddate, dateiso: diary.dddateiso, user: user.ccode, branch: diary.ddbranch }),
+    ...(isDay && { date: itemDate(), dateiso: dates.toIso(), user: user.ccode }),
+    ...((isDay || !key) && { branch: [cbranch, cshowbrch].filter(Boolean).join(), guid: crypto.randomUUID() }),
+    ...((isVehicle || /vehicle/i.test(type)) && { payid: user.payid }),
+  };
+}
+
+/** A review that is not a job's is made for a task of the user's day, and for the branches that he works in. */
+async function checkDay({ type, key }: ReviewOptions): Promise<void> {
+  if (key && !isDayKey(key)) return;
+  await remcost.tasks();
+  const mine = { dateiso: dates.toIso(), inid: current.vehicle.inid, payid: current.user.payid };
+  const tasks = await remcost.get({ type: 'Menu', table: 'Daily Task', menutypecode: type, ...mine });
+  if (tasks.length !== 1) {
+    remcost.err('Daily Task Menu Item');
+    throw new NoQuestions('These questions are not among your tasks of today. Please tell the office.');
+  }
+  if (!labourCode().ccode) throw new NoQuestions('The office has not entered you as crew. Please tell the office.');
+}
+
+const open = (options: ReviewOptions): Promise<Review> =>
+  Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
+
+/** The review that a page address means: of a job, a diary entry, an item, a vehicle or the day. */
+export async function openReview(params: PageQuery): Promise<Review> {
+  const type = typeOf(params);
+  if (!type) throw new NoQuestions('The office has not said which questions belong here. Please tell the office.');
+  const key = await keyOf(params, type);
+  const ddid = params.diary === 'true' ? current.diary.ddid : '';
+  if (!key && !ddid) throw new NoQuestions('These questions belong to a diary entry. Please choose the entry first.');
+  return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
+}
+
+/** One more of today's reviews of this type, with nothing answered. */
+export async function openNextCopy({ of: { type, isVehicle } }: Review): Promise<Review> {
+  return open({ type, isVehicle, key: dayKey(dates.toIso(), (await todaysCopy(type)) + 1) });
+}

@@ -1,0 +1,121 @@
+import { mail } from '#core/mail/mail';
+import { media } from '#core/media/media';
+import { exportToPdf } from '#core/pdf/exportToPdf';
+import { copyOf } from '#core/review/dayKey';
+import { deleteFeedback } from '#core/review/feedback';
+import type { Review } from '#core/review/review';
+import { reviewOnPaper } from '#core/review/view/paper';
+import { titleOf } from '#core/review/view/reviewListTemplate';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { currentVisit } from '#core/view/pages/visit';
+import { file } from '#records/files/file';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
+import { allowsCopies } from './opening';
+
+export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
+
+function reportName(review: Review): string {
+  const { type, ddid } = review.of;
+  const name = `${titleOf(type)} Review`;
+  const vehicle = allowsCopies(type) && review.vehicleCode();
+  return vehicle ? `${name} ${vehicle}` : ddid ? `${name}-${ddid}` : name;
+}
+
+/** Tells apart the reports that share a name: those of a job's items, and those of a day's copies. */
+const referenceOf = ({ of: { riid, key } }: Review): string => (riid ? `riid${riid}` : copyOf(key) ? key : '');
+
+/** The PDF of a review. */
+export class ReviewReport {
+  readonly #review: Review;
+  readonly #title: string;
+  #printing?: Promise<number | undefined>;
+
+  constructor(review: Review, title: string) {
+    this.#review = review;
+    this.#title = title;
+  }
+
+  /** Files it, once in a visit unless that fails. Answers the file's row id. */
+  printAll(): Promise<number | undefined> {
+    this.#printing ??= this.#print().then((id) => {
+      if (id) return id;
+      this.#printing = undefined;
+      void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
+      return undefined;
+    });
+    return this.#printing;
+  }
+
+  printed = (): Promise<unknown> => spinner.during(async () => this.#printing);
+
+  async loadReviewReport(): Promise<void> {
+    const report = await this.#todays();
+    if (report) await media.openMedia([report]);
+  }
+
+  async emailReviewReport(afterSent?: (reportId: number) => unknown): Promise<void> {
+    const report = await this.#todays();
+    if (!report) return;
+    const { isJob, of } = this.#review;
+    const wrapper = mail.wrapper({
+      type: 'Email',
+      action: 'New',
+      to: isJob ? current.removal.remail : '',
+      subject: `${isJob ? `${of.key} - ` : ''}${report.fidesc}`,
+      message: `${report.fidesc} Attached`,
+      attachments: mail.attachmentName(report),
+      attachids: [report.tableID],
+      afterSent: afterSent && (() => afterSent(report.tableID)),
+    });
+    await mail.init(wrapper).then(mail.tell);
+  }
+
+  /** The answers can still be changed here, so the PDF is made anew. */
+  async submitFeedback(): Promise<void> {
+    this.#printing = undefined;
+    if (await spinner.during(() => this.printAll())) await this.emailReviewReport(deleteFeedback);
+    this.#printing = undefined;
+  }
+
+  async #filed(since?: string): Promise<number | undefined> {
+    const review = this.#review;
+    const filter = { table: 'Reports', rp: review.fileKey, desc: reportName(review), start: since };
+    const reports = await file.getDetails(filter);
+    return reports.findLast(({ firef }) => firef === referenceOf(review))?.tableID;
+  }
+
+  async #todays() {
+    const find = async () => {
+      const id = (!this.#printing && (await this.#filed(dates.toIso()))) || (await this.printAll());
+      return (await file.getByTid(id))[0];
+    };
+    return currentVisit().keep(spinner.during(find));
+  }
+
+  async #print(): Promise<number | undefined> {
+    const review = this.#review;
+    const { removal, diary } = current;
+    try {
+      const questions = await reviewOnPaper(review);
+      const saved = await exportToPdf({
+        content: reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }),
+        styles: [reviewCss()],
+        desc: reportName(review),
+        details: review.of.type,
+        isJob: review.isJob,
+        rp: review.of.key,
+        existingID: review.isJob ? await this.#filed() : undefined,
+        inID: review.vehicleCode(),
+        reference: referenceOf(review),
+      });
+      return saved?.[0].tableID;
+    } catch (error) {
+      file.err(error);
+      return undefined;
+    }
+  }
+}

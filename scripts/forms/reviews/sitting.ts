@@ -1,0 +1,136 @@
+import { computed, signal } from '@preact/signals-core';
+import { navigate } from '#core/navigation/navigate';
+import { testComplete } from '#core/review/completion';
+import { isText, type Question } from '#core/review/question';
+import type { Review } from '#core/review/review';
+import { wantsAttention } from '#core/review/unanswered';
+import type { QuestionHost } from '#core/review/view/host';
+import { addQuery } from '#core/view/pages/address';
+import type { Visit } from '#core/view/pages/visit';
+import { diary } from '#records/diary/diary';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { withoutBareHeadings } from './listing';
+import { faded, OneByOne } from './oneByOne';
+import { ReviewReport } from './reviewReport';
+
+export const modes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;
+export type Mode = (typeof modes)[number];
+const [ALL, UNANSWERED, ONE_BY_ONE] = modes;
+
+/** "locked" is read-only until "Edit" is pressed, "answered" for good. */
+type View = 'editable' | 'locked' | 'answered' | 'complete';
+
+function usualMode(): Mode {
+  const { value } = getSetting('ReviewDefaultIncomplete');
+  return value === 'Unanswered' || value === 'Yes' ? UNANSWERED : value === 'One By One' ? ONE_BY_ONE : ALL;
+}
+
+const isOpen = (question: Question): boolean => !isText(question) && wantsAttention(question.row.value);
+
+async function closeDiaryEntry(): Promise<void> {
+  const entry = current.diary;
+  if (!entry.ddid) return;
+  const closed = { ddcompleted: 'Y', ddcompletedby: current.user.ccode };
+  await diary.save({ tableID: entry.tableID, ...closed });
+  if (current.diary === entry) current.diary = { ...entry, ...closed };
+}
+
+/** One review during one visit of its screen: what of it shows, and how it comes to its end. */
+export class Sitting {
+  readonly view = signal<View>('editable');
+  readonly mode = signal<Mode>(ALL);
+  readonly review: Review;
+  readonly host: QuestionHost;
+  readonly report: ReviewReport;
+  readonly oneByOne: OneByOne;
+  /** Nothing is left that asks for the user's attention. */
+  readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
+  readonly #visit: Visit;
+  readonly #title: string;
+  readonly #leaving = signal<ReadonlySet<number>>(new Set());
+  readonly #gone = signal<ReadonlySet<number>>(new Set());
+
+  constructor(review: Review, visit: Visit, title: string) {
+    this.review = review;
+    this.#visit = visit;
+    this.#title = title;
+    this.report = new ReviewReport(review, title);
+    this.host = {
+      review,
+      readOnly: () => this.view.value !== 'editable',
+      finalSave: (question) => this.mode.value === UNANSWERED && this.#fade(question),
+      handIn: (toSync) => this.#handIn(toSync),
+      submitFeedback: () => this.report.submitFeedback(),
+    };
+    this.oneByOne = new OneByOne(this.host);
+  }
+
+  /** A review that was answered before is shown to be read; it is not completed a second time. */
+  async begin(readOnly: boolean): Promise<void> {
+    const mode = usualMode();
+    if (!this.review.rows.length) return this.complete();
+    if (readOnly) this.view.value = 'locked';
+    else if (mode === UNANSWERED && this.isThrough.value)
+      this.view.value = getSetting('AllowReviewEditing').value === 'Yes' ? 'locked' : 'answered';
+    else await this.select(mode);
+  }
+
+  listed(): readonly Question[] {
+    const questions = this.review.questions.value;
+    if (this.oneByOne.isOpen.value) return [];
+    if (this.mode.value !== UNANSWERED) return questions;
+    return withoutBareHeadings(questions.filter(({ id }) => !this.#gone.value.has(id)));
+  }
+
+  isLeaving = ({ id }: Question): boolean => this.#leaving.value.has(id);
+
+  async select(mode: Mode): Promise<void> {
+    await this.#visit.keep(this.review.settled());
+    const answered = this.review.questions.value.filter((question) => !isText(question) && !isOpen(question));
+    this.#gone.value = new Set(answered.map(({ id }) => id));
+    this.mode.value = mode === ONE_BY_ONE ? ALL : mode;
+    if (mode === ALL) this.oneByOne.position.value = 0;
+    if (mode === ONE_BY_ONE) void this.oneByOne.edit(this.#title);
+    if (mode === UNANSWERED) await this.finish();
+  }
+
+  /** Completes the review if its stored answers allow it. */
+  async finish(): Promise<void> {
+    await this.review.settled();
+    if (this.isThrough.value && this.review.isComplete) await this.complete();
+  }
+
+  async complete(): Promise<void> {
+    if (this.view.value === 'complete') return;
+    // Who has gone on meanwhile has another task pending, and perhaps another job.
+    if (this.#visit.isOver) return;
+    this.view.value = 'complete';
+    const closing = this.review.of.type.includes('JobFinish') && closeDiaryEntry();
+    void this.report.printAll();
+    await Promise.all([closing, testComplete(this.review)]);
+  }
+
+  /** For a user who leaves while the last question is still fading. */
+  get isEnding(): boolean {
+    const isLeft = (question: Question) => !isText(question) && !this.isLeaving(question);
+    return this.#leaving.value.size > 0 && !this.listed().some(isLeft) && this.review.isComplete;
+  }
+
+  async #fade(question: Question): Promise<void> {
+    if (isOpen(question)) return;
+    this.#leaving.value = new Set(this.#leaving.value).add(question.id);
+    await faded();
+    this.#leaving.value = new Set([...this.#leaving.value].filter((id) => id !== question.id));
+    if (!isOpen(question)) this.#gone.value = new Set(this.#gone.value).add(question.id);
+    if (this.listed().every(isText)) await this.finish();
+  }
+
+  async #handIn(toSync: boolean): Promise<void> {
+    this.oneByOne.close();
+    await this.complete();
+    if (!toSync) return;
+    await this.#visit.keep(this.report.printed());
+    await navigate.toPage(addQuery('sync.html', { job: this.review.isJob ? this.review.of.key : undefined }));
+  }
+}

@@ -1,0 +1,39 @@
+import { html } from 'lit';
+import type { Review } from '#core/review/review';
+import { facts } from '#core/view/controls/facts';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import type { DiaryRow, RemovalRow } from '#session/rows';
+
+interface Printed {
+  title: string;
+  review: Review;
+  questions: unknown;
+  removal: RemovalRow;
+  diary: DiaryRow;
+}
+
+const jobBlock = ({ removal, diary }: Printed) =>
+  facts([
+    ['Job Number', removal.rnumber],
+    ['Name', removal.rname],
+    ['Action', diary.dddesc],
+    ['Date', dates.display(diary.dddateiso)],
+  ]);
+
+/** A review on paper: whose it is, its questions, and who filled it in. */
+export const reviewPrintTemplate = (printed: Printed) => html`
+  <div id="reviewListContainer">
+    <h1 id="reviewListPrintTitle" class="reportTitle">${translate(printed.title)}</h1>
+    ${
+      printed.review.isJob
+        ? html`<div id="reviewListPrintJobDiv">${jobBlock(printed)}</div>`
+        : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${printed.review.of.key}</p>`
+    }
+    <div id="reviewList">${printed.questions}</div>
+    <p id="reviewListPrintFooter">
+      ${translate('Created By:')}&nbsp;${current.user.cdesc}<br>
+      ${translate('Date and Time:')}&nbsp;${dates.display(new Date())} ${dates.displayUserTime()}
+    </p>
+  </div>`;

@@ -1,0 +1,53 @@
+import '#styles/reviews.css';
+import { html } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { followed } from '#core/review/view/followed';
+import { reviewListTemplate } from '#core/review/view/reviewListTemplate';
+import { button, toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { page } from '#core/view/pages/page';
+import { needsJob } from '#forms/reviews/opening';
+import { reviewForm } from '#forms/reviews/reviewForm';
+import { reviewCss } from '#forms/reviews/reviewReport';
+import type { Sitting } from '#forms/reviews/sitting';
+import { translate } from '#session/language/translation';
+
+const { state, commands } = reviewForm;
+
+const notice = (look: string, drawing: string, title: string, text: string, more?: unknown) => html`
+  <section class="card reviewNotice ${look}">
+    ${icon(drawing)}
+    <h2>${translate(title)}</h2>
+    <p role="status">${translate(text)}</p>
+    <div class="reviewButtons">${more}</div>
+  </section>`;
+
+function completed(sitting: Sitting) {
+  const buttons = commands(sitting).map((command) => button(command));
+  return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
+}
+
+/** Where answered questions stay in the list, it never runs empty: the user says when he is through. */
+function finishButton(sitting: Sitting) {
+  const shown = sitting.isThrough.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
+  return button({ text: 'Finish', icon: 'finished', primary: true, shown, run: () => sitting.finish() }, 'wide');
+}
+
+const questions = (sitting: Sitting) => html`
+  ${toolbar(commands(sitting))}
+  <div id="reviewListContainer">
+    <div id="reviewList">${keyed(sitting.mode.value, reviewListTemplate(sitting.host, sitting.listed(), sitting.isLeaving))}</div>
+    ${followed(() => finishButton(sitting))}
+  </div>`;
+
+function content() {
+  const { sitting, problem } = state;
+  if (problem) return notice('', 'problem', 'No Questions', problem);
+  return sitting && (sitting.view.value === 'complete' ? completed(sitting) : questions(sitting));
+}
+
+export default page(
+  reviewForm,
+  { title: () => state.title || 'Task Lists', needsJob },
+  () => html`${content()}<style id="userAddedCss" .textContent=${reviewCss()}></style>`,
+);

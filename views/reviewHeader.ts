@@ -1,0 +1,27 @@
+import '#styles/reviews.css';
+import { html } from 'lit';
+import { styleMap } from 'lit/directives/style-map.js';
+import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
+import { isColour } from '#core/view/shell/shellStyle';
+import { reviewHeaderForm } from '#forms/reviews/reviewHeaderForm';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import { row } from '#templates/reviews/reviewTileTemplate';
+
+const { state, commands, isAllDay } = reviewHeaderForm;
+
+export default page(
+  reviewHeaderForm,
+  { title: 'Review', forceTitle: true, needsJob: (params) => !isAllDay(params) },
+  () => {
+    const colour = getSetting('MenuTileBackground').value;
+    const empty = state.isAllDay ? 'No review has been started today.' : 'This job has no reviews yet. Tap "Add" to start one.';
+    return html`
+      ${toolbar(commands)}
+      <div id="reviewHeaderMenu" class="tiles" style=${styleMap({ '--section': isColour(colour) ? colour : '#f4f4f4' })}>
+        ${state.tiles?.map(row)}
+      </div>
+      <p class="empty" ?hidden=${state.tiles?.length !== 0}>${translate(empty)}</p>`;
+  },
+);
