@@ -33,7 +33,7 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
   await press(phone, 'Do all lights work?', 'Yes');
   await expect(dialog(phone)).toContainText('Please select vehicle first');
   await phone.tap('OK');
-  await pick(phone, 'Vehicle', 'Truck 9, 30 m³');
+  await pick(phone, 'Vehicle', 'T9');
   const answer = async (name: string) => {
     await press(phone, name, 'Yes');
     await expect(question(phone, name)).toHaveCount(0);
@@ -72,7 +72,7 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
   await expect(page.locator('.task').first()).toContainText('Finished');
 });
 
-test('a follow-up question comes and goes, and typed text outlives the page and the app', async ({ phone, page }) => {
+test('a follow-up question comes and goes, and typed text outlives the page and a pause', async ({ phone, page }) => {
   await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
   await press(phone, 'Is there a piano?', 'Yes');
   await pick(phone, 'Over how many floors?', 'One $60');
@@ -139,7 +139,7 @@ test('a customer answers one by one and signs; the office hears of his "No" once
   await seeComplete(phone);
   expect((await reportOf(phone, 'After the move Review'))[0]).toMatchObject({ pictures: 1, text: expect.stringContaining('Come earlier') });
 
-  const told = async () => (await office.rows('Chat')).filter(({ chsubject }) => chsubject?.includes('Rating:'));
+  const told = async () => (await office.rows('Chat')).filter(({ chsubject, chfolder }) => chfolder === 'sent' && chsubject?.includes('Rating:'));
   await expect.poll(told).toHaveLength(1);
   await phone.tap('Preview');
   await expect(page.locator('.layer img, .layer canvas').first()).toBeVisible();

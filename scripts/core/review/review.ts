@@ -40,7 +40,7 @@ export class Review {
   readonly fileKey: string;
   #conditionals: Code[] = [];
   #writes = 0;
-  #branching = 0;
+  readonly #branching = signal(0);
 
   constructor(options: ReviewOptions) {
     this.of = options;
@@ -70,7 +70,7 @@ export class Review {
 
   /** Not while an answer may still be bringing in further questions. */
   get isComplete(): boolean {
-    return !this.#branching && !this.rows.some(holdsReview);
+    return !this.#branching.value && !this.rows.some(holdsReview);
   }
 
   /** The question that names the vehicle, in a review that is about one. Its photos are about one in any "Vehicle" type. */
@@ -101,7 +101,7 @@ export class Review {
     const shown = { ...before, ...given };
     const branches = this.#conditionals.some(({ ccondparent }) => ccondparent === before.racode) ? 1 : 0;
     this.#writes++;
-    this.#branching += branches;
+    this.#branching.value += branches;
     question.row.value = shown;
     // Asked for at once: the app may be on its way out.
     const writing = rating.save(this.#changes(question, given));
@@ -112,7 +112,7 @@ export class Review {
       await writing;
       if (branches) await this.#followAnswer(question.row.peek());
     }).finally(() => {
-      this.#branching -= branches;
+      this.#branching.value -= branches;
     });
     const { csendtype, csendanswers } = question.code;
     const hook = csendtype === 'Function' ? csendanswers : '';

@@ -46,6 +46,7 @@ export class Sitting {
   readonly oneByOne: OneByOne;
   /** Nothing is left that asks for the user's attention. */
   readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
+  readonly isFinished = computed(() => this.isThrough.value && this.review.isComplete);
   readonly #visit: Visit;
   readonly #title: string;
   readonly #leaving = signal<ReadonlySet<number>>(new Set());
@@ -98,7 +99,7 @@ export class Sitting {
   /** Completes the review if its stored answers allow it. */
   async finish(): Promise<void> {
     await this.review.settled();
-    if (this.isThrough.value && this.review.isComplete) await this.complete();
+    if (this.isFinished.value) await this.complete();
   }
 
   async complete(): Promise<void> {

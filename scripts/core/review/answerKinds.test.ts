@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { setRemoval } from '#session/current';
+import { blankRow, type RemovalRow } from '#session/rows';
+import { getType, masked, stepTime, valuationOptions } from './answerKinds';
+import { latestCopy } from './dayKey';
+import { parseComments } from './helpText';
+
+test.each([
+  ['', 'combo'],
+  ['S', 'signature'],
+  ['Credit Card No', 'credit card no'],
+  ['constructor', 'constructor'],
+])('the kind %j', (cex, kind) => expect(getType(cex)).toBe(kind));
+
+test('a valuation option may warn, with a button of its own', () => {
+  expect(valuationOptions('Low;Mid[Are you sure?];High[Call us|I called]')).toEqual([
+    { text: 'Low' },
+    { text: 'Mid', warning: { text: 'Are you sure?', button: 'Okay' } },
+    { text: 'High', warning: { text: 'Call us', button: 'I called' } },
+  ]);
+});
+
+test.each([
+  ['credit card no', '4111-1111 1111 12 34', 'XXXX-XXXX XXXX 12 34'],
+  ['credit card no', 'XXXX-1234', 'XXXX-1234'],
+  ['credit card csc', '98a', 'XXX'],
+])('%s keeps of %j only %j', (kind, typed, kept) => expect(masked(kind, typed)).toBe(kept));
+
+test.each<[string, 1 | -1, string]>([
+  ['10:00', 1, '10:15'],
+  ['10:14', 1, '10:15'],
+  ['10:07', -1, '10:00'],
+  ['00:00', -1, '23:45'],
+  ['23:52', 1, '00:00'],
+])('%s stepped by %i is %s', (time, way, stepped) => expect(stepTime(time, way)).toBe(stepped));
+
+test('the tenth copy of a day comes after the ninth', () => {
+  expect(latestCopy(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(10);
+});
+
+test('placeholders are filled in once', () => {
+  setRemoval(blankRow<RemovalRow>({ rnumber: '1', rname: '{removal.rname}' }));
+  expect(parseComments('{Removal.rname} {other} {branch.cdesc}{open')).toBe('{removal.rname} other {open');
+});

@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { mail } from '#core/mail/mail';
+import { database } from '#database/database';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import { file } from '#records/files/file';
+import { rating } from '#records/reviews/rating';
+import { fillCodes } from '#session/codes';
+import { deleteFeedback } from './feedback';
+import { sendAllMessages } from './messages';
+import { Review } from './review';
+import type { ReviewKey } from './reviewRows';
+
+vi.mock('#core/mail/mail', async () => ({ mail: { ...(await import('#core/mail/wrapper')), init: vi.fn() } }));
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  await code.del('Rating', { column: 'ctype' });
+});
+
+afterEach(() => void vi.restoreAllMocks());
+
+async function ask(...questions: Partial<Code>[]): Promise<void> {
+  const codes = questions.map((more, csort) => ({ ctype: 'Rating', cdefault: 'Check', cex: 'r', csort, ...more }));
+  await code.save(codes, { bypass: true });
+  fillCodes(await code.getByType('Rating'));
+}
+
+const open = (of?: Partial<ReviewKey>) => Review.open({ type: 'Check', key: 'R1', ...of });
+const codesOf = (review: Review) => review.rows.map(({ racode }) => racode);
+const answer = (review: Review, racode: string, raanswer: string) =>
+  review.save(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
+
+const piano = [
+  { ccode: 'Piano' },
+  { ccode: 'Stairs', ccondparent: 'Piano', ccondanswers: 'Yes,Maybe' },
+  { ccode: 'Floors', ccondparent: 'Stairs', ccondanswers: 'Yes' },
+];
+
+test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
+  [{}, { key: 'R2' }],
+  [{}, { riid: '7' }],
+  [{}, { ddid: '9' }],
+  [{ key: '2024-05-01-1' }, { key: '2024-05-01' }],
+])('follow-up questions of %j go with their parent, and those of %j stay', async (own, other) => {
+  await ask(...piano);
+  const [review, neighbour] = [await open(own), await open(other)];
+  for (const one of [review, neighbour]) {
+    await answer(one, 'Piano', 'Maybe');
+    await answer(one, 'Stairs', 'Yes');
+  }
+  await answer(review, 'Piano', 'yes');
+  expect(codesOf(await open(own))).toEqual(['Piano']);
+  expect(codesOf(await open(other))).toEqual(['Piano', 'Stairs', 'Floors']);
+});
+
+test('hurry makes no doubles, and no review complete whose next question is on its way', async () => {
+  await ask(...piano);
+  const [review] = await Promise.all([open(), open()]);
+  const saves = [answer(review, 'Piano', 'Yes'), answer(review, 'Piano', 'Maybe'), review.reload()];
+  expect(review.isComplete).toBe(false);
+  await Promise.all(saves);
+  expect((await open()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
+});
+
+test('an answer that cannot be stored is taken back', async () => {
+  await ask({ ccode: 'Keys' });
+  const review = await open();
+  vi.spyOn(rating, 'save').mockRejectedValueOnce(new Error('full'));
+  await expect(answer(review, 'Keys', 'Yes')).rejects.toThrow('full');
+  expect(review.isComplete).toBe(false);
+});
+
+test.each([
+  ['Signature', true],
+  ['Heading', true],
+  ['s', false],
+  ['unheard of', false],
+])('with an unanswered %j, complete is %s', async (cex, isComplete) => {
+  await ask({ ccode: 'Only', cex });
+  expect((await open()).isComplete).toBe(isComplete);
+});
+
+test('a message waits for the review, is due until it was taken, and then never again', async () => {
+  const message = { csendmessage: 'yes', csendtype: 'Message', csendto: 'OFFICE', csendcomment: 'Ring back' };
+  await ask({ ccode: 'Happy', ...message }, { ccode: 'Why', cex: '' });
+  const review = await open({ key: '2024-05-01-2' });
+  const init = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
+  await answer(review, 'Happy', 'No');
+  await sendAllMessages(review);
+  expect(init).not.toHaveBeenCalled();
+
+  await answer(review, 'Why', 'NA');
+  init.mockResolvedValueOnce({ status: 'failed', error: 'offline' });
+  await Promise.all([1, 2, 3].map(() => sendAllMessages(review)));
+  await answer(review, 'Happy', 'No');
+  await sendAllMessages(review);
+  expect(init).toHaveBeenCalledTimes(2);
+  expect(init.mock.lastCall?.[0]).toMatchObject({ to: 'OFFICE', message: 'Responded as No by: \nComments:\nRing back' });
+});
+
+test("sent feedback is cleared, and a customer's feedback stays", async () => {
+  const [own, other] = await rating.save([{ ratype: 'TavuFeedback' }, { ratype: 'ClientFeedback' }]);
+  for (const firef of [own, other]) await file.save({ fitable: 'Rating', fiitem: 'Feedback1', firef });
+  await deleteFeedback();
+  expect((await rating.get()).map(({ tableID }) => tableID)).toEqual([other]);
+  expect((await file.get()).map(({ firef }) => firef)).toEqual([String(other)]);
+});

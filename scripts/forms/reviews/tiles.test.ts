@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import type { Rating } from '#database/rows';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { tilesOf } from './tiles';
+
+const types = [blankRow<CodeRow>({ ccode: 'Check' })];
+const rows = (...all: Partial<Rating>[]) => all.map((more) => blankRow<Rating>({ ratype: 'Check', ...more }));
+
+test('a review about items has their tiles only, by rising number', () => {
+  expect(tilesOf(rows({ riid: '10' }, { riid: '0' }, { riid: '9' }), types).map(({ riid }) => riid)).toEqual(['9', '10']);
+});
+
+test("a day's copies are listed up to the first that is missing", () => {
+  const keys = ['2024-05-01', '2024-05-01-1', '2024-05-01-3'];
+  const tiles = tilesOf(rows(...keys.map((rpidnumber) => ({ rpidnumber }))), types, '2024-05-01');
+  expect(tiles.map(({ key }) => key)).toEqual(keys.slice(0, 2));
+});
+
+test.each([
+  ['', '', false],
+  ['Signature', '', true],
+  ['Editor', '', true],
+  ['Editor', 'Y', false],
+])('an unanswered %j, ticked %j, marks its tile: %s', (cex, raticked, isIncomplete) => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Q', cex })]);
+  expect(tilesOf(rows({ racode: 'Q', raticked }), types)[0]?.isIncomplete).toBe(isIncomplete);
+});

@@ -1,0 +1,35 @@
+import { test } from './onDisk';
+import { report } from './report';
+
+test('an answer in a long review', async ({ phone }) => {
+  await phone.open('home.html', { job: 'R10234' });
+  const tavu = await phone.tavu();
+  const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate }) => {
+    const questions = (cdefault: string, length: number) =>
+      Array.from({ length }, (_, csort) => {
+        return { ctype: 'Rating', cdefault, ccode: `${cdefault}${csort}`, cdesc: `Is room ${csort} empty?`, cex: 'r', csort };
+      });
+    await database.save('Code', [...questions('Long', 300), ...questions('Short', 10)], { bypass: true });
+    await loadCodesAll();
+
+    const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    const other = () => document.querySelector<HTMLElement>('.question [aria-pressed="false"]');
+    const answerIn = (type: string) => async () => {
+      await navigate.toPage(`review.html?isJob=true&submenu=${type}`);
+      while (!other()) await drawn();
+      const times: number[] = [];
+      for (let round = 0; round < 9; round++) {
+        await drawn();
+        const pressed = other();
+        const start = performance.now();
+        pressed?.click();
+        await drawn();
+        times.push(performance.now() - start);
+        if (pressed === other()) throw new Error('The answer was not there in time.');
+      }
+      return bench.median(times);
+    };
+    return bench.compare(5, { '300': answerIn('Long'), '10': answerIn('Short') });
+  });
+  report('An answer among 300 questions, and among 10', times, 1.5);
+});
