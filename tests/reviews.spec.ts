@@ -25,7 +25,11 @@ async function reportOf(phone: Phone, name: string) {
   return pdfPages(phone.page, (await find())!.fidata!);
 }
 
-test('the vehicle check: the vehicle first, answers fade, and a second vehicle gets a copy', async ({ phone, page, office }) => {
+test('the vehicle check: the vehicle first, answers fade, and a second vehicle gets a copy', async ({
+  phone,
+  page,
+  office,
+}) => {
   await office.changeCode('ReviewDefaultIncomplete', { ckeyaction: 'Unanswered' });
   await phone.startWork();
   await phone.tap('Today');
@@ -56,8 +60,13 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
   await seeComplete(phone);
 
   const [paper] = await reportOf(phone, 'Vehicle check Review 702');
-  expect(paper).toMatchObject({ pictures: 1, text: expect.stringMatching(/Vehicle T9.*Dent in the tail lift.*odometer 42/) });
-  expect(new Set((await stored(phone, 'Rating')).filter(({ ratype }) => ratype === 'VehicleCheck').map(({ inid }) => inid))).toEqual(new Set(['702']));
+  expect(paper).toMatchObject({
+    pictures: 1,
+    text: expect.stringMatching(/Vehicle T9.*Dent in the tail lift.*odometer 42/),
+  });
+  expect(
+    new Set((await stored(phone, 'Rating')).filter(({ ratype }) => ratype === 'VehicleCheck').map(({ inid }) => inid)),
+  ).toEqual(new Set(['702']));
 
   await phone.tap('All');
   await expect(page.locator('.tile')).toHaveText(['Vehicle check']);
@@ -93,7 +102,11 @@ test('a follow-up question comes and goes, and typed text outlives the page and 
   await expect.poll(async () => (await stored(phone, 'Rating')).map(({ raanswer }) => raanswer)).toContain('Cat too');
 });
 
-test('a job gets a further review, and of a card only four digits reach the office', async ({ phone, page, office }) => {
+test('a job gets a further review, and of a card only four digits reach the office', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('reviewHeader.html', { job: 'R10234' });
   await phone.tap('Add');
   await page.getByText('Cover and payment').click();
@@ -137,9 +150,15 @@ test('a customer answers one by one and signs; the office hears of his "No" once
   await phone.tap('Save');
   await phone.tap('Finish');
   await seeComplete(phone);
-  expect((await reportOf(phone, 'After the move Review'))[0]).toMatchObject({ pictures: 1, text: expect.stringContaining('Come earlier') });
+  expect((await reportOf(phone, 'After the move Review'))[0]).toMatchObject({
+    pictures: 1,
+    text: expect.stringContaining('Come earlier'),
+  });
 
-  const told = async () => (await office.rows('Chat')).filter(({ chsubject, chfolder }) => chfolder === 'sent' && chsubject?.includes('Rating:'));
+  const told = async () =>
+    (await office.rows('Chat')).filter(
+      ({ chsubject, chfolder }) => chfolder === 'sent' && chsubject?.includes('Rating:'),
+    );
   await expect.poll(told).toHaveLength(1);
   await phone.tap('Preview');
   await expect(page.locator('.layer img, .layer canvas').first()).toBeVisible();

@@ -82,7 +82,11 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await phone.seePage('Today');
 });
 
-test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({ phone, page, office }) => {
+test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({
+  phone,
+  page,
+  office,
+}) => {
   await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
   await office.changeCode('DailyVehicleStart', { cdefault: 'Handover' });
   await phone.startWork();
@@ -123,7 +127,7 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
 
   await openTasks('Pack and uplift');
   await phone.tap('Next >');
-  await phone.seePage('3. Inventory');
+  await phone.seePage('Estimated Inventory');
 });
 
 test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {

@@ -16,7 +16,9 @@ export default page(
   { title: 'Review', forceTitle: true, needsJob: (params) => !isAllDay(params) },
   () => {
     const colour = getSetting('MenuTileBackground').value;
-    const empty = state.isAllDay ? 'No review has been started today.' : 'This job has no reviews yet. Tap "Add" to start one.';
+    const empty = state.isAllDay
+      ? 'No review has been started today.'
+      : 'This job has no reviews yet. Tap "Add" to start one.';
     return html`
       ${toolbar(commands)}
       <div id="reviewHeaderMenu" class="tiles" style=${styleMap({ '--section': isColour(colour) ? colour : '#f4f4f4' })}>

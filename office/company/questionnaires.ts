@@ -92,7 +92,13 @@ const itemCheck = questions('ItemCheck', [
 ]);
 
 const cover = questions('Cover', [
-  ['CoverNote', 'Your cover', 'Heading', '', { ccomments: 'For {removal.rname}, {today}.<br>Your branch: {branch.cdesc}' }],
+  [
+    'CoverNote',
+    'Your cover',
+    'Heading',
+    '',
+    { ccomments: 'For {removal.rname}, {today}.<br>Your branch: {branch.cdesc}' },
+  ],
   ['CoverPieces', 'Pieces worth more than 500', 'number'],
   ['CoverFrom', 'The cover begins', 'date & time'],
   ['CoverBranch', 'Branch that looks after claims', 'lookup', 'Branch'],
@@ -103,7 +109,11 @@ const cover = questions('Cover', [
   ['CoverSend', 'All done?', 'Button', 'Hand in', { csendanswers: 'sync' }],
 ]);
 
-const loadPlan = questions('LoadPlan', [['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],['LoadSketch', 'Where the load stands', 'diagram truck'],['LoadTotal', 'Total', 'Total']]);
+const loadPlan = questions('LoadPlan', [
+  ['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],
+  ['LoadSketch', 'Where the load stands', 'diagram truck'],
+  ['LoadTotal', 'Total', 'Total'],
+]);
 
 const clientStart = questions('ClientStart', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],

@@ -7,7 +7,14 @@ test('an answer in a long review', async ({ phone }) => {
   const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate }) => {
     const questions = (cdefault: string, length: number) =>
       Array.from({ length }, (_, csort) => {
-        return { ctype: 'Rating', cdefault, ccode: `${cdefault}${csort}`, cdesc: `Is room ${csort} empty?`, cex: 'r', csort };
+        return {
+          ctype: 'Rating',
+          cdefault,
+          ccode: `${cdefault}${csort}`,
+          cdesc: `Is room ${csort} empty?`,
+          cex: 'r',
+          csort,
+        };
       });
     await database.save('Code', [...questions('Long', 300), ...questions('Short', 10)], { bypass: true });
     await loadCodesAll();

@@ -12,5 +12,8 @@ export async function deleteFeedback(reportId?: number): Promise<void> {
     ({ tableID, firef, fitable, fitype }) =>
       tableID === reportId || (answers.has(firef) && (fitable === 'Rating' || fitype === 'Signature')),
   );
-  await Promise.all([...rows.map(({ tableID }) => rating.del(tableID)), ...own.map(({ tableID }) => file.del(tableID))]);
+  await Promise.all([
+    ...rows.map(({ tableID }) => rating.del(tableID)),
+    ...own.map(({ tableID }) => file.del(tableID)),
+  ]);
 }

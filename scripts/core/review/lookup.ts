@@ -15,7 +15,9 @@ async function todaysVehicles(): Promise<Set<string>> {
   const dateiso = dates.toIso();
   const user = current.user.ccode.toUpperCase();
   const entries = await diary.get({ dateField: 'dddateiso', start: dateiso, end: dateiso, diary: 'O' });
-  const own = entries.filter(({ ddid, ddassigned, ddlabact }) => ddid && lists(`${ddassigned},${ddlabact}`.toUpperCase(), user));
+  const own = entries.filter(
+    ({ ddid, ddassigned, ddlabact }) => ddid && lists(`${ddassigned},${ddlabact}`.toUpperCase(), user),
+  );
   const lines = await Promise.all(own.map(({ ddid }) => remcost.get({ type: 'Vehicle', ddid, dateiso })));
   return new Set([storage.get('loginVehicle') ?? '', ...lines.flat().map(({ rcno }) => rcno)].filter(Boolean));
 }

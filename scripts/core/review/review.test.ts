@@ -98,7 +98,10 @@ test('a message waits for the review, is due until it was taken, and then never 
   await answer(review, 'Happy', 'No');
   await sendAllMessages(review);
   expect(init).toHaveBeenCalledTimes(2);
-  expect(init.mock.lastCall?.[0]).toMatchObject({ to: 'OFFICE', message: 'Responded as No by: \nComments:\nRing back' });
+  expect(init.mock.lastCall?.[0]).toMatchObject({
+    to: 'OFFICE',
+    message: 'Responded as No by: \nComments:\nRing back',
+  });
 });
 
 test("sent feedback is cleared, and a customer's feedback stays", async () => {

@@ -116,7 +116,8 @@ export class Review {
     });
     const { csendtype, csendanswers } = question.code;
     const hook = csendtype === 'Function' ? csendanswers : '';
-    if (shown.raanswer !== before.raanswer) events.emit('reviewAnswered', { row: shown, before: before.raanswer, hook });
+    if (shown.raanswer !== before.raanswer)
+      events.emit('reviewAnswered', { row: shown, before: before.raanswer, hook });
   }
 
   /** The choice of the vehicle marks every row with it. */
@@ -124,7 +125,8 @@ export class Review {
     const vehicle = this.vehicleQuestion();
     const inid = this.vehicleCode();
     const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };
-    const others = question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
+    const others =
+      question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
     return [own, ...others.map(({ id }) => ({ tableID: id, inid }))];
   }
 

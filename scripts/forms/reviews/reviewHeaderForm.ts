@@ -66,7 +66,14 @@ async function addReviewType(): Promise<void> {
 
 function clickMenu({ type, key, riid, title }: TitledTile): Promise<boolean> {
   const diary = String(bb.get('isDiary'));
-  const address = addQuery('review.html', { isJob: 'true', rp: key, diary, riid, submenu: type.ccode, settitle: title });
+  const address = addQuery('review.html', {
+    isJob: 'true',
+    rp: key,
+    diary,
+    riid,
+    submenu: type.ccode,
+    settitle: title,
+  });
   return navigate.toPageWith(address, () => {
     bb.set('reviewType', type.ccode);
     bb.set('reviewReadOnly', 'yes');

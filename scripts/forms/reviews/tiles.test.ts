@@ -8,7 +8,10 @@ const types = [blankRow<CodeRow>({ ccode: 'Check' })];
 const rows = (...all: Partial<Rating>[]) => all.map((more) => blankRow<Rating>({ ratype: 'Check', ...more }));
 
 test('a review about items has their tiles only, by rising number', () => {
-  expect(tilesOf(rows({ riid: '10' }, { riid: '0' }, { riid: '9' }), types).map(({ riid }) => riid)).toEqual(['9', '10']);
+  expect(tilesOf(rows({ riid: '10' }, { riid: '0' }, { riid: '9' }), types).map(({ riid }) => riid)).toEqual([
+    '9',
+    '10',
+  ]);
 });
 
 test("a day's copies are listed up to the first that is missing", () => {

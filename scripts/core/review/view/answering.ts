@@ -32,7 +32,11 @@ export async function give(asked: Asked, answer: Answer, goNext = true): Promise
   await asked.host.finalSave?.(asked, goNext && rating.testConditional(asked.row.peek()));
 }
 
-export const photosOf = (review: Review, { id }: Question) => ({ rp: review.fileKey, table: 'Rating', ref: String(id) });
+export const photosOf = (review: Review, { id }: Question) => ({
+  rp: review.fileKey,
+  table: 'Rating',
+  ref: String(id),
+});
 
 export async function loadCamera(asked: Asked): Promise<void> {
   if (lacksVehicle(asked, true)) return;

@@ -28,7 +28,8 @@ const withTick = (asked: Asked, field: unknown, run: () => unknown, isWanted = t
 const isFreeText = ({ code }: Asked): boolean => ['Editor', 'TextBox'].includes(code.cex);
 const ticked = (asked: Asked): Answer => (isFreeText(asked) ? { raticked: 'Y' } : {});
 
-const confirm = (asked: Asked, goNext = false) => give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
+const confirm = (asked: Asked, goNext = false) =>
+  give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
 
 export function line(asked: Asked, type = 'text', placeholder = '', keyboard = 'text') {
   const field = html`

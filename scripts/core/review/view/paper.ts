@@ -17,7 +17,9 @@ export interface PaperOptions {
 
 async function photos(review: Review, question: Question) {
   const rows = question.code.ciscomment === 'Y' ? await file.get(photosOf(review, question)) : [];
-  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map((url) => media.resizeImage(600, url)));
+  const urls = await Promise.all(
+    rows.flatMap((row) => file.getUrl(row) || []).map((url) => media.resizeImage(600, url)),
+  );
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
@@ -36,7 +38,8 @@ async function answer(review: Review, question: Question, { displayDate }: Paper
 
 async function onPaper(review: Review, question: Question, options: PaperOptions) {
   const { kind, row } = question;
-  if (kind === 'heading') return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${help(question)}</div>`;
+  if (kind === 'heading')
+    return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${help(question)}</div>`;
   const comment = showsComment(question) && row.value.racomments;
   const isWide = ['comments', 'signature', 'editor'].includes(kind);
   return html`

@@ -18,7 +18,8 @@ import { help, questionLines, showsComment } from './wording';
 
 function answer(asked: Asked, readOnly: boolean) {
   const { control, fixed } = kindOf(asked);
-  if (!readOnly) return html`<div class="reviewTemplateEditEdit">${control?.(asked)}${showsComment(asked) ? commentBox(asked) : ''}</div>`;
+  if (!readOnly)
+    return html`<div class="reviewTemplateEditEdit">${control?.(asked)}${showsComment(asked) ? commentBox(asked) : ''}</div>`;
   const { racomments } = asked.row.value;
   return html`
     ${fixed?.(asked) ?? html`<p class="questionText questionAnswer">${answerText(asked) || translate('No Answer')}</p>`}
@@ -27,7 +28,8 @@ function answer(asked: Asked, readOnly: boolean) {
 
 function card(asked: Asked) {
   const { host, code, kind, row } = asked;
-  if (kind === 'heading') return html`<div class="questionHeading"><h2>${questionLines(asked)}</h2>${help(asked)}</div>`;
+  if (kind === 'heading')
+    return html`<div class="questionHeading"><h2>${questionLines(asked)}</h2>${help(asked)}</div>`;
   const readOnly = host.readOnly?.() ?? false;
   const isDone = !isText(asked) && !wantsAttention(row.value);
   const hasCamera = code.ciscomment === 'Y' && !readOnly;
@@ -55,7 +57,8 @@ export const reviewListTemplate = (
     (question) =>
       guard([question, host], () =>
         followed(
-          () => html`<div class="questionPlace ${leaving?.(question) ? 'fadeOut' : ''}">${card({ ...question, host })}</div>`,
+          () =>
+            html`<div class="questionPlace ${leaving?.(question) ? 'fadeOut' : ''}">${card({ ...question, host })}</div>`,
         ),
       ),
   );

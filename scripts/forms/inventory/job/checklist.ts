@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { addQuery } from '#core/view/pages/address';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { lines } from '../state/lines';
@@ -18,7 +19,6 @@ export async function launchReview(id: number): Promise<void> {
   if (!type) return;
   bb.set('reviewType', type.ccode);
   bb.set('reviewReadOnly', 'yes');
-  await navigate.toPage(
-    `review.html?${new URLSearchParams({ isJob: 'true', diary: String(bb.get('isDiary')), riid })}`,
-  );
+  const query = { isJob: 'true', diary: String(bb.get('isDiary')), riid, submenu: type.ccode, settitle: type.cdesc };
+  await navigate.toPage(addQuery('review.html', query));
 }
