@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { addIn, requestHere } from '../adding/addLines';
-import { isVoided, type Mode } from '../state/line';
+import { isVoided, type Line, lineColumns, type Mode } from '../state/line';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
 import { summary } from '../totals/summary';
@@ -30,10 +29,10 @@ function dice(seed: number) {
   };
 }
 
-const sumOf = (rows: Remcost[], figure: (row: Remcost) => number | string): number =>
+const sumOf = (rows: Line[], figure: (row: Line) => number | string): number =>
   rows.reduce((sum, row) => sum + Number(figure(row)), 0);
 
-const stored = () => remcost.get({ rp: '1234' });
+const stored = () => remcost.get({ rp: '1234' }, { fields: lineColumns });
 
 function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => Promise<unknown>> {
   const byKeys = (action: (id: number) => Promise<void>, entries: string[]) => (id: number) => {
@@ -64,18 +63,18 @@ function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => 
   };
 }
 
-function expectSum(sum: Sum | undefined, rows: Remcost[], factor: number): void {
+function expectSum(sum: Sum | undefined, rows: Line[], factor: number): void {
   expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
   expect(sum?.kgs ?? 0).toBeCloseTo(
     sumOf(rows, ({ rckgstotal }) => rckgstotal),
     6,
   );
   // In another unit a line counts as it is shown, to the hundredth.
-  const shown = ({ rccubetot }: Remcost) => (factor === 1 ? rccubetot : (Number(rccubetot) * factor).toFixed(2));
+  const shown = ({ rccubetot }: Line) => (factor === 1 ? rccubetot : (Number(rccubetot) * factor).toFixed(2));
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, shown), 6);
 }
 
-async function expectFigures(all: Remcost[], factor: number): Promise<void> {
+async function expectFigures(all: Line[], factor: number): Promise<void> {
   const ofMode = (mode: Mode) => all.filter((row) => row.rcactuals === mode && !isVoided(row));
   const going = (mode: Mode) => ofMode(mode).filter(({ rcto }) => rcto !== 'Not Going');
   const shown = summary.value;
@@ -102,7 +101,7 @@ async function expectFigures(all: Remcost[], factor: number): Promise<void> {
   expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
 }
 
-function expectOwnLabels(all: Remcost[]): void {
+function expectOwnLabels(all: Line[]): void {
   const actual = all.filter(({ rcactuals }) => rcactuals === 'A');
   for (const labels of [actual.map(({ rcno }) => rcno), actual.flatMap(({ rcbarcode }) => rcbarcode || [])]) {
     expect(new Set(labels).size).toBe(labels.length);
