@@ -18,7 +18,7 @@ async function openRow(phone: Phone, text: string): Promise<Locator> {
 async function inOffice(phone: Phone, office: Office, rcactuals: string, start: string) {
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
   await phone.send();
-  const rows = await office.rows('Remcost');
+  const rows = await office.rows('Reminvent');
   return rows.filter((row) => row.rpidnumber === 'R10234' && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start));
 }
 
@@ -34,13 +34,11 @@ test('a surveyor counts, packs, measures and moves a piece, and turning the phon
   for (let tap = 0; tap < 3; tap++) await phone.tap('Tape +');
   await phone.tap('Carton +');
   await expect(phone.button('Tape +')).toHaveText('3');
-  //SHOT packing
   await phone.tap('Clear Carton');
   await phone.tap('Save');
   await expect(row).toContainText('Tape (3)');
 
   await press(row, 'Edit');
-  //SHOT edit
   const field = (label: string) => page.getByLabel(label, { exact: true });
   await phone.tap('Quantity +');
   await phone.tap('Details');
@@ -49,14 +47,12 @@ test('a surveyor counts, packs, measures and moves a piece, and turning the phon
   await field('Height (cm)').fill('40');
   await page.setViewportSize({ width: 844, height: 390 });
   await phone.tap('Choose Room');
-  //SHOT rooms
   await press(topWindow(phone), 'Hall');
   await expect(field('Total (m3)')).toHaveValue('0.60');
   await phone.tap('Choose Condition Orig');
   await phone.tap('Dented');
   await press(topWindow(phone), 'Save');
   await expect(field('Condition Orig')).toHaveValue('Dented');
-  //SHOT edit2
   await phone.tap('Save');
 
   expect(await inOffice(phone, office, 'E', 'Sideboard')).toMatchObject([
@@ -75,10 +71,8 @@ test('a packer notes the state of a piece, and the next one starts from its own'
   await text.fill('Ring mark,');
   for (const word of ['Chipped', 'leg', 'Carrier packed']) await press(topWindow(phone), word);
   await expect(text).toHaveValue('Ring mark, Chipped leg');
-  //SHOT condition
   await phone.tap('Karim Bell');
   await expect(page.locator('#globalLookupList .row').first()).toContainText('SALES REP (');
-  //SHOT packers
   await page.locator('#globalLookupList .row').first().click();
   await press(topWindow(phone), 'Photo');
   await takePhoto(phone);
@@ -91,7 +85,6 @@ test('a packer notes the state of a piece, and the next one starts from its own'
   await phone.tap('Cancel');
   await press(sideboard, 'Crating');
   await expect(phone.button('Packing: Wooden crate (1)')).toBeVisible();
-  //SHOT crating
   await phone.tap('Cancel');
   await press(sideboard, 'Split');
   await phone.tap('2');
@@ -99,7 +92,6 @@ test('a packer notes the state of a piece, and the next one starts from its own'
   await expect(rowOf(phone, 'Sideboard (2 / 2)')).toBeVisible();
   for (const part of [1, 2]) await page.getByLabel(`Select Sideboard (${part} / 2)`).check();
   await page.getByRole('button', { name: 'Edit Selected' }).click();
-  //SHOT multi
   await press(topWindow(phone), 'Void');
   await phone.tap('OK');
 

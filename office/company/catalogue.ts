@@ -47,7 +47,7 @@ const furniture = codes(
 
 const packing = codes(
   'Packing',
-  ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs'],
+  ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs', 'cpackvolused'],
   [
     ['CTN', 'Carton', 'Carton', '0.10', '3.20', 'Y', '', '18'],
     ['BOOK', 'Book carton', 'Books', '0.05', '2.60', 'Y', '', '22'],
@@ -55,7 +55,7 @@ const packing = codes(
     ['PORTA', 'Wardrobe carton', 'Hanging', '0.45', '9.80', 'Y', '', '15'],
     ['PICBOX', 'Picture carton', 'Picture', '0.08', '6.40', 'Y', '', '6'],
     ['TVBOX', 'TV carton', 'TV', '0.30', '14.00', 'Y', '', '20'],
-    ['WRAP', 'Wrap', 'Wrap', '0', '1.20', '', 'Y'],
+    ['WRAP', 'Wrap', 'Wrap', '0', '1.20', '', 'Y', '', '2'],
     ['MATT', 'Mattress cover', 'Cover', '0', '4.50', '', 'Y'],
     ['TAPE', 'Tape', 'Tape', '0', '1.90'],
     ['PAPER', 'Packing paper', 'Paper', '0', '12.00'],

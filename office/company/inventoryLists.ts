@@ -46,6 +46,16 @@ export const inventoryLists = [
   ...names('Contents', ['Books', 'Kitchenware', 'Glass', 'Clothes', 'Toys', 'Pictures', 'Papers', 'Tools']),
   ...names('Details', ['Front of truck', 'Middle of truck', 'Rear of truck']),
   ...names('Special Items', ['FRA=Fragile', 'HEA=Heavy', 'VAL=Valuable', 'UP=This side up']),
+  ...names('EIC', ['OS', 'HH', 'TE']),
+  ...names('LIC', ['C33', 'C30']),
+  ...codes(
+    'Schedule B',
+    ['ccode', 'cdesc', 'cprogramtype', 'ckeyaction'],
+    [
+      ['8703', 'Cars', 'NO', 'KG'],
+      ['8711', 'Motorcycles', 'NO'],
+    ],
+  ),
   ...names('Material', ['Wood', 'Glass', 'Metal', 'Canvas', 'Paper', 'Stone']),
   ...codes(
     'ImageEditorLabels',

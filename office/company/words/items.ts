@@ -7,7 +7,6 @@ Please Select Packer . . .|Bitte Packer wählen . . .
 Set Defaults|Als Vorgabe
 Clear Defaults|Vorgabe löschen
 Set Default Record?|Vorgabe festlegen?
-Auto Show|Automatisch
 ON|EIN
 OFF|AUS
 Scratched|Zerkratzt
@@ -55,4 +54,5 @@ Are you sure you want to restore this item?|Diesen Gegenstand wirklich wiederher
 Are you sure you want to delete these Items?|Diese Gegenstände wirklich löschen?
 Are you sure you want to delete all images linked to this item?|Auch alle Bilder dieses Gegenstands löschen?
 One Pack type Only|Nur eine Verpackung
+No photos yet.|Noch keine Fotos.
 `;

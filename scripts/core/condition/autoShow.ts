@@ -9,6 +9,6 @@ export function autoShow(setting: string) {
     setSetting(setting, isOn() ? 'No' : 'Yes');
     return saveSetting(setting);
   }
-  const command: Command = { text: () => (isOn() ? 'ON' : 'OFF'), caption: 'Auto Show', pressed: isOn, run: toggle };
+  const command: Command = { text: () => (isOn() ? 'ON' : 'OFF'), caption: 'Auto', pressed: isOn, run: toggle };
   return { isOn, toggle, command };
 }

@@ -11,6 +11,8 @@ export type ItemForm = Form<Item>;
 /** One opening of the editor. All that it writes goes to its own lines. */
 export class Editing {
   readonly counters = new PackCounters();
+  /** The columns for which the user has picked something, be it what the form showed already. */
+  readonly picked = new Set<keyof Item>();
   /** What the form's packing field stands for. */
   packing: Packed;
   /** What stood in the form when the materials were counted: they follow only later changes. */

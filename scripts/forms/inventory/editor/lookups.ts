@@ -28,8 +28,9 @@ export const byCode = (filter: string, more?: Partial<Lookup>): Lookup => ({
   ...more,
 });
 
-const places = (rows: () => PlaceEntry[], row: typeof roomTile): Lookup =>
+const places = (title: string, rows: () => PlaceEntry[], row: typeof roomTile): Lookup =>
   lookupOver<PlaceEntry, Item>(rows, {
+    title,
     column: 'cdesc',
     action: true,
     boxes: true,
@@ -37,8 +38,8 @@ const places = (rows: () => PlaceEntry[], row: typeof roomTile): Lookup =>
     func: (chosen) => storedName(chosen.row.cdesc),
   });
 
-export const rooms = places(roomList, roomTile);
-export const destinations = places(destList, destTile);
+export const rooms = places('Room', roomList, roomTile);
+export const destinations = places('Method', destList, destTile);
 
 export const addresses = lookupOver<Custcon, Item>(() => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }), {
   column: 'cctype',
@@ -71,6 +72,7 @@ async function takeCounted(editing: Editing, form: ItemForm): Promise<string> {
 
 export const materials = (editing: Editing): Lookup => ({
   ...countedBy(editing.counters),
+  title: 'Item Materials',
   filter: 'Packing',
   column: 'cdesc',
   multiple: true,

@@ -60,8 +60,8 @@ export const saveAsset = ({ line }: Editing, mark?: Change): Saving => ({
     changeLines(line.tableID, (stored) => withTotals({ ...differences(row, line), ...mark }, stored)),
 });
 
-/** Each line keeps all that the user has not changed. */
-export const saveMulti = ({ ids }: Editing): Saving => ({
+/** Each line keeps all that the user has not touched. */
+export const saveMulti = ({ ids, picked }: Editing): Saving => ({
   saveOverride: (row, _, changed) =>
-    changeLines(ids, () => Object.fromEntries(changed.map((column) => [column, row[column]]))),
+    changeLines(ids, () => Object.fromEntries([...changed, ...picked].map((column) => [column, row[column]]))),
 });

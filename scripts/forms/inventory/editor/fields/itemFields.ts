@@ -86,15 +86,18 @@ export const edit = (editing: Editing): ItemField[] =>
     },
   });
 
-export const editMulti = (editing: Editing): ItemField[] => [
-  ...section('Details', [method, room]),
-  ...section('Location', [origin, destination]),
-  ...section('Details', [
-    { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' } },
-    common.conditionOrig,
-  ]),
-  ...section('Packing', [common.packing(materials(editing)), common.packMethod, packer]),
-];
+export function editMulti(editing: Editing): ItemField[] {
+  const picked: ItemField = { onChange: (_, column) => editing.picked.add(column) };
+  return [
+    ...section('Details', [method, room], picked),
+    ...section('Location', [origin, destination], picked),
+    ...section('Details', [
+      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...picked },
+      common.conditionOrig,
+    ]),
+    ...section('Packing', [common.packing(materials(editing)), common.packMethod, { ...packer, ...picked }]),
+  ];
+}
 
 export const crating = (editing: Editing): ItemField[] =>
   common.inUsersUnits([

@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { now } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { modals, openModals } from '#core/view/layers/modals';
+import { code } from '#records/codes/code';
+import { remcost } from '#records/items/remcost';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { condition } from './condition';
+import { conditionView } from './conditionView';
+import { type Draft, withPhrase } from './draft';
+import { getPackersOnJob } from './packers';
+
+vi.mock('./conditionView');
+
+beforeEach(async () => {
+  modals.closeAll();
+  await startDay();
+});
+
+/** Makes these entries in the open window and presses a button. */
+async function press(text: string, entries: Partial<Draft> = {}): Promise<void> {
+  const { buttons = [] } = await vi.waitUntil(() => openModals()[0]?.draw());
+  Object.assign(vi.mocked(conditionView).mock.lastCall?.[0] ?? {}, entries);
+  await buttons.find((button) => now(button.text) === text)?.run();
+}
+
+const chair = { rpidnumber: '1234', rccondition: 'Loose', rcpackshortcut: 'CP, PBO', rcpacker: 'Kim' };
+
+test.each([
+  [undefined, { ...chair, rccondition: 'Dented', rcpackshortcut: 'CP,PBO' }],
+  ['rcmarkcomment2', { ...chair, rcmarkcomment2: 'Dented' }],
+] as const)('a line keeps its pack methods and its packer when a text is saved into %s', async (column, stored) => {
+  const [id = 0] = await remcost.save(chair);
+  const answer = condition.editCondition(id, { column });
+  await press('Save', { text: 'Dented' });
+  expect([await answer, ...(await remcost.getByTid(id))]).toMatchObject([stored, stored]);
+});
+
+test('the window stays open when the save fails, and a cancel then answers nothing', async () => {
+  const [id = 0] = await remcost.save(chair);
+  const answer = condition.editCondition(id, { save: () => Promise.reject(new Error('full')) });
+  await expect(press('Save', { text: 'Dented' })).rejects.toThrow('full');
+  await press('Cancel');
+  expect(await answer).toBeUndefined();
+});
+
+test("a warehouse object's condition is stored in its code", async () => {
+  const [id = 0] = await code.save({ ctype: 'Object', ccode: '9001', ccondition: 'Good' });
+  const answer = condition.editObject(id);
+  await press('Save', { text: 'Faded' });
+  expect([await answer, ...(await code.getByTid(id))]).toMatchObject(Array(2).fill({ ccondition: 'Faded' }));
+});
+
+test('defaults hold until they are cleared, also from a later opening', async () => {
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  const defaults = () => (['defaultCondition', 'defaultPackMethod', 'defaultPacker'] as const).map(bb.get);
+  void condition.editText('Worn', { packer: 'Kim' });
+  await press('Set Defaults', { methods: ['CP', 'DIS'] });
+  await press('Cancel');
+  expect(defaults()).toEqual(['Worn', 'CP,DIS', 'Kim']);
+  void condition.editText('');
+  await press('Clear Defaults');
+  expect(defaults()).toEqual(['', '', '']);
+});
+
+test('a comma clings to the phrase before it', () => {
+  expect(['Scratched', 'top', ',', 'Dented'].reduce(withPhrase, '')).toBe('Scratched top, Dented');
+});
+
+test.each([
+  ['No', ['SALES REP (Sam)', 'ben', 'Zoe', '-'.repeat(30), 'Ann', 'ben', 'Zoe']],
+  ['Yes', ['SALES REP (Sam)', 'ben', 'Zoe']],
+])("the job's own people lead the packers, each once (they alone: %s)", async (OnlyShowJobLabourAsPackers, names) => {
+  const staff = ['Zoe', 'Ann', 'ben'].map((name) => ({ ctype: 'Labour', ccode: name, cshort: name, cnumber: name }));
+  office({ OnlyShowJobLabourAsPackers }, {}, [...staff, { ctype: 'Payemp', ccode: 'S', cdesc: 'Sam' }]);
+  current.removal = { ...current.removal, rsalesrep: 'S', rmanager: 'GONE' };
+  await remcost.save(['Zoe', 'ben', 'Zoe', 'Nobody'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
+  expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
+});
