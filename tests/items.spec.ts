@@ -19,10 +19,16 @@ async function inOffice(phone: Phone, office: Office, rcactuals: string, start: 
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
   await phone.send();
   const rows = await office.rows('Reminvent');
-  return rows.filter((row) => row.rpidnumber === 'R10234' && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start));
+  return rows.filter(
+    (row) => row.rpidnumber === 'R10234' && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start),
+  );
 }
 
-test('a surveyor counts, packs, measures and moves a piece, and turning the phone loses nothing', async ({ phone, office, page }) => {
+test('a surveyor counts, packs, measures and moves a piece, and turning the phone loses nothing', async ({
+  phone,
+  office,
+  page,
+}) => {
   await phone.open('inventory.html', { job: 'R10234' });
   const row = await openRow(phone, 'Sideboard');
   await press(row, 'Quantity');

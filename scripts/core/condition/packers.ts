@@ -37,7 +37,13 @@ export async function getPackersOnJob(): Promise<Packer[]> {
   return packerList();
 }
 
-export const packerColumns = { title: 'Packer', short: 'cshort', line: 'cdesc', result: 'cnumber', translate: false } as const;
+export const packerColumns = {
+  title: 'Packer',
+  short: 'cshort',
+  line: 'cdesc',
+  result: 'cnumber',
+  translate: false,
+} as const;
 
 /** Answers the packer's name; nothing for a cancel. */
 export async function selectPacker(): Promise<string | undefined> {

@@ -85,7 +85,11 @@ test.each([
 });
 
 test('an edit of several lines writes the changed fields to these lines, and no others', async () => {
-  const ids = [await addLine({ rccondition: 'Dented' }), await addLine({ rcpacker: 'Kim', rcroom: 'Hall' }), await addLine()];
+  const ids = [
+    await addLine({ rccondition: 'Dented' }),
+    await addLine({ rcpacker: 'Kim', rcroom: 'Hall' }),
+    await addLine(),
+  ];
   fillsIn({ rcroom: 'Hall' }, counts('CTN'));
   await editInventory(ids.slice(0, 2));
   const moved = { rcroom: 'Hall', rcpacktypelist: 'CTN,1', rccubetot: '0.10' };
