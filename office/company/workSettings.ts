@@ -51,7 +51,7 @@ export const workSettings = settings({
     ['InventoryCheckOffByContainer', 'Check whole containers', 'No'],
     ['SingleCheckOffByDiary', 'A check for each diary entry', 'No'],
     ['MultipleCheckMode', 'Several checks at once', 'No'],
-    ['DisableCheckoffTap', 'Only by barcode', 'No'],
+    ['DisableCheckoffTap', 'Look only, check nothing off', 'No'],
     ['AllowErroneousScan', 'Accept unknown barcodes', 'No'],
     ['ShowEditorCheckOff', 'Ask for details when checking', 'No'],
     ['ShowConditionCheckOff', 'Ask for the condition when checking', 'No'],

@@ -4,7 +4,7 @@ import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked } from './checks/checkMarks';
-import { getCheckTypes, setCheckTypes } from './checks/checkTypes';
+import { deleteCheckType, getCheckTypes, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
 import { dayActions, processDayResults } from './materials/dayActions';
@@ -28,6 +28,7 @@ export const remcost = {
   checked,
   getCheckTypes,
   setCheckTypes,
+  deleteCheckType,
   tasks,
   updateTask,
   confirmTask,

@@ -1,6 +1,7 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
+import { checkNumbers, MOST_CHECKS, markColumns } from './checkColumns';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -10,6 +11,12 @@ const checkOffLines: ConditionList<'Remcost'> = [
   [is('rctype', 'Furniture'), is('rcactuals', 'A')],
   [is('rctype', 'Packing'), is('rcinvent', 'Y')],
 ];
+
+const carriers = (job: string, rcdiary: string | undefined, columns: Column<'Remcost'>[]) =>
+  remcostTable.get(
+    [{ name: 'rpidnumber', op: 'key', val: job }, { name: 'rcdiary', op: 'cnob', val: rcdiary }, checkOffLines],
+    { fields: ['tableID', ...columns] },
+  );
 
 /**
  * Writes the names of a job's checks onto its lines, and where and by whom check `seq` is done, if given.
@@ -29,12 +36,25 @@ export async function setCheckTypes(
     ...(marker && { [`rcmarkby${seq}`]: marker }),
   };
   const written = Object.keys(values) as Column<'Remcost'>[];
-  const lines = await remcostTable.get(
-    [{ name: 'rpidnumber', op: 'key', val: job }, { name: 'rcdiary', op: 'cnob', val: rcdiary }, checkOffLines],
-    { fields: ['tableID', ...written] },
-  );
+  const lines = await carriers(job, rcdiary, written);
   const behind = lines.filter((line) => written.some((column) => line[column] !== values[column]));
   return remcostTable.save(behind.map(({ tableID }) => ({ ...values, tableID })));
+}
+
+/** Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their names. */
+export async function deleteCheckType(names: readonly string[], job: string, seq: number, rcdiary?: string) {
+  const columnsOf = (n: number) => Object.values(markColumns(n));
+  const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
+  const next = moved.slice(columnsOf(seq).length);
+  const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
+  const lines = await carriers(job, rcdiary, moved);
+  return remcostTable.save(
+    lines.map((line) => {
+      const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
+      const changed = marks.filter(([column, value]) => line[column] !== value);
+      return { tableID: line.tableID, rcmarktypeall, ...Object.fromEntries(changed) };
+    }),
+  );
 }
 
 /** The names of the checks that were begun on a job, with commas between. */

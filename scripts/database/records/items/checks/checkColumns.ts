@@ -1,0 +1,27 @@
+import type { Remcost } from '#database/rows';
+
+export const MOST_CHECKS = 10;
+
+export type MarkColumn = Extract<keyof Remcost, `rcmark${string}`>;
+
+/** The columns in which a line keeps its mark of check `n`, counted from 1. */
+export const markColumns = (n: number) =>
+  ({
+    off: `rcmarkoff${n}`,
+    by: `rcmarkby${n}`,
+    date: `rcmarkdate${n}`,
+    dateISO: `rcmarkdate${n}iso`,
+    time: `rcmarktime${n}`,
+    location: `rcmarklocation${n}`,
+    comment: `rcmarkcomment${n}`,
+  }) as Record<'off' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', MarkColumn>;
+
+/** From check `first` to check `last`. */
+export const checkNumbers = (first: number, last: number): number[] =>
+  Array.from({ length: last - first + 1 }, (_, place) => first + place);
+
+/** Marks go by position, so a gap in the list keeps its place. */
+export function namesIn(list = ''): string[] {
+  const names = list.replace(/,+$/, '');
+  return names ? names.split(',') : [];
+}

@@ -1,0 +1,84 @@
+import type { Claimentity, Remcost } from '#database/rows';
+import { dates } from '#values/dates';
+import { MOST_CHECKS, markColumns, namesIn } from './checkColumns';
+
+/** How far one check has come. */
+export interface CheckSummary {
+  /** Its place among the checks, from 1. */
+  checkIndex: number;
+  checkType: string;
+  checkYes: number;
+  checkMissing: number;
+  checkNotDelivered: number;
+  checkNotCollected: number;
+  checkTotal: number;
+  checkBy: string;
+  checkDate: string;
+  checkDateISO: string;
+  checkLocation: string;
+  /** Where each diary entry is a check: the entry's id, its type and its time. */
+  checkDiary: string;
+  checkDiaryType: string;
+  checkTime: string;
+}
+
+type Line = Readonly<Partial<Remcost>>;
+
+const blank = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
+  ...{ checkIndex, checkType, checkTotal, checkYes: 0, checkMissing: 0, checkNotDelivered: 0, checkNotCollected: 0 },
+  ...{ checkBy: '', checkDate: '', checkDateISO: '', checkLocation: '' },
+  ...{ checkDiary: '', checkDiaryType: '', checkTime: '' },
+});
+
+function count(check: CheckSummary, letter?: string): void {
+  if (letter === 'Y') check.checkYes++;
+  else if (letter === 'M') check.checkMissing++;
+  else if (letter === 'D') check.checkNotDelivered++;
+  else if (letter === 'C') check.checkNotCollected++;
+}
+
+export const isCounted = ({ rcdesc }: Line): boolean => rcdesc !== 'Item Voided';
+
+/** A line that was added after the checks were named does not know them yet: the first that does speaks for the job. */
+export const checkNames = (lines: readonly Line[]): string[] =>
+  namesIn(lines.find((line) => line.rcmarktypeall && isCounted(line))?.rcmarktypeall).slice(0, MOST_CHECKS);
+
+/** One row for each check. Who, when and where are those of the last line that says so. */
+export function countChecks(lines: readonly Line[], names: readonly string[] = checkNames(lines)): CheckSummary[] {
+  const counted = lines.filter(isCounted);
+  return names.map((name, place) => {
+    const check = blank(place + 1, name, counted.length);
+    const { off, by, date, dateISO, location } = markColumns(place + 1);
+    for (const line of counted) count(check, line[off]);
+    const dated = counted.findLast((line) => line[date]);
+    check.checkDate = dated?.[date] ?? '';
+    check.checkDateISO = dated?.[dateISO] ?? '';
+    check.checkBy = counted.findLast((line) => line[by])?.[by] ?? '';
+    check.checkLocation = counted.findLast((line) => line[location])?.[location] ?? '';
+    return check;
+  });
+}
+
+export const visitName = (type: string, ddid: string): string => `${type} : ${ddid}`;
+
+function countVisit(rows: readonly Claimentity[], place: number): CheckSummary {
+  const { cltype, clcredid, clchecklocation, clddtime } = rows[0] as Claimentity;
+  const check = blank(place + 1, visitName(cltype, clcredid), rows.length);
+  for (const row of rows) count(check, row.clcheckedoff);
+  const checkDate = rows.findLast((row) => row.cldate)?.cldate ?? '';
+  return {
+    ...check,
+    ...{ checkDiary: clcredid, checkDiaryType: cltype, checkTime: clddtime, checkLocation: clchecklocation },
+    ...{ checkDate, checkDateISO: checkDate && dates.defToIso(checkDate) },
+    checkBy: rows.findLast((row) => row.clcheckby)?.clcheckby ?? '',
+  };
+}
+
+/** Where each diary entry is a check of its own: one row for each, the oldest entry first. */
+export function countVisits(rows: readonly Claimentity[]): CheckSummary[] {
+  const ofLines = rows.filter(({ clcustid }) => clcustid);
+  return [...new Set(ofLines.map(({ clcredid }) => clcredid))]
+    .sort((a, b) => Number(a) - Number(b))
+    .map((ddid) => ofLines.filter(({ clcredid }) => clcredid === ddid))
+    .map(countVisit);
+}

@@ -1,0 +1,56 @@
+import { sync } from '#core/sync/sync';
+import type { Fields } from '#core/toolkit/editor/dynamicModal';
+import { getConnection } from '#core/view/layers/networkCheck';
+import { code } from '#records/codes/code';
+import type { CheckSummary } from '#records/items/checks/checkCounts';
+import { translate } from '#session/language/translation';
+import { screen, uses } from '../state/screen';
+
+export type CheckEntries = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & { checkDateiso: string };
+
+/** Marks go by their position in a list with commas: a name must be one entry of it, and only one. */
+function nameProblem(name: string, edited?: CheckSummary): string {
+  if (!name) return translate('%1 is required', translate('Type'));
+  if (uses.visits()) return '';
+  if (name.includes(',')) return 'The name of a check must not contain a comma.';
+  const isTaken = edited && name !== edited.checkType && screen.names.includes(name);
+  return isTaken ? 'Another check has this name already.' : '';
+}
+
+/** The device holds only some of a large warehouse's locations: for the others the office is asked, if it can be. */
+async function isLocation(text: string): Promise<boolean> {
+  const isKnown = async () => (await code.getByCode('Location', text)).length > 0;
+  if (await isKnown()) return true;
+  return getConnection() !== 'none' && !!(await sync.syncCode('Location', text)) && isKnown();
+}
+
+/** Who checks and where is settled once a piece was checked off there. */
+export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<CheckEntries> => [
+  {
+    ...{ text: 'Type', value: 'checkType', group: 'Details' },
+    // A diary entry's check is called after its entry.
+    ...(uses.visits() ? { disabled: true } : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
+    validate: {
+      req: true,
+      func({ checkType = '' }) {
+        const msg = nameProblem(checkType.trim(), edited);
+        return { result: !msg, msg };
+      },
+    },
+  },
+  {
+    ...{ text: 'Checked By', value: 'checkBy', disabled: isSettled },
+    lookup: isSettled ? undefined : { filter: 'Payemp', column: 'ccode' },
+  },
+  { text: 'Date', value: 'checkDate', type: 'date' },
+  {
+    ...{ text: 'Location', value: 'checkLocation', disabled: isSettled, barcode: !isSettled },
+    lookup: isSettled ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
+    validate: {
+      func: async ({ checkLocation }) => ({
+        result: !uses.visits() || !checkLocation || (await isLocation(checkLocation.toUpperCase())),
+        msg: 'Invalid Location Entered',
+      }),
+    },
+  },
+];

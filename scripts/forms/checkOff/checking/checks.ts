@@ -1,0 +1,114 @@
+import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
+import type { CheckSummary } from '#records/items/checks/checkCounts';
+import { remcost } from '#records/items/remcost';
+import { claimentity } from '#records/jobs/claimentity';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { summary } from '../state/counts';
+import { checkAt, get, narrow } from '../state/lines';
+import { stock } from '../state/marks';
+import { scopeEntry, screen, uses } from '../state/screen';
+import { type CheckEntries, checkFields } from './checkForm';
+
+type Entered = Partial<CheckEntries>;
+
+/** While the form is open, a scan is for its location. */
+async function openForm(description: DynamicModalDescription<CheckEntries>): Promise<void> {
+  screen.isNamingCheck = true;
+  await dynamicModal.open(description).finally(() => {
+    screen.isNamingCheck = false;
+  });
+}
+
+/** Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. */
+async function setType(names: readonly string[], num: number, { checkLocation, checkBy }: Entered): Promise<void> {
+  await remcost.setCheckTypes(names.join(','), current.removal.rnumber, num, checkLocation, scopeEntry(), checkBy);
+  await get();
+  narrow({ ...checkAt(num), ...(checkLocation && { location: checkLocation.toUpperCase() }) });
+}
+
+/** A name that is there already makes its check the one at work. */
+function addType(entered: Entered): Promise<void> {
+  const name = entered.checkType?.trim() ?? '';
+  const names = screen.names.includes(name) ? screen.names : [...screen.names, name];
+  return setType(names, names.indexOf(name) + 1, entered);
+}
+
+function whyNoMore(): string | undefined {
+  if (summary.value.length >= MOST_CHECKS) return 'You have reached a limit of 10 checks';
+  if (uses.visits()) return 'Single Check Off Per Diary Enabled';
+  return stock.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
+}
+
+export async function add(): Promise<void> {
+  const refusal = whyNoMore();
+  if (refusal) return void (await message.alert(refusal));
+  await openForm({
+    title: 'Add Check Off Type',
+    item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
+    values: checkFields(),
+    saveOverride: addType,
+  });
+}
+
+/** A burst of scans asks once. */
+export function askForCheck(): void {
+  if (screen.isNamingCheck) return;
+  events.emit('notice', { title: 'No Check Type', text: 'You need to Add a Check Type before checking off items' });
+  void attempt('Add Check', add);
+}
+
+/** A tap on a row of the summary. */
+export function selectType({ checkIndex, checkDiary }: CheckSummary): void {
+  if (!uses.visits()) narrow({ checkIndex, ...checkAt(checkIndex) });
+  else narrow({ checkIndex, chosenDiary: scopeEntry() ? '' : checkDiary });
+}
+
+/** News from the office may have moved the check while its form was open. */
+function numberOf({ checkIndex, checkType }: CheckSummary): number {
+  const num = screen.names[checkIndex - 1] === checkType ? checkIndex : screen.names.indexOf(checkType) + 1;
+  if (!num) throw new Error('The check is no longer there.');
+  return num;
+}
+
+/** Only what the user has changed is written: a new name must not put one checker under everybody's marks. */
+function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
+  const num = numberOf(check);
+  const names = screen.names.with(num - 1, entered.checkType?.trim() ?? check.checkType);
+  return setType(names, num, Object.fromEntries(changed.map((name) => [name, entered[name]])));
+}
+
+async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
+  const rows = stock.visits.filter(({ clcredid }) => clcredid === checkDiary).map(({ tableID }) => ({ tableID }));
+  await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
+  await get();
+}
+
+async function deleteType(check: CheckSummary, close: () => void): Promise<void> {
+  const question = 'Are you sure you want to delete this Type?';
+  if ((await message.confirm(question, { title: 'Delete Type?', danger: true })) !== 1) return;
+  await spinner.during(() => remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()));
+  close();
+  await get();
+  narrow(checkAt(screen.names.length || 1));
+}
+
+/** A long press on a row of the summary. */
+export function editType(check: CheckSummary): Promise<void> {
+  const { off, location } = markColumns(check.checkIndex);
+  const isSettled = !uses.visits() && stock.lines.some((line) => line[off] === 'Y' && line[location]);
+  return openForm({
+    title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
+    item: { ...check, checkDateiso: check.checkDateISO },
+    values: checkFields(check, isSettled),
+    buttons: { del: !uses.visits() },
+    saveOverride: (row, _, changed) => (uses.visits() ? saveVisit(check, row) : saveType(check, row, changed)),
+    deleteOverride: (close) => deleteType(check, close),
+  });
+}

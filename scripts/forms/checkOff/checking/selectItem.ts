@@ -1,0 +1,53 @@
+import { message } from '#core/view/layers/message';
+import { ignoreSecondTap } from '#core/view/layers/tapGuard';
+import { currentVisit } from '#core/view/pages/visit';
+import { events } from '#session/events';
+import { followUp } from '../items/itemActions';
+import { picked, summary } from '../state/counts';
+import type { Line } from '../state/line';
+import { checkList, narrow } from '../state/lines';
+import { screen, uses } from '../state/screen';
+import { askForCheck } from './checks';
+import { toggle, toggleAll } from './ticks';
+import { toggleAllAtVisit, toggleAtVisit } from './visitTicks';
+
+/** Whether there is something to check, and a check for it; the user is told what is lacking. */
+export function isReady(): boolean {
+  if (!picked.value.length) events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
+  else if (!summary.value.length) askForCheck();
+  else return true;
+  return false;
+}
+
+function begin(): boolean {
+  if (uses.noTaps()) {
+    message.popup('The office has switched checking off.');
+    return false;
+  }
+  const canCheck = uses.visits() || isReady();
+  if (screen.numberPick) {
+    narrow({ numberPick: '' });
+    ignoreSecondTap();
+  }
+  return canCheck;
+}
+
+/** A tap on a tile, or a scan of its label. Comes back when the windows that follow a check are closed. */
+export async function selectItem(line: Line): Promise<void> {
+  const visit = currentVisit();
+  if (!begin()) return;
+  // The next tile moves into the place of one that goes.
+  if (screen.hideChecked) ignoreSecondTap();
+  if (await (uses.visits() ? toggleAtVisit(line) : toggle(line))) await followUp(line.tableID, visit);
+}
+
+export const linesOfGroup = (value: string): readonly Line[] =>
+  checkList.groups.find((group) => group.value === value)?.rows ?? [];
+
+/** Checks a whole container off, or takes that back. */
+export async function checkGroup(value: string): Promise<void> {
+  const question = 'This will Update All items in this Checkoff Group.';
+  if ((await message.confirm(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'] })) !== 1) return;
+  const lines = linesOfGroup(value);
+  if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit(lines) : toggleAll(lines));
+}

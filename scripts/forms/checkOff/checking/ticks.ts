@@ -1,0 +1,74 @@
+import { message } from '#core/view/layers/message';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { remcost } from '#records/items/remcost';
+import { translate } from '#session/language/translation';
+import { type Line, troubles } from '../state/line';
+import { put, storing } from '../state/lines';
+import { firstCheckOf, isChecked, stock } from '../state/marks';
+import { screen, uses } from '../state/screen';
+
+/** Over the header: further down it would hide the tiles, or the keys for the next number. */
+const notify = (text: string) => message.popup(text, 3000, 'top', 8);
+
+const flagsOf = (line: Line) => troubles.filter(({ column }) => line[column] === 'Y');
+
+export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
+
+/** The tiles change at once; the writes wait their turn behind them. */
+async function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
+  const marked = lines.map((line) => {
+    const dataItem = { ...line };
+    const request = {
+      ...{ id: line.tableID, checked: wasChecked ? 'Y' : 'N', location: screen.location },
+      ...Object.fromEntries(flagsOf(line).map(({ flag }) => [flag, 'N'])),
+    };
+    const check = { ...currentCheck(), by: line[markColumns(screen.num).by] };
+    const undo = () => {
+      if (stock.lines.includes(dataItem)) put([line]);
+      notify(translate('Not Saved'));
+    };
+    return { dataItem, stored: storing(remcost.checked(request, check, false, { dataItem }), undo) };
+  });
+  put(marked.map(({ dataItem }) => dataItem));
+  return (await Promise.all(marked.map(({ stored }) => stored))).every(Boolean);
+}
+
+function warnOfOtherCheck(line: Line): void {
+  if (!uses.severalChecks() || isChecked(line) !== true) return;
+  const first = firstCheckOf(line);
+  const params = `${first}: ${screen.names[first - 1] ?? ''}`;
+  void message.alert('Item already checked against %1', { title: 'Item Checked', params });
+}
+
+function noticeOf(line: Line, wasChecked: boolean, cleared?: string): string {
+  const facts = [
+    ['Number', screen.isFineArt ? line.rcbarcode : line.rcno],
+    ['Item', translate(line.rcdesc)],
+    ['Condition', line.rccondition],
+    ['Note', cleared && translate(cleared)],
+    ['Status', translate(wasChecked ? 'Unchecked' : 'Checked Off')],
+  ];
+  return facts.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
+}
+
+/** Checks a line off, or takes that back. Answers whether it is now stored as checked. */
+export async function toggle(line: Line): Promise<boolean> {
+  const wasChecked = !!isChecked(line);
+  warnOfOtherCheck(line);
+  const [flag] = flagsOf(line);
+  const title = flag && `${flag.name} Status Cleared`;
+  if (flag) void message.alert(`Item flagged as ${flag.name} , this status will be cleared`, { title });
+  notify(noticeOf(line, wasChecked, title));
+  return (await mark([line], wasChecked)) && !wasChecked;
+}
+
+/** All of a container go the way of its first line. */
+export async function toggleAll(lines: readonly Line[]): Promise<void> {
+  const [first] = lines;
+  if (!first) return;
+  const wasChecked = !!isChecked(first);
+  warnOfOtherCheck(first);
+  screen.isEditorMuted = true;
+  notify(translate(wasChecked ? '%1 items unchecked' : '%1 items checked off', lines.length));
+  await mark(lines, wasChecked);
+}

@@ -1,0 +1,82 @@
+import { batch } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
+import type { Claimentity } from '#database/rows';
+import type { MarkRequest } from '#records/items/checks/checkMarks';
+import { remcost } from '#records/items/remcost';
+import { claimentity } from '#records/jobs/claimentity';
+import { events } from '#session/events';
+import { type Line, troubles } from '../state/line';
+import { put, storing } from '../state/lines';
+import { isChecked, letterOf, stock, visitCheck, visitRows } from '../state/marks';
+import { checkEntry } from '../state/screen';
+import { stampOf } from '../state/visitStamp';
+
+/* Checking off where each diary entry is a check of its own. */
+
+function replace(rows: ReadonlyMap<Claimentity, Claimentity>, lines: readonly Line[]): void {
+  batch(() => {
+    stock.visits = stock.visits.map((row) => rows.get(row) ?? row);
+    put(stock.lines.filter((line) => lines.some(({ tableID }) => tableID === line.tableID)));
+  });
+}
+
+function change(lines: readonly Line[], cells: Partial<Claimentity>): Promise<boolean> {
+  const pairs = lines.flatMap(visitRows).map((row) => [row, { ...row, ...cells }] as const);
+  const write = claimentity.save(pairs.map(([{ tableID }]) => ({ ...cells, tableID })));
+  replace(new Map(pairs), lines);
+  return storing(write, () => replace(new Map(pairs.map(([old, changed]) => [changed, old])), lines));
+}
+
+/** Why the line has no state to change; nothing when it has one. */
+function whyNoState(line: Line): string | undefined {
+  if (!checkEntry()) return 'Please Choose a Check';
+  if (letterOf.value(line)) return undefined;
+  return Number(line.riid) === 0
+    ? 'The office does not know this item yet. Please sync, then check it off.'
+    : 'This item does not belong to this check.';
+}
+
+function whyNoTap(line: Line): string | undefined {
+  const trouble = troubles.find(({ letter }) => letter === letterOf.value(line));
+  return trouble ? `Item is marked as ${trouble.name}. Please mark item ${trouble.remedy} first.` : whyNoState(line);
+}
+
+function refuse(text?: string): boolean {
+  if (text) events.emit('notice', { title: '', text });
+  return !!text;
+}
+
+function move({ tableID }: Line, rclocation: string): Promise<boolean> {
+  const line = stock.lines.find((one) => one.tableID === tableID);
+  if (!line || line.rclocation === rclocation) return Promise.resolve(true);
+  put([{ ...line, rclocation }]);
+  return storing(remcost.save({ tableID, rclocation }), () => {});
+}
+
+/** Answers whether the line is now stored as checked. */
+export async function toggleAtVisit(line: Line): Promise<boolean> {
+  if (refuse(whyNoTap(line))) return false;
+  const checks = !isChecked(line);
+  const stamp = stampOf(checks ? 'Y' : 'N', visitCheck.value);
+  if (!(await change([line], stamp))) return false;
+  await move(line, checks ? stamp.clchecklocation : '');
+  return checks;
+}
+
+export const isGroupChecked = (lines: readonly Line[]): boolean =>
+  lines.some(isChecked) && lines.every((line) => isChecked(line) || !letterOf.value(line));
+
+/** A container goes as a whole, whatever was said of its pieces before. */
+export async function toggleAllAtVisit(lines: readonly Line[]): Promise<void> {
+  if (!checkEntry()) return void message.alert('Please Choose a Check');
+  await change(lines, stampOf(isGroupChecked(lines) ? 'N' : 'Y', visitCheck.value));
+}
+
+/** A piece that is found again still has to be checked off. */
+export async function updateSingleStatus(request: MarkRequest): Promise<void> {
+  const line = stock.lines.find(({ tableID }) => tableID === Number(request.id));
+  if (!line || refuse(whyNoState(line))) return;
+  const isCleared = troubles.some(({ flag }) => request[flag] === 'N');
+  const clcheckedoff = isCleared ? 'N' : troubles.find(({ flag }) => request[flag] === 'Y')?.letter;
+  if (clcheckedoff) await change([line], { clcheckedoff });
+}

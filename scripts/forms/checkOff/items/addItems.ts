@@ -1,0 +1,84 @@
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { codeFilter } from '#records/codes/codeFilters';
+import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
+import { remcost } from '#records/items/remcost';
+import { getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import { UNKNOWN_ITEM } from '../state/line';
+import { get } from '../state/lines';
+import { currentEntry, scopeEntry, uses } from '../state/screen';
+
+/** More than this is a label that was scanned into the field. */
+const MOST_ITEMS = 1000;
+const HIGHEST_NUMBER = 999_999_999;
+
+/** The job's volume is the sum of its lines: the first line that it ever gets carries what it had. */
+async function keptVolume(rp: string): Promise<ItemSource> {
+  const [line] = await remcost.get({ rp, type: 'Furniture', estAct: 'A' }, { fields: ['tableID'], limit: 1 });
+  const { rmeters } = current.removal;
+  return line ? {} : { rccube: rmeters, rccubetot: rmeters, rcpackdesc: 'Job volume preserved via Check off Screen.' };
+}
+
+async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<void> {
+  const rp = current.removal.rnumber;
+  const ddid = uses.visits() ? currentEntry() : scopeEntry();
+  const volume = await keptVolume(rp);
+  const items = Array.from({ length: count }, (_, place) => ({ ctype: 'Furniture', ...item, ...(!place && volume) }));
+  await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
+  await get();
+}
+
+/** The line for a code that matched nothing goes by that code alone: it takes no running number. */
+export const addUnknown = (label: { rcno: string } | { rcbarcode: string }): Promise<void> =>
+  addItems(1, { cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }, {});
+
+async function askDestination(): Promise<string | undefined> {
+  const names = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
+  const answer = names.length ? await choose(names, 'Add Items') : '';
+  return answer === 'Blank' ? '' : answer;
+}
+
+interface Question {
+  title: string;
+  buttons: string;
+  field: string;
+}
+
+/** Asks until the answer is a whole number within the bounds; an empty one is 0. */
+async function askNumber(text: string, question: Question, least: number, most: number): Promise<number | undefined> {
+  const { buttonIndex, input1 } = await message.prompt(text, question);
+  if (buttonIndex !== 1) return undefined;
+  const number = Number(input1);
+  if (Number.isInteger(number) && number >= least && number <= most) return number;
+  await message.alert('Please enter a whole number from %1 to %2.', { params: [String(least), String(most)] });
+  return askNumber(text, question, least, most);
+}
+
+async function usedNumbers(dest: string): Promise<number[]> {
+  const lines = await remcost.get({ rp: current.removal.rnumber, dest, estAct: 'A' }, { fields: ['rcno'] });
+  return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
+}
+
+/** Adds a run of plain numbered lines, for goods that the inventory does not list. */
+export async function addBlank(): Promise<void> {
+  const dest = await askDestination();
+  if (dest === undefined) return;
+  const numList = await usedNumbers(dest);
+  const start = await askNumber(
+    'Enter the Starting Number for the Items you are about to Add',
+    { title: 'Set Starting Number?', buttons: 'Ok,Exit', field: String(Math.max(0, ...numList) + 1) },
+    0,
+    HIGHEST_NUMBER,
+  );
+  if (start === undefined) return;
+  const count = await askNumber(
+    'Enter Number of Items you would like to Add',
+    { title: 'Add Checklist Items?', buttons: 'Ok,Cancel', field: current.removal.rixpackages },
+    1,
+    MOST_ITEMS,
+  );
+  const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
+  if (count) await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
+}

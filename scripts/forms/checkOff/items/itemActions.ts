@@ -1,0 +1,92 @@
+import { autoShow } from '#core/condition/autoShow';
+import { type CommentColumn, condition } from '#core/condition/condition';
+import { media } from '#core/media/media';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
+import type { Visit } from '#core/view/pages/visit';
+import type { Remcost } from '#database/rows';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { remcost } from '#records/items/remcost';
+import { getBuffer } from '#session/codes';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { turns } from '#values/turns';
+import { currentCheck } from '../checking/ticks';
+import { type Line, troubles, UNKNOWN_ITEM } from '../state/line';
+import { get } from '../state/lines';
+import { letterOf } from '../state/marks';
+import { screen, uses } from '../state/screen';
+import { objectFields, unknownFields } from './itemFields';
+import { type ObjectLine, saveObject } from './objects';
+
+const CONDITION = 'ShowConditionCheckOff';
+const editorSwitch = autoShow('ShowEditorCheckOff');
+
+const photoOf = (tableID?: number) => ({ rp: current.removal.rnumber, table: 'Remcost', item: String(tableID) });
+
+function editUnknown(line: Remcost) {
+  void message.alert(
+    'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
+    { title: 'Unknown Item' },
+  );
+  return dynamicModal.open<Remcost>({
+    ...{ title: 'Edit Unknown Item', table: 'Remcost', item: line, values: unknownFields, buttons: { del: true } },
+    preSave: (row, item) => remcost.preSave(undefined, row, item),
+  });
+}
+
+/** The buttons offer the way out of the state at this diary entry, whatever happened at another. */
+const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
+  Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
+
+function editObject(line: Remcost) {
+  const object = getBuffer('Object', line.inid, true).record;
+  const { cprojno, csidemark, csource, cspecial: rcitemfinish, ccomments: rcitemcomment } = object;
+  return dynamicModal.open<ObjectLine>({
+    title: `${translate('Edit Item')}: ${line.rcno}. ${line.rcdesc}`,
+    table: 'Remcost',
+    item: {
+      ...line,
+      ...(object.ccode && { cprojno, csidemark, csource, rcitemfinish, rcitemcomment }),
+      ...(uses.visits() && flagsAtVisit(line)),
+    },
+    values: objectFields(line, object),
+    saveOverride: saveObject,
+    buttons: {
+      ...{ missing: true, notdelivered: true, notcollected: true, checkListCurrent: currentCheck() },
+      camera: ({ rcdesc }) => media.takePhoto({ ...photoOf(line.tableID), desc: `${rcdesc} Photo` }),
+      autoshow: {
+        isOn: editorSwitch.isOn,
+        toggle() {
+          screen.isEditorMuted = false;
+          return editorSwitch.toggle();
+        },
+      },
+    },
+  });
+}
+
+export async function edit(tableID: number): Promise<void> {
+  const [line] = await remcost.getByTid(tableID);
+  if (line && (await (line.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : editObject(line)))) await get();
+}
+
+async function askCondition(tableID: number, column?: CommentColumn): Promise<void> {
+  if (await condition.editCondition(tableID, { autoShow: CONDITION, column })) await get();
+}
+
+/** A tile's button notes the state in which the current check found the piece. */
+export const editCondition = ({ tableID }: Line): Promise<void> =>
+  askCondition(tableID, markColumns(screen.num).comment as CommentColumn);
+
+export const addPhoto = ({ tableID, rcdesc }: Line) => media.takePhoto({ ...photoOf(tableID), ref: rcdesc, desc: rcdesc });
+
+/** Pieces are scanned faster than they are described: their windows come one after the other. */
+const inTurn = turns();
+
+/** The windows that the user has asked to see for each piece that he checks off. */
+export const followUp = (tableID: number, visit: Visit): Promise<void> =>
+  inTurn(async () => {
+    if (!visit.isOver && autoShow(CONDITION).isOn()) await askCondition(tableID);
+    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID);
+  });

@@ -1,0 +1,66 @@
+import { barcode, type ScanReceiver } from '#core/toolkit/barcode/barcode';
+import { usesCamera } from '#core/toolkit/barcode/receivers';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import type { Visit } from '#core/view/pages/visit';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { checkGroup, isReady, linesOfGroup, selectItem } from '../checking/selectItem';
+import { type Line, SCANNED_OBJECT } from '../state/line';
+import { stock } from '../state/marks';
+import { currentEntry, screen, uses } from '../state/screen';
+import { codeOf, numberIn } from './labels';
+import { unmatched } from './unmatched';
+
+/** The piece with this label, whatever the screen shows of the job at the moment. */
+async function lineOf(code: string): Promise<Line | undefined> {
+  const [column, value] = uses.barcodes() ? (['rcbarcode', code] as const) : (['rcno', numberIn(code)] as const);
+  if (!value) return undefined;
+  const [held] = stock.lines
+    .filter((line) => line[column] === value)
+    .sort((a, b) => (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0));
+  if (held) return held;
+  const filter = { rp: current.removal.rnumber, estAct: 'A', diary: screen.isFineArt ? currentEntry() : '' };
+  const [line] = await remcost.get({ ...filter, conditions: [{ name: column, op: 'key', val: value }] }, { limit: 1 });
+  return line;
+}
+
+/** The office gives a scanned object a reference of its own; the label lives on in its description. */
+const objectAddedFor = (code: string): Line | undefined =>
+  stock.lines.find(({ rcdesc }) => [code, SCANNED_OBJECT].every((part) => rcdesc.toLowerCase().includes(part.toLowerCase())));
+
+function withoutLine(code: string): Promise<unknown> {
+  if (uses.containers() && uses.barcodes() && /p/i.test(code)) {
+    return linesOfGroup(code.toUpperCase()).length ? checkGroup(code.toUpperCase()) : unmatched(code);
+  }
+  const object = objectAddedFor(code);
+  if (!object) return unmatched(code);
+  return message.alert("Object %1 has already been added with the scan of '%2'", { params: [object.rcbarcode, code] });
+}
+
+/** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
+async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
+  const code = codeOf(scanned, current.removal.rnumber);
+  if (code === undefined) {
+    const text = 'Item is not assigned to this job. Please double-check your item.';
+    return events.emit('notice', { title: 'Barcode Failed', text });
+  }
+  if (!code) return;
+  const line = await visit.keep(lineOf(code));
+  void attempt('Barcode', async () => {
+    await visit.keep(line ? selectItem(line) : withoutLine(code));
+    if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
+  });
+}
+
+/** Codes that come while the lines are still read wait for them. */
+export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
+  scan: (code) => opened.then(() => scanBarcode(code, visit)),
+  enabled: () => !screen.isNamingCheck,
+  init(fade) {
+    const canScan = isReady();
+    if (!canScan && stock.lines.length) fade();
+    return canScan;
+  },
+});

@@ -1,0 +1,59 @@
+import { barcode } from '#core/toolkit/barcode/barcode';
+import { message } from '#core/view/layers/message';
+import { currentVisit } from '#core/view/pages/visit';
+import { diary } from '#records/diary/diary';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { turns } from '#values/turns';
+import { addUnknown } from '../items/addItems';
+import { addArtwork } from '../items/objects';
+import { screen, uses } from '../state/screen';
+import { numberIn, scansOfDay, withScan } from './labels';
+
+/** Today's unmatched codes, where they are logged. */
+export const erroneousScans = (): string =>
+  uses.asksAboutUnknown() ? '' : scansOfDay(current.diary.dddebrief, dates.toIso());
+
+const inTurn = turns();
+
+/** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
+function log(code: string): Promise<void> {
+  const { tableID } = current.diary;
+  return inTurn(async () => {
+    const [stored] = tableID ? await diary.getByTid(tableID) : [];
+    const before = (stored ?? current.diary).dddebrief;
+    const dddebrief = withScan(before, dates.toIso(), code);
+    if (stored && dddebrief !== before) await diary.save({ tableID, dddebrief });
+    if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
+  });
+}
+
+async function create(code: string): Promise<void> {
+  if (screen.isFineArt && uses.visits()) return addArtwork(code);
+  const rcno = uses.barcodes() ? undefined : numberIn(code);
+  await addUnknown(rcno ? { rcno } : { rcbarcode: code });
+  await message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
+}
+
+/** The codes whose question is open: each has its own, but a label that is scanned again has no second one. */
+const asked = new Set<string>();
+
+async function ask(code: string): Promise<void> {
+  const answer = await currentVisit().keep(
+    message.confirm('Item with scanned barcode: %1 does not exist in Current inventory', {
+      title: 'Proceed?',
+      buttons: ['Create as New Item', 'Do not Check off Item'],
+      params: code,
+    }),
+  );
+  if (answer === 1) await create(code);
+}
+
+/** A code that matches nothing is asked about or logged. */
+export async function unmatched(code: string): Promise<void> {
+  if (asked.has(code)) return;
+  barcode.beep();
+  if (!uses.asksAboutUnknown()) return log(code);
+  asked.add(code);
+  await ask(code).finally(() => asked.delete(code));
+}

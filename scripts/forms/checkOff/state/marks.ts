@@ -1,0 +1,56 @@
+import { computed } from '@preact/signals-core';
+import type { Claimentity } from '#database/rows';
+import { checkNumbers, MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
+import { countVisits } from '#records/items/checks/checkCounts';
+import { drawable } from '#session/current';
+import type { Line } from './line';
+import { placeKey, type Stock } from './reading';
+import { checkEntry, screen, uses } from './screen';
+
+export const emptyStock = (): Stock => ({ lines: [], visits: [], places: new Map() });
+
+/** The job's lines as the user sees them: a tick stands here before it is stored. */
+export const stock = drawable(emptyStock());
+
+const rowsByLine = computed(() => {
+  const [ddid, rows] = [checkEntry(), new Map<string, Claimentity[]>()];
+  for (const row of stock.visits) {
+    if (row.clcredid === ddid) rows.set(row.clcustid, [...(rows.get(row.clcustid) ?? []), row]);
+  }
+  return rows;
+});
+
+/** The line's rows in the diary entry's check. */
+export const visitRows = ({ riid }: Line): Claimentity[] => rowsByLine.value.get(riid) ?? [];
+
+/** The diary entry's check, over all its lines. */
+export const visitCheck = computed(() => countVisits(stock.visits).find((check) => check.checkDiary === checkEntry()));
+
+/** Reads a line's letter in the current check; "" where it can't be checked. Made once, it serves thousands of lines. */
+export const letterOf = computed((): ((line: Line) => string) => {
+  if (!uses.visits()) {
+    const { off } = markColumns(screen.num);
+    return (line) => line[off] || 'N';
+  }
+  const rows = rowsByLine.value;
+  return ({ riid }) => (rows.has(riid) ? rows.get(riid)?.[0]?.clcheckedoff || 'N' : '');
+});
+
+const letters = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).off);
+
+/** The first check that has the line; 0 for none. */
+export const firstCheckOf = (line: Line): number => letters.findIndex((off) => line[off] === 'Y') + 1;
+
+/** With several checks at once a line belongs to one of them: "CURRENT" for the one at work, true for another. */
+export function isChecked(line: Line): boolean | 'CURRENT' {
+  if (uses.visits() || !uses.severalChecks()) return letterOf.value(line) === 'Y';
+  const first = firstCheckOf(line);
+  return first === screen.num ? 'CURRENT' : first > 0;
+}
+
+/** Where the piece is, as far as the screen knows. */
+export function locationOf(line: Line): string {
+  if (!screen.isFineArt) return line.rclocation;
+  if (uses.visits()) return (isChecked(line) && visitCheck.value?.checkLocation) || '';
+  return line.rclocation || (stock.places.get(placeKey(line.rctype, line.inid)) ?? '');
+}

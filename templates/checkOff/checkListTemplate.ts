@@ -1,0 +1,79 @@
+import { html, nothing } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { attempt } from '#core/view/layers/attempt';
+import { checkGroup } from '#forms/checkOff/checking/selectItem';
+import { isGroupChecked } from '#forms/checkOff/checking/visitTicks';
+import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
+import { groupCounts } from '#forms/checkOff/state/counts';
+import { layout } from '#forms/checkOff/state/layout';
+import { isUnknown, type Line, labelOf, troubles } from '#forms/checkOff/state/line';
+import { isChecked, letterOf, locationOf } from '#forms/checkOff/state/marks';
+import { screen, uses } from '#forms/checkOff/state/screen';
+import { destColour } from '#forms/inventory/places/destColour';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { translate } from '#session/language/translation';
+
+interface Sign {
+  look: string;
+  icon: string;
+  word: string;
+}
+
+const troubleIcons = { M: 'problem', D: 'close', C: 'void' };
+
+function signOf(line: Line): Sign | undefined {
+  const checked = isChecked(line);
+  const isElsewhere = checked === true && uses.severalChecks() && !uses.visits();
+  if (isElsewhere) return { look: 'checkElsewhere', icon: 'locked', word: 'In another check' };
+  if (checked) return { look: 'checkY', icon: 'check', word: 'Checked' };
+  for (const { letter, column, name } of troubles) {
+    const sign = { look: `check${letter}`, icon: troubleIcons[letter], word: name };
+    if (letterOf.value(line) === letter) return sign;
+    if (uses.visits() && line[column] === 'Y') return { ...sign, look: `${sign.look} checkEarlier` };
+  }
+  return isUnknown(line) ? { look: '', icon: 'help', word: 'Unknown Item' } : undefined;
+}
+
+export const look = (line: Line): string => `${isUnknown(line) ? 'checkUnknown' : ''} ${signOf(line)?.look ?? ''}`;
+
+const note = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
+
+const description = (line: Line) => html`
+  <div>
+    <span class="checkDesc">${translate(line.rcdesc)}</span>
+    ${note(line[markColumns(screen.num).comment])} ${uses.locations() ? note(locationOf(line)) : nothing}
+  </div>`;
+
+export function row(line: Line) {
+  const [label, sign] = [labelOf(line), signOf(line)];
+  return html`
+    <span class="checkLabel">
+      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b>
+      ${sign ? html`<span role="img" aria-label=${translate(sign.word)}>${icon(sign.icon)}</span>` : nothing}
+    </span>
+    ${layout.mode === 'Small' ? nothing : description(line)}`;
+}
+
+export const actions = (line: Line) =>
+  layout.mode === 'Small'
+    ? nothing
+    : html`
+      ${button({ text: 'Edit', icon: 'edit', iconOnly: true, run: () => edit(line.tableID) })}
+      ${button({ text: 'Condition', icon: 'condition', iconOnly: true, run: () => editCondition(line) })}
+      ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => addPhoto(line) })}`;
+
+export function header(value: string, lines: readonly Line[]) {
+  const { count = 0, total = 0 } = groupCounts.value.get(value) ?? {};
+  const content = html`
+    <i class="checkSwatch" style="background: ${destColour(value) || 'lightgrey'}"></i>
+    <span>${translate(value || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
+  if (!uses.containers()) return html`<div class="checkGroup">${content}</div>`;
+  const hasBox = uses.visits();
+  const isDone = hasBox && isGroupChecked(lines);
+  return html`
+    <button type="button" class="checkGroup" role=${hasBox ? 'checkbox' : nothing} aria-checked=${hasBox ? isDone : nothing}
+      @click=${() => attempt('Check Off', () => checkGroup(value))}>
+      ${content} ${icon(hasBox ? (isDone ? 'ticked' : 'unticked') : 'tasks')}
+    </button>`;
+}

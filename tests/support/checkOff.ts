@@ -1,0 +1,41 @@
+import type { Locator } from '@playwright/test';
+import { expect, type Phone } from './phone';
+
+/** The Check Off page as the one at the ramp sees it. */
+export function checkOffOn(phone: Phone) {
+  const { page } = phone;
+  const tiles = page.locator('#checkList .row');
+  const tile = (label: string | number) => tiles.filter({ has: page.getByText(String(label), { exact: true }) });
+  const check = (name: string) => page.locator('#checkListSum .row').filter({ hasText: name });
+  return {
+    tiles,
+    tile,
+    check,
+    sign: (label: string | number) => tile(label).getByRole('img'),
+    seeCount: (name: string, count: number, total: number) =>
+      expect(check(name).locator('.checkFigures')).toHaveText(new RegExp(`(^|\\s)${count}\\s+of\\s+${total}\\s*$`)),
+
+    /** Presses until its form opens. */
+    async hold(what: Locator): Promise<void> {
+      await what.hover();
+      await page.mouse.down();
+      await expect(phone.button('Save')).toBeVisible();
+      await page.mouse.up();
+    },
+
+    async open(job: string, settings: Record<string, string> = {}, ddid = ''): Promise<void> {
+      await phone.open('home.html', { job });
+      await (await phone.tavu()).evaluate(
+        async ({ setSetting, diary, setCurrentDiary, navigate }, wanted) => {
+          for (const [name, value] of Object.entries(wanted.settings)) setSetting(name, value);
+          await setCurrentDiary((await diary.getByMid(wanted.ddid))[0]?.tableID);
+          await navigate.toPage('checkList.html');
+        },
+        { settings, ddid },
+      );
+      await expect(tiles.first()).toBeVisible();
+    },
+
+    stored: async (rp: string) => (await phone.tavu()).evaluate(({ remcost }, rp) => remcost.get({ rp, estAct: 'A' }), rp),
+  };
+}

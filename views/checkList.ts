@@ -1,0 +1,63 @@
+import '#styles/checkOff.css';
+import { html, nothing } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { button, toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { checkListForm } from '#forms/checkOff/checkListForm';
+import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
+import { layout } from '#forms/checkOff/state/layout';
+import { screen, uses } from '#forms/checkOff/state/screen';
+import { translate } from '#session/language/translation';
+import * as checkListSumTemplate from '#templates/checkOff/checkListSumTemplate';
+import * as checkListTemplate from '#templates/checkOff/checkListTemplate';
+
+const { checkList, checks, commands, viewNumber, selectItem, selectNumber, selectType, editType, edit } = checkListForm;
+
+/** Every number of columns in the style sheet divides it. */
+const BLOCK = 60;
+
+const summary = () =>
+  list('checkListSum', {
+    ...{ rows: checks, template: checkListSumTemplate, tap: selectType, hold: editType, look: 'flush' },
+    empty: checkList.isFilled ? 'No Check Off types exist' : '',
+  });
+
+const tiles = () =>
+  list('checkList', {
+    ...{ rows: checkList, template: checkListTemplate, tap: selectItem, block: BLOCK, empty: '' },
+    hold: ({ tableID }) => edit(tableID),
+    look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
+  });
+
+const noItems = () => html`
+  <div class="empty">
+    <h2>${translate('No Items')}</h2>
+    <p>${translate('No Actual Inventory Items match the current search criteria')}</p>
+  </div>`;
+
+const content = () => html`
+  <div id="checkListScroller" class="pane">
+    ${layout.showsChecks ? summary() : nothing} ${tiles()}
+    ${checkList.isFilled && !checkList.rows.length ? noItems() : nothing}
+  </div>`;
+
+const scanLog = (scans: string) =>
+  scans ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${scans}</p></section>` : nothing;
+
+const key = (text: string) =>
+  button({ text, repeats: true, run: () => selectNumber(text) }, text === 'C' && screen.numberPick ? 'danger' : '');
+
+const numberPad = () => html`
+  <div class="checkPad" role="group" aria-label=${translate('Number')}>
+    ${[...'12345C67890'].map(key)}
+    <output>${screen.numberPick}_</output>
+  </div>`;
+
+export default page(
+  checkListForm,
+  { title: 'Check Off', forceTitle: true, needsJob: true, fills: true },
+  () => html`
+    ${toolbar(commands)} ${keyed(viewNumber.value, content())} ${scanLog(erroneousScans())}
+    ${uses.visits() ? nothing : numberPad()}`,
+);
