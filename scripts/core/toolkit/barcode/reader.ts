@@ -40,8 +40,9 @@ function onKey(press: KeyboardEvent): void {
   if (code && place.state.isListening) place.deliver(code);
 }
 
-function forgetTyping({ timeStamp }: Event): void {
-  if (timeStamp - lastKey > LEFT) keys.clear();
+/** Only where a field is left: a question that opens on a busy phone must not cut the code that is just coming in. */
+function forgetTyping({ timeStamp, target }: Event): void {
+  if (target instanceof Element && isField(target) && timeStamp - lastKey > LEFT) keys.clear();
 }
 
 export const clearReader = keys.clear;
