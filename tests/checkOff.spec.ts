@@ -2,7 +2,11 @@ import { checkOffOn } from './support/checkOff';
 import { expect, Phone, test } from './support/phone';
 import { scanKeys } from './support/scanner';
 
-test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({ phone, page }) => {
+test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
   const { open, tile, tiles, sign, seeCount, hold, stored } = checkOffOn(phone);
   await open('R10234');
   const total = (await stored('R10234')).length;
@@ -45,7 +49,10 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['9']);
 });
 
-test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({ phone, page }) => {
+test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({
+  phone,
+  page,
+}) => {
   const { open, check, seeCount, hold, stored } = checkOffOn(phone);
   test.slow();
   await open('R10234', { UseBarcodeField: 'No' });
@@ -76,10 +83,17 @@ test('a burst of 200 scans gives 200 marks in a new check, which outlive the del
   await phone.tap('OK');
   await seeCount('2. Into store', 200, total);
   const marks = (await stored('R10234')).filter((line) => line.rcmarkoff2 === 'Y' && line.rcmarktime2);
-  expect(marks.map((line) => `${line.rcmarkby2} ${line.rclocation} ${line.rcmarkoff3}`)).toEqual(Array(200).fill('JS A-01 '));
+  expect(marks.map((line) => `${line.rcmarkby2} ${line.rclocation} ${line.rcmarkoff3}`)).toEqual(
+    Array(200).fill('JS A-01 '),
+  );
 });
 
-test('two phones check different pieces without a network, and all see all marks afterwards', async ({ phone, browser, address, office }) => {
+test('two phones check different pieces without a network, and all see all marks afterwards', async ({
+  phone,
+  browser,
+  address,
+  office,
+}) => {
   test.slow();
   const other = new Phone(await (await browser.newContext({ baseURL: address })).newPage());
   await other.startWork('KB');
@@ -87,7 +101,9 @@ test('two phones check different pieces without a network, and all see all marks
   for (const [place, one] of crew.entries()) {
     await checkOffOn(one).open('R10234');
     await one.offline(true);
-    await checkOffOn(one).tile(place + 1).click();
+    await checkOffOn(one)
+      .tile(place + 1)
+      .click();
   }
   for (const one of [...crew, phone]) {
     await one.offline(false);

@@ -43,7 +43,9 @@ const content = () => html`
   </div>`;
 
 const scanLog = (scans: string) =>
-  scans ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${scans}</p></section>` : nothing;
+  scans
+    ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${scans}</p></section>`
+    : nothing;
 
 const key = (text: string) =>
   button({ text, repeats: true, run: () => selectNumber(text) }, text === 'C' && screen.numberPick ? 'danger' : '');

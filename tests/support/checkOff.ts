@@ -36,6 +36,7 @@ export function checkOffOn(phone: Phone) {
       await expect(tiles.first()).toBeVisible();
     },
 
-    stored: async (rp: string) => (await phone.tavu()).evaluate(({ remcost }, rp) => remcost.get({ rp, estAct: 'A' }), rp),
+    stored: async (rp: string) =>
+      (await phone.tavu()).evaluate(({ remcost }, rp) => remcost.get({ rp, estAct: 'A' }), rp),
   };
 }

@@ -105,13 +105,21 @@ export const message = {
   },
 
   /** A short notice that goes by itself. The offset is in pixels from its position: above it when negative. */
-  popup(text: string, duration: keyof typeof DURATION | number = 'short', position: Toast['position'] = 'bottom', offset = -60) {
+  popup(
+    text: string,
+    duration: keyof typeof DURATION | number = 'short',
+    position: Toast['position'] = 'bottom',
+    offset = -60,
+  ) {
     if (!text) return;
     clearTimeout(toastTimer);
     toast.value = { text: translate(text), position, offset: offset || -60 };
-    toastTimer = setTimeout(() => {
-      toast.value = undefined;
-    }, typeof duration === 'number' ? duration : DURATION[duration]);
+    toastTimer = setTimeout(
+      () => {
+        toast.value = undefined;
+      },
+      typeof duration === 'number' ? duration : DURATION[duration],
+    );
   },
 
   /** What is on screen now. Read inside an `effect`, they follow. */

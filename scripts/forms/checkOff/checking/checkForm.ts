@@ -6,7 +6,9 @@ import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { translate } from '#session/language/translation';
 import { screen, uses } from '../state/screen';
 
-export type CheckEntries = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & { checkDateiso: string };
+export type CheckEntries = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & {
+  checkDateiso: string;
+};
 
 /** Marks go by their position in a list with commas: a name must be one entry of it, and only one. */
 function nameProblem(name: string, edited?: CheckSummary): string {

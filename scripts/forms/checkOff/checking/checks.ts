@@ -93,7 +93,9 @@ async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLoca
 async function deleteType(check: CheckSummary, close: () => void): Promise<void> {
   const question = 'Are you sure you want to delete this Type?';
   if ((await message.confirm(question, { title: 'Delete Type?', danger: true })) !== 1) return;
-  await spinner.during(() => remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()));
+  await spinner.during(() =>
+    remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
+  );
   close();
   await get();
   narrow(checkAt(screen.names.length || 1));

@@ -79,7 +79,8 @@ async function askCondition(tableID: number, column?: CommentColumn): Promise<vo
 export const editCondition = ({ tableID }: Line): Promise<void> =>
   askCondition(tableID, markColumns(screen.num).comment as CommentColumn);
 
-export const addPhoto = ({ tableID, rcdesc }: Line) => media.takePhoto({ ...photoOf(tableID), ref: rcdesc, desc: rcdesc });
+export const addPhoto = ({ tableID, rcdesc }: Line) =>
+  media.takePhoto({ ...photoOf(tableID), ref: rcdesc, desc: rcdesc });
 
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
 const inTurn = turns();

@@ -19,7 +19,10 @@ const weight = (): Field =>
     : { text: inUnit('Weight', 'kgs'), value: 'rckgs', type: 'number', step: '0.1' };
 
 /** The owner of an object may have names of his own for three further fields. */
-export const objectFields = (line: Remcost, { projnolabel, sidemarklabel, sourcelabel }: Partial<Code>): Fields<ObjectLine> => [
+export const objectFields = (
+  line: Remcost,
+  { projnolabel, sidemarklabel, sourcelabel }: Partial<Code>,
+): Fields<ObjectLine> => [
   { text: 'Reference', value: 'rcbarcode', group: 'Details', disabled: true },
   { text: 'Title', value: 'rcdesc', validate: { req: true } },
   {

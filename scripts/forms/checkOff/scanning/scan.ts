@@ -28,7 +28,9 @@ async function lineOf(code: string): Promise<Line | undefined> {
 
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */
 const objectAddedFor = (code: string): Line | undefined =>
-  stock.lines.find(({ rcdesc }) => [code, SCANNED_OBJECT].every((part) => rcdesc.toLowerCase().includes(part.toLowerCase())));
+  stock.lines.find(({ rcdesc }) =>
+    [code, SCANNED_OBJECT].every((part) => rcdesc.toLowerCase().includes(part.toLowerCase())),
+  );
 
 function withoutLine(code: string): Promise<unknown> {
   if (uses.containers() && uses.barcodes() && /p/i.test(code)) {

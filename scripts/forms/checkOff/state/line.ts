@@ -8,7 +8,9 @@ const own = [
 ] as const;
 
 /** What the screen holds of an inventory line: of its seventy columns of marks only those of the job's checks. */
-export type Line = Readonly<Omit<Found<'Remcost', (typeof own)[number]>, 'groupId'> & Partial<Pick<Remcost, MarkColumn>>>;
+export type Line = Readonly<
+  Omit<Found<'Remcost', (typeof own)[number]>, 'groupId'> & Partial<Pick<Remcost, MarkColumn>>
+>;
 
 export const lineColumns = (checks: number) => [
   ...own,

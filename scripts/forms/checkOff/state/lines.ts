@@ -127,7 +127,10 @@ export async function storing(write: Promise<unknown>, undo: () => void): Promis
   } catch (error) {
     remcost.err(error);
     undo();
-    events.emit('notice', { title: 'Not Saved', text: 'The last items could not be saved. Please check them off again.' });
+    events.emit('notice', {
+      title: 'Not Saved',
+      text: 'The last items could not be saved. Please check them off again.',
+    });
     await get().catch(remcost.err);
     return false;
   }

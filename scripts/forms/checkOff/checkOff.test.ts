@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { log, office, startDay } from '#records/items/remcost.fixture';
+import { remcostTable } from '#records/items/remcostTable';
+import { claimentity } from '#records/jobs/claimentity';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { toggle, toggleAll } from './checking/ticks';
+import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
+import { groupCounts, summary } from './state/counts';
+import { checkAt, checkList, get, narrow, open } from './state/lines';
+import { screen } from './state/screen';
+
+const goods = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcdesc: 'Chair' };
+
+async function begin(lines: Partial<Remcost>[], isDiary = false): Promise<void> {
+  const numbered = lines.map((line, place) => ({ ...goods, rcno: String(place + 1), rcmarktypeall: 'A,B', ...line }));
+  await remcost.save(numbered, { bypass: true });
+  await open({ isDiary, isFineArt: false });
+}
+
+const tile = (rcno: number) => checkList.rows.find((line) => line.rcno === String(rcno))!;
+const counts = () => summary.value.map(({ checkYes, checkTotal }) => `${checkYes}/${checkTotal}`);
+const stored = async (column: keyof Remcost) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
+
+beforeEach(startDay);
+afterEach(() => vi.restoreAllMocks());
+
+test('opening writes nothing, finds the checks behind a line that lacks them, and keeps nothing of the last job', async () => {
+  await begin([{ rcmarktypeall: '' }, { rcmarklocation2: 'Van', rcmarkoff2: 'Y' }, { rcdesc: 'Item Voided' }]);
+  expect([screen.num, screen.location, counts(), await log()]).toEqual([2, 'Van', ['0/2', '1/2'], []]);
+  narrow(checkAt(1));
+  expect(screen.location).toBe('');
+  current.removal = { ...current.removal, rnumber: '99' };
+  await open({ isDiary: false, isFineArt: false });
+  expect([screen.names, screen.num, checkList.rows]).toEqual([[], 1, []]);
+});
+
+test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
+  await begin([{}, {}]);
+  narrow({ hideChecked: true });
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  vi.spyOn(remcostTable, 'save').mockRejectedValueOnce(new Error('full'));
+  const ticks = [toggle(tile(1)), toggle(tile(2))];
+  expect([checkList.rows, counts()]).toEqual([[], ['0/2', '2/2']]);
+  expect(await Promise.all(ticks)).toEqual([false, true]);
+  stop();
+  expect([checkList.rows.length, counts(), groupCounts.value.get('')]).toEqual([
+    1,
+    ['0/2', '1/2'],
+    { count: 1, total: 2 },
+  ]);
+  expect(told).toHaveBeenCalledOnce();
+});
+
+test('a tick in the middle of a reload stays on the screen', async () => {
+  await begin([{}]);
+  const read = remcost.get;
+  vi.spyOn(remcost, 'get')
+    .mockImplementationOnce(read)
+    .mockImplementationOnce((...asked) => read(...asked).finally(() => void toggle(tile(1))));
+  await get();
+  expect(counts()).toEqual(['0/1', '1/1']);
+});
+
+test('with several checks at once a line stays with the check that has it', async () => {
+  office({ MultipleCheckMode: 'Yes' });
+  const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await begin([{ rcmarkoff1: 'Y' }]);
+  await toggle(tile(1));
+  expect(alert.mock.calls).toMatchObject([[expect.any(String), { params: '1: A' }]]);
+  expect(await stored('rcmarkoff2')).toEqual(['N']);
+});
+
+test('a container goes the way of its first line, and has its own count', async () => {
+  office({ InventoryCheckOffByContainer: 'Yes' });
+  await begin([{ rcpackshortcut: '1P' }, { rcpackshortcut: '1P', rcmarkoff2: 'Y' }, { rcpackshortcut: '2P' }]);
+  await toggleAll(checkList.groups[0]!.rows);
+  expect([await stored('rcmarkoff2'), groupCounts.value.get('1P')]).toEqual([['Y', 'Y', ''], { count: 2, total: 2 }]);
+});
+
+test('deleting a check moves the later marks down on all lines, and the user stays with his check', async () => {
+  const marks = { rcmarktypeall: 'A,B,C', rcmarkoff1: 'Y', rcmarkoff2: 'M', rcmarkoff3: 'D', rcmarktime3: '09:00:00' };
+  await begin([marks, { ...marks, rcmarkoff3: '' }]);
+  narrow(checkAt(2));
+  await remcost.deleteCheckType(screen.names, '1234', 1);
+  await get();
+  expect([screen.names, screen.num]).toEqual([['B', 'C'], 1]);
+  const lines = await remcost.get({ rp: '1234' });
+  expect(lines.map((line) => [line.rcmarkoff1, line.rcmarkoff2, line.rcmarktime2, line.rcmarkoff3])).toEqual([
+    ['M', 'D', '09:00:00', ''],
+    ['M', '', '09:00:00', ''],
+  ]);
+});
+
+test('by diary entry, a line gets its row once the office knows it, and a refused tap moves nothing', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
+  await begin(
+    [
+      { riid: '7', rcdiary: '12' },
+      { rcdiary: '12', rclocation: 'Dock' },
+      { riid: '9', rcdiary: '123' },
+    ],
+    true,
+  );
+  await toggleAtVisit(tile(1));
+  await toggleAtVisit(tile(2));
+  expect([counts(), await stored('rclocation')]).toEqual([['1/1'], ['', 'Dock', '']]);
+  await database.save('Remcost', { tableID: tile(2).tableID, riid: '8' });
+  await Promise.all([get(), get()]);
+  expect(counts()).toEqual(['1/2']);
+  await toggleAllAtVisit(checkList.rows);
+  expect(await claimentity.get()).toMatchObject(
+    ['712', '812'].map((clcompositeid) => ({
+      clcompositeid,
+      clcheckedoff: 'Y',
+      clcheckby: 'KIM',
+      clcheckname: 'LOAD : 12',
+    })),
+  );
+});

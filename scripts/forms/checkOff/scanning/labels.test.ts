@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { codeOf, numberIn, scansOfDay, withScan } from './labels';
+
+test.each([
+  ['815-007', '007', '7'],
+  ['`12B', '12B', '12'],
+  ['000', '000', '0'],
+  ['ABC', 'ABC', undefined],
+  ['815-', '', undefined],
+  ['816-7', undefined, undefined],
+])('the label %s on job 815', (label, code, number) => {
+  expect(codeOf(label, '815')).toBe(code);
+  expect(numberIn(code ?? '')).toBe(number);
+});
+
+test('each unmatched code stands once a day in the debrief, also when it is part of another', () => {
+  const day = '2024-03-07';
+  const debrief = ['1234', '23', '1234'].reduce((text, code) => withScan(text, day, code), `Late on ${day}`);
+  expect(debrief).toBe(`Late on ${day}. Erroneous Scans: Date: ${day} : 1234, 23, `);
+  expect(scansOfDay(debrief, day)).toBe(`Date: ${day} : 1234, 23`);
+  expect(scansOfDay(withScan(debrief, '2024-03-08', '23'), '2024-03-08')).toBe('Date: 2024-03-08 : 23');
+});
