@@ -3,61 +3,30 @@ import type { Books } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';
 import type { Answer, Question } from './answer';
-
-/** An object stands in the books twice: as the warehouse knows it, and as a line of the job that it belongs to. */
-const columns: [line: string, code: string][] = [
-  ['rcbarcode', 'cnumber'],
-  ['rcclientnumber', 'cextra'],
-  ['rcdesc', 'cdesc'],
-  ['rcitemmake', 'cpacktypelist'],
-  ['rcitemfinish', 'cspecial'],
-  ['rcclientref', 'ciso'],
-  ['rcitemcomment', 'ccomments'],
-  ['rcparent', 'cdeftype'],
-  ['rcpackshortcut', 'cpackapply'],
-  ['rcpacktype', 'cpacktype'],
-  ['rclocation', 'clocation'],
-  ['rclocdate', 'clocdate'],
-  ['rclocdateISO', 'clocdateISO'],
-  ['rcloctime', 'cloctime'],
-  ['rcdepth', 'cdepth'],
-  ['rcwidth', 'cwidth'],
-  ['rcheight', 'cheight'],
-  ['rckgs', 'ckgs'],
-  ['rclbs', 'clbs'],
-  ['rccondition', 'ccondition'],
-];
-
-const convert = (cells: Cells, from: 0 | 1): Cells =>
-  Object.fromEntries(columns.flatMap((pair) => (pair[from] in cells ? [[pair[1 - from]!, cells[pair[from]]!]] : [])));
+import { change, contentsOf, convert, objectCoded, objectOfLine, objectsNamed } from './objectBooks';
 
 const isObject = ({ ctype }: Cells) => ctype === 'Object';
-const inWarehouse = (books: Books, number: string | undefined): Cells | undefined =>
-  number ? books.rows('Code').find((row) => isObject(row) && [row.cnumber, row.ccode].includes(number)) : undefined;
-const onJobs = (books: Books, number: string | undefined): Cells[] =>
-  number ? books.rows('Reminvent').filter(({ rcbarcode, riid }) => rcbarcode === number || riid === number) : [];
-
-/** Changes an object in both places; the columns are those of the warehouse. */
-function change(books: Books, user: string, number: string, cells: Cells): Tables {
-  const lines = onJobs(books, number);
-  const code = inWarehouse(books, number) ?? inWarehouse(books, lines[0]?.rcbarcode);
-  return {
-    Code: code ? [books.save('Code', { ...cells, rowid: code.rowid! }, user).row] : [],
-    Reminvent: lines.map(({ riid }) => books.save('Reminvent', { ...convert(cells, 1), riid: riid! }, user).row),
-  };
-}
-
-const numbersOf = ({ lists }: Question): string[] =>
-  (lists.Objects ?? []).map(({ objectnumber, cnumber }) => objectnumber || cnumber || '').filter(Boolean);
 
 const isForJob = ({ fields }: Question): boolean =>
   fields.ObjectTable === 'reminvent' || !['', '0', undefined].includes(fields.rpidnumber);
 
-function changeAll(books: Books, question: Question, cells: Cells): Tables {
-  const parts = numbersOf(question).map((number) => change(books, question.user, number, cells));
-  const table = isForJob(question) ? 'Reminvent' : 'Code';
-  return { [table]: parts.flatMap((part) => part[table]!) };
+/** Only a move of a job's lines names them by their keys. Numbers that nobody knows are passed over. */
+function objectsOf(books: Books, { fields, lists }: Question): Cells[] {
+  const byKey = fields.Type === 'SetLocations' && fields.ObjectTable === 'reminvent';
+  return (lists.Objects ?? []).flatMap(({ objectnumber, cnumber }) =>
+    byKey ? (objectOfLine(books, objectnumber) ?? []) : objectsNamed(books, objectnumber || cnumber),
+  );
 }
+
+/** The warehouse's screens hear nothing of jobs. */
+const replyTo = (question: Question, { Code, Reminvent }: Record<'Code' | 'Reminvent', Cells[]>): Tables =>
+  isForJob(question) ? { Code, Reminvent: Reminvent.filter((line) => isOfJob(line, question)) } : { Code };
+
+const isOfJob = ({ rpidnumber }: Cells, { fields, lists }: Question): boolean =>
+  rpidnumber === (fields.rpidnumber || lists.Objects?.[0]?.rpidnumber);
+
+const changeAll = (books: Books, question: Question, cells: Cells, objects = objectsOf(books, question)): Tables =>
+  replyTo(question, change(books, question.user, objects, cells));
 
 const here = (clocation: string): Cells => ({
   clocation,
@@ -69,13 +38,25 @@ const here = (clocation: string): Cells => ({
 /** Screens write these words for "none". */
 const target = (text = ''): string => (text === 'NULL' || text === 'N/A' ? '' : text);
 
-export const setLocations: Answer = ({ books }, question) =>
-  changeAll(books, question, here(target(question.fields.Location)));
+/** A container takes along what is in it. */
+export const setLocations: Answer = ({ books }, question) => {
+  const place = target(question.fields.Location);
+  const isKnown = books.rows('Code').some(({ ctype, ccode }) => ctype === 'Location' && ccode === place);
+  if (place && !isKnown) return `FALSE There is no location ${place}.`;
+  const moved = objectsOf(books, question).flatMap((object) => [object, ...contentsOf(books, object)]);
+  return changeAll(books, question, here(place), moved);
+};
 
-export const setPallet: Answer = ({ books }, question) =>
-  changeAll(books, question, { cpackapplymore: target(question.fields.Pallet) });
+/** A pallet is the outermost of an object's containers. */
+export const setPallet: Answer = ({ books }, question) => ({
+  Code: objectsOf(books, question).flatMap((object) => {
+    const cpackapplymore = [object.cpackapply, target(question.fields.Pallet)].filter(Boolean).join();
+    return change(books, question.user, [object], { cpackapplymore }).Code;
+  }),
+});
 
-export const unpack: Answer = ({ books }, question) => changeAll(books, question, { cpackapply: '', cpacktype: '' });
+export const unpack: Answer = ({ books }, question) =>
+  changeAll(books, question, { cpackapply: '', cpackapplymore: '', cpacktype: '' });
 
 /** The highest reference and one more, with the letter that tells the kind. */
 function newReference(books: Books, letter: 'A' | 'B' | 'P'): string {
@@ -100,39 +81,46 @@ const newLine = (books: Books, { user, fields }: Question, object: Cells, diary 
     user,
   ).row;
 
-/** Form fields of a new container go by other names, from one screen as from the other. */
-const containerFrom = (entry: Cells): Cells => ({
-  cextra: 'Container',
-  cdesc: entry.rcdesc || entry.cdesc || '',
-  cpacktypelist: entry.rcitemmake || entry.cpacktypelist || '',
-  cdepth: entry.caselength || entry.cdepth || '',
-  cwidth: entry.casewidth || entry.cwidth || '',
-  cheight: entry.caseheight || entry.cheight || '',
-  ckgs: entry.rckgs || entry.ckgs || '',
-});
+const editable =
+  `cdesc cpacktypelist cspecial ciso ccomments cdepth cwidth cheight ckgs clbs ccondition cprojno csidemark
+  csource cdate cseal1 cseal2 cseal3 cseal4 cseal5 cseal6`.split(/\s+/);
+
+/** What a form may say of an object, from one screen as from the other; where it is and what it is in are not among that. */
+function formCells(entry: Cells): Cells {
+  const sides = { cdepth: entry.caselength, cwidth: entry.casewidth, cheight: entry.caseheight };
+  const given = { ...sides, ...entry, ...convert(entry, 0), cdateISO: entry.cdateiso };
+  const isTaken = (column: string) => column === 'cdateISO' || editable.includes(column);
+  return Object.fromEntries(
+    Object.entries(given).filter(([column, text]) => isTaken(column) && text !== undefined),
+  ) as Cells;
+}
 
 /** The first entry is the container, an existing one when it comes with its id; the others go into it. */
 export const setCasing: Answer = ({ books }, question) => {
   const [entry = {}] = question.lists.Objects ?? [];
-  const known = inWarehouse(books, entry.caseid);
-  const container =
-    known ?? newObject(books, question.user, { ...containerFrom(entry), cnumber: newReference(books, 'P') });
-  const packed = changeAll(books, question, {
-    cpackapply: container.cnumber!,
-    cpacktype: container.cpacktypelist ?? '',
+  const known = objectCoded(books, entry.caseid);
+  const objects = objectsOf(books, question);
+  if (entry.caseid && known?.cextra !== 'Container') return 'FALSE The container was not found.';
+  if (known && objects.includes(known)) return 'FALSE A container can not be packed into itself.';
+  const fresh = { ...formCells(entry), cextra: 'Container', clocation: objects[0]?.clocation ?? '' };
+  const container = known ?? newObject(books, question.user, { ...fresh, cnumber: newReference(books, 'P') });
+  const packed = change(books, question.user, objects, {
+    ...{ cpackapply: container.cnumber!, cpackapplymore: '', cpacktype: container.cpacktypelist ?? '' },
+    ...(container.clocation && here(container.clocation)),
   });
-  if (!isForJob(question)) return { Code: [container, ...packed.Code!] };
-  const line = known ? [] : [newLine(books, question, container, entry.diary)];
-  return { Reminvent: [...line, ...packed.Reminvent!] };
+  const line = known || !isForJob(question) ? [] : [newLine(books, question, container, entry.diary)];
+  return replyTo(question, { Code: [container, ...packed.Code], Reminvent: [...line, ...packed.Reminvent] });
 };
 
 export const saveObject: Answer = ({ books }, question) => {
   const [entry = {}] = question.lists.Objects ?? [];
-  const isLine = isForJob(question);
-  const number = isLine ? entry.rcbarcode || entry.riid : entry.cnumber;
-  if (!number) return 'FALSE The object has no number.';
-  const changed = change(books, question.user, number, isLine ? convert(entry, 0) : convert(convert(entry, 1), 0));
-  return isLine ? { Reminvent: changed.Reminvent! } : { Code: changed.Code! };
+  const object = objectsNamed(books, entry.rcbarcode || entry.cnumber)[0] ?? objectOfLine(books, entry.riid);
+  if (object) return changeAll(books, question, formCells(entry), [object]);
+  // A job may have a line that the warehouse has never seen.
+  if (!books.find('Reminvent', entry.riid)) return 'FALSE The object was not found.';
+  return {
+    Reminvent: [books.save('Reminvent', { ...convert(formCells(entry), 1), riid: entry.riid! }, question.user).row],
+  };
 };
 
 const addOne =
@@ -141,7 +129,7 @@ const addOne =
     const [entry = {}] = question.lists.Objects ?? [];
     const cnumber = newReference(books, cextra === 'Artwork' ? 'A' : 'B');
     const object = newObject(books, question.user, { ...convert(entry, 0), cextra, cnumber });
-    return { Reminvent: [newLine(books, question, object, entry.diary)] };
+    return { Code: [object], Reminvent: [newLine(books, question, object, entry.diary)] };
   };
 
 export const addArtwork = addOne('Artwork');
@@ -149,15 +137,16 @@ export const addComponent = addOne('Component');
 
 export const createCopies: Answer = ({ books }, question) => {
   const [entry = {}] = question.lists.Objects ?? [];
-  const [line] = onJobs(books, entry.rcbarcode);
+  const line = books.rows('Reminvent').find(({ rcbarcode }) => rcbarcode && rcbarcode === entry.rcbarcode);
   if (!line) return 'FALSE The object was not found.';
   const isPart = entry.component === 'true';
   const copy = () => {
     const cells = { ...convert(line, 0), cnumber: newReference(books, isPart ? 'B' : 'A') };
     const part: Cells = isPart ? { cextra: 'Component', cdeftype: entry.rcbarcode! } : {};
-    return newLine(books, question, newObject(books, question.user, { ...cells, ...part }), entry.diary);
+    return newObject(books, question.user, { ...cells, ...part });
   };
-  return { Reminvent: Array.from({ length: Math.min(Number(entry.copies) || 0, 10) }, copy) };
+  const Code = Array.from({ length: Math.min(Number(entry.copies) || 0, 10) }, copy);
+  return { Code, Reminvent: Code.map((object) => newLine(books, question, object, entry.diary)) };
 };
 
 const kinds = 'Container,Crate,Inventory,Location,Object,Storage';
@@ -175,7 +164,8 @@ export const barcode: Answer = ({ books }, { fields }) => {
     };
   }
   const types = (fields.BarcodeType || kinds).split(',');
-  const rows = books.rows('Code').filter(({ ctype }) => types.includes(ctype!));
+  const isListed = ({ ctype, ccode }: Cells) => ctype === 'Container' && !!objectCoded(books, ccode);
+  const rows = books.rows('Code').filter((row) => types.includes(row.ctype!) && !isListed(row));
   const holds = (...texts: (string | undefined)[]) =>
     texts.some((part) => (prefix === 'Partial:' ? part?.toUpperCase().includes(text) : part?.toUpperCase() === text));
   const itself = rows.filter((row) => holds(row.cnumber, row.ccode, row.cshort, row.ciso));

@@ -32,6 +32,14 @@ const scratchedTable: Box[] = [
   ...steps(130, (step) => ['ecd7b5', 260 + step, 205 + Math.round(step / 3), 3, 3]),
 ];
 
+const painting: Box[] = [
+  ['8a6a45', 0, 0, 640, 480],
+  ['f6c89a', 24, 24, 592, 260],
+  ['3f6f8f', 24, 284, 592, 172],
+  ['4d3019', 200, 300, 180, 26],
+  ...steps(130, (step) => ['f4fbff', 290, 164 + step, Math.round(step * 0.6), 1]),
+];
+
 const handwriting: Box[] = [
   ['ffffff', 0, 0, 1024, 576],
   ...steps(4000, (step) => {
@@ -62,6 +70,8 @@ export const photos = (inventory: Cells[]): Cells[] => [
   photo('R10234', 'Survey', 'Narrow stairs', stairs),
   photo('R10251', 'Origin', 'Front door', house('e6d9a8')),
   filed('R10234', 'Signature', 'SurveySummary_canvasSigClient', 'Client Signature', png(1024, 576, handwriting)),
+  // It belongs to no job: the warehouse's screens fetch it by its name.
+  { fifilename: 'Harbour at dawn.png', fiencoding: 'image/png', fidata: png(640, 480, painting).toString('base64') },
   ...inventory
     .filter(({ rchasimage }) => rchasimage)
     .map(({ rpidnumber, riid, rcdesc }) => ({

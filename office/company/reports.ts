@@ -38,7 +38,10 @@ const own = codes(
 const fromOffice = codes(
   'Report',
   ['ccode', 'cdesc', 'cjobtypes', 'cvalue'],
-  [['InventoryPDF', 'Inventory (made by the office)', common, 'Active']],
+  [
+    ['InventoryPDF', 'Inventory (made by the office)', common, 'Active'],
+    ['LabelsObject', 'Object Label', 'nfrom;Object;text;{cnumber}', 'Active'],
+  ],
 );
 
 const paragraphs = codes(

@@ -1,4 +1,4 @@
-import { codes } from './table';
+import { type Cells, codes } from './table';
 
 /** A place is found by its barcode as well, which is its code. */
 const locations = codes(
@@ -94,6 +94,21 @@ const objects = codes(
   ],
 );
 
+const particulars: Record<string, Cells> = {
+  '20001A': {
+    ...{
+      chire: 'Harbour at dawn.png',
+      cshowbrch: '1911',
+      ccarton: 'Westerby Museum',
+      clbs: '19.85',
+      cothervol: '2.12',
+    },
+    ...{ projnolabel: 'Exhibition', cprojno: 'Northern light' },
+    ...{ clastusedref: 'R10272', clastuseddateISO: '@-4', ckeyaction: 'R10272' },
+  },
+  '20003A': { cpacktype: 'Flat case' },
+};
+
 /** The goods of the customer who has them managed. */
 const assets = codes(
   'Object',
@@ -106,7 +121,7 @@ const assets = codes(
 
 export const warehouse = [
   ...locations,
-  ...objects,
+  ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...particulars[row.cnumber!] })),
   ...assets,
   ...codes(
     'Object Container',

@@ -66,7 +66,7 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
         ...{ id: 'newlocation', label: 'New Location', value: entry.text, error: entry.error },
         input: write,
         enter: () => save(),
-        beside: button({ text: 'Choose Location', icon: 'lookup', iconOnly: true, run: pick }),
+        beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),
       }),
       buttons: [
         { text: 'Barcode', icon: 'barcode', shown: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },

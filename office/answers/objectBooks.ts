@@ -1,0 +1,55 @@
+import type { Books } from '../books';
+import type { Cells } from '../company/table';
+
+/** An object stands in the books twice: as the warehouse knows it, and as a line of the job that it belongs to. */
+const columns: [line: string, code: string][] = [
+  ['rcbarcode', 'cnumber'],
+  ['rcclientnumber', 'cextra'],
+  ['rcdesc', 'cdesc'],
+  ['rcitemmake', 'cpacktypelist'],
+  ['rcitemfinish', 'cspecial'],
+  ['rcclientref', 'ciso'],
+  ['rcitemcomment', 'ccomments'],
+  ['rcparent', 'cdeftype'],
+  ['rcpackshortcut', 'cpackapply'],
+  ['rcpacktype', 'cpacktype'],
+  ['rclocation', 'clocation'],
+  ['rclocdate', 'clocdate'],
+  ['rclocdateISO', 'clocdateISO'],
+  ['rcloctime', 'cloctime'],
+  ['rcdepth', 'cdepth'],
+  ['rcwidth', 'cwidth'],
+  ['rcheight', 'cheight'],
+  ['rckgs', 'ckgs'],
+  ['rclbs', 'clbs'],
+  ['rccondition', 'ccondition'],
+];
+
+export const convert = (cells: Cells, from: 0 | 1): Cells =>
+  Object.fromEntries(columns.flatMap((pair) => (pair[from] in cells ? [[pair[1 - from]!, cells[pair[from]]!]] : [])));
+
+/** A line names an object by its code, a label by its number or by the client's reference. */
+export function objectsNamed(books: Books, name = ''): Cells[] {
+  const objects = books.rows('Code').filter(({ ctype }) => ctype === 'Object');
+  const by = (column: string) => objects.filter((row) => name && row[column]?.toUpperCase() === name.toUpperCase());
+  return by('cnumber').length ? by('cnumber') : by('cshort');
+}
+
+export const objectCoded = (books: Books, code: string | undefined): Cells | undefined =>
+  books.rows('Code').find(({ ctype, ccode }) => ctype === 'Object' && ccode === code);
+
+export const objectOfLine = (books: Books, riid: string | undefined): Cells | undefined =>
+  objectCoded(books, books.find('Reminvent', riid)?.row.inid);
+
+export const contentsOf = (books: Books, { cnumber }: Cells): Cells[] =>
+  books.rows('Code').filter(({ ctype, cpackapply }) => ctype === 'Object' && cpackapply === cnumber);
+
+/** Changes objects in both places; the columns are those of the warehouse. */
+export function change(books: Books, user: string, objects: Cells[], cells: Cells) {
+  const codes = new Set(objects.map(({ ccode }) => ccode));
+  const lines = books.rows('Reminvent').filter(({ rctype, inid }) => rctype === 'Object' && codes.has(inid));
+  return {
+    Code: [...new Set(objects)].map(({ rowid }) => books.save('Code', { ...cells, rowid: rowid! }, user).row),
+    Reminvent: lines.map(({ riid }) => books.save('Reminvent', { ...convert(cells, 1), riid: riid! }, user).row),
+  };
+}

@@ -1,0 +1,121 @@
+import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
+import type { Code } from '#database/rows';
+import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
+import { lengthUnit } from '../records/objectFigures';
+import { isWarehouseCustomer, objectNumbered } from '../records/objectRecords';
+
+export const lineColumns = {
+  reference: 'rcbarcode',
+  title: 'rcdesc',
+  maker: 'rcitemmake',
+  medium: 'rcitemfinish',
+  clientRef: 'rcclientref',
+  comments: 'rcitemcomment',
+  Length: 'rcdepth',
+  Width: 'rcwidth',
+  Height: 'rcheight',
+  lbs: 'rclbs',
+  kgs: 'rckgs',
+  container: 'rcpackshortcut',
+  packType: 'rcpacktype',
+};
+
+/** The names under which one of the two forms of an object holds its facts. */
+export type Columns = typeof lineColumns;
+
+export const codeColumns: Columns = {
+  reference: 'cnumber',
+  title: 'cdesc',
+  maker: 'cpacktypelist',
+  medium: 'cspecial',
+  clientRef: 'ciso',
+  comments: 'ccomments',
+  Length: 'cdepth',
+  Width: 'cwidth',
+  Height: 'cheight',
+  lbs: 'clbs',
+  kgs: 'ckgs',
+  container: 'cpackshortcut',
+  packType: 'cpacktype',
+};
+
+export const seals = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
+
+type Field = DynamicModalField;
+
+const described = (filter: string): Field['lookup'] => ({ filter, column: 'cdesc', line: 'cdesc' });
+const required = { req: true };
+
+/** All fields before the measurements stand under one heading. */
+export const details = (...fields: Fields<Cells>): Field[] =>
+  fields.filter((field) => !!field).map((field) => ({ ...field, group: 'Details' }));
+
+export const reference = (columns: Columns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
+
+export function measurements(columns: Columns, group = 'Measurements'): Field[] {
+  const step = getSetting('AllowDecimalsMeasurements').value === 'Yes' ? '0.01' : '1';
+  const sides = (['Length', 'Width', 'Height'] as const).map(
+    (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
+  );
+  const weight =
+    getSetting('PreferredWeightDisplay').value === 'Lbs'
+      ? { text: 'Weight (lbs)', value: columns.lbs, step: '1' }
+      : { text: 'Weight (kgs)', value: columns.kgs, step: '0.10' };
+  return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));
+}
+
+/** Three fields are there only for objects whose owner has given them a label. */
+export const artworkFields = (columns: Columns, labels: Partial<Code> = {}): Fields<Cells> => [
+  { text: 'Title', value: columns.title, validate: required },
+  { text: 'Artist', value: columns.maker, lookup: described('Artist'), validate: required },
+  labels.projnolabel && { text: labels.projnolabel, value: 'cprojno' },
+  labels.sidemarklabel && { text: labels.sidemarklabel, value: 'csidemark' },
+  labels.sourcelabel && { text: labels.sourcelabel, value: 'csource' },
+  { text: 'Medium', value: columns.medium, lookup: described('Material') },
+  { text: 'Client Ref', value: columns.clientRef },
+  { text: 'Comments', value: columns.comments, type: 'area', height: '4em' },
+];
+
+/** Who searched a case by hand and sealed it; the office gets these as they were where they are hidden. */
+function customerFields(): Field[] {
+  const fields: Field[] = [
+    { text: 'Hand Search By', value: 'cspecial', lookup: { filter: 'Payemp', column: 'ccode' } },
+    { text: 'Date', value: 'cdate', type: 'date' },
+    ...seals.map((value, place) => ({ text: `Seal ${place + 1}`, value })),
+  ];
+  return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
+}
+
+export const containerFields = (columns: Columns): Field[] => [
+  { text: 'Type', value: columns.maker, lookup: described('Object Container') },
+  { text: 'Markings', value: columns.title, validate: required },
+  ...customerFields(),
+];
+
+async function populateContainer(form: Form, columns: Columns): Promise<void> {
+  const number = form.get(columns.container);
+  const container = await objectNumbered(number);
+  if (number !== form.get(columns.container)) return;
+  form.set(columns.packType, container?.cpacktypelist ?? '');
+  form.set('marking', container?.cdesc ?? '');
+}
+
+export const existingContainerFields = (columns: Columns): Field[] => [
+  {
+    text: 'Container',
+    value: columns.container,
+    validate: { req: true, ew: 'P' },
+    lookup: {
+      filter: 'Container',
+      column: 'cnumber',
+      line: 'cnumber',
+      subline: 'cdesc',
+      sort: 'cnumber',
+      title: 'Container Lookup',
+    },
+    onChange: (form) => populateContainer(form, columns),
+  },
+  { text: 'Type', value: columns.packType, disabled: true },
+  { text: 'Markings', value: 'marking', disabled: true },
+];

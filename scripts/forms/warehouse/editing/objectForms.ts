@@ -1,0 +1,63 @@
+import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Cells, Fields } from '#core/toolkit/editor/field';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { isSame } from '../records/objectRecords';
+import { ask, tellFailure } from '../records/objectRequests';
+import { type Columns, containerFields, details, existingContainerFields, measurements } from './objectFields';
+
+interface OfficeForm {
+  title: string;
+  values: Fields<Cells>;
+  /** Its keys go along with the fields. */
+  table?: 'Code' | 'Remcost';
+  item?: object;
+  /** Answers whether the form has done its work; otherwise it stays open with all that was typed. */
+  send(row: Cells, changed: string[]): Promise<boolean>;
+}
+
+/** A form whose entries go straight to the office. */
+export async function openForm({ send, item, ...form }: OfficeForm): Promise<void> {
+  await dynamicModal.open<Cells>({
+    ...form,
+    item: { ...item },
+    saveOverride: async (row, _, changed) => ((await send(row, changed)) ? undefined : DO_NOT_CLOSE),
+  });
+}
+
+type SendCase = (entry: Cells) => Promise<boolean>;
+
+export const newContainer = (columns: Columns, send: SendCase): Promise<void> =>
+  openForm({
+    title: 'Add Casing',
+    item: { cdate: '', cdateiso: '' },
+    values: [...details(...containerFields(columns)), ...measurements(columns)],
+    send,
+  });
+
+/** The office's id of a container. Its answer may hold other codes too, which changes that waited have brought. */
+async function findContainer(barcode: string): Promise<string | undefined> {
+  const reply = await ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
+  tellFailure(reply, 'Error Packing Into Container. Please Try Again Later.', '');
+  const found = reply.updates.Code?.find(({ cnumber }) => cnumber === undefined || isSame(cnumber, barcode));
+  if (found?.ccode) return String(found.ccode);
+  if (reply.outcome === 'done') void message.alert('Container %1 not found', { params: barcode });
+  return undefined;
+}
+
+const existingContainer = (columns: Columns, send: SendCase): Promise<void> =>
+  openForm({
+    title: 'Pack Into Existing Container',
+    values: existingContainerFields(columns),
+    async send(entry) {
+      const caseid = await findContainer(String(entry[columns.container]));
+      return !!caseid && send({ ...entry, caseid });
+    },
+  });
+
+/** Asks for the container to pack into; the entry of one that exists has a `caseid`. */
+export async function chooseContainer(columns: Columns, send: SendCase): Promise<void> {
+  const kind = await choose(['New Container', 'Existing Container']);
+  if (kind) await (kind === 'New Container' ? newContainer : existingContainer)(columns, send);
+}

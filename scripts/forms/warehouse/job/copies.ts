@@ -1,0 +1,59 @@
+import { html } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { checkboxInput } from '#core/view/controls/inputs';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { current, drawable } from '#session/current';
+import { translate } from '#session/language/translation';
+import { tellNoItem } from '../editing/packCommands';
+import { ask, currentDiary, tellFailure } from '../records/objectRequests';
+import { get, readLines } from './lines';
+
+const MOST = 10;
+
+/** Kept from one opening to the next. */
+const wish = drawable({ copies: 1, asComponents: false });
+
+function copyIncrement(by: number): void {
+  const copies = wish.copies + by;
+  if (copies >= 1 && copies <= MOST) wish.copies = copies;
+  else void message.alert('Number of Copies must be between 1 and 10');
+}
+
+const step = (text: string, icon: string, by: number) =>
+  button({ text, icon, iconOnly: true, repeats: true, run: () => copyIncrement(by) });
+
+const askWish = () =>
+  modals.show<true>((close) => ({
+    id: 'copyObjectModal',
+    title: 'Copy Artwork',
+    content: html`
+      <div class="field">
+        <span>${translate('Copies:')}</span>
+        <div class="step">${step('Fewer', 'minus', -1)}<output id="copies">${wish.copies}</output>${step('More', 'plus', 1)}</div>
+      </div>
+      ${checkboxInput({
+        id: 'copyAsComponent',
+        label: 'Create As Components',
+        value: wish.asComponents,
+        change: (asComponents) => Object.assign(wish, { asComponents }),
+      })}`,
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'Create', run: () => close(true) },
+    ],
+  }));
+
+export async function copy(id: number): Promise<void> {
+  const [line] = await readLines([id]);
+  if (!line) return void tellNoItem('No Object Item Selected');
+  if (line.rcclientnumber !== 'Artwork') return void message.alert('Can only copy from Artworks');
+  if (!(await askWish())) return;
+  const [{ rcbarcode, riid }, { copies, asComponents }] = [line, wish];
+  if (!rcbarcode) return void message.alert('Invalid Copies');
+  const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentDiary() };
+  const reply = await ask({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
+  tellFailure(reply, 'Error Generating Copies. Please Try Again Later.');
+  await get();
+  if (reply.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
+}

@@ -1,0 +1,32 @@
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { DataSource } from '#core/view/lists/dataSource';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { type ObjectLine, withObjectCodes } from '../records/objectRecords';
+
+const lines = new DataSource<ObjectLine>({
+  search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
+});
+
+async function sort(): Promise<void> {
+  const by = await choose(['Number', 'Description']);
+  if (by) lines.arrange({ sort: [{ by: by === 'Number' ? 'rcbarcode' : 'rcdesc' }] });
+}
+
+const notYet = () => message.alert('Under Construction');
+
+const commands: Command[] = [
+  { text: 'Add', icon: 'plus', run: notYet },
+  { text: 'Edit', icon: 'edit', run: notYet },
+  { text: 'Sort', icon: 'sort', run: sort },
+];
+
+/** The job's objects, to be read only. */
+export const jobObjectsForm = {
+  lines,
+  commands,
+  show: () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes)),
+  hide: () => lines.clear(),
+};

@@ -1,0 +1,39 @@
+import { DataSource } from '#core/view/lists/dataSource';
+import { Marks } from '#core/view/lists/marks';
+import { remcost } from '#records/items/remcost';
+import { current, drawable } from '#session/current';
+import { KINDS, type ObjectLine, withObjectCodes } from '../records/objectRecords';
+import { currentDiary } from '../records/objectRequests';
+
+export const filter = drawable({ text: '' });
+export const lines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
+export const ticks = new Marks<number>();
+
+/** Without a job there are none: an empty number would ask for those of every job. */
+export async function jobLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
+  const rp = current.removal.rnumber;
+  if (!rp) return [];
+  return withObjectCodes(await remcost.get({ rp, type: KINDS, barcodeStartsWith, vSort: 'inid', ...currentDiary() }));
+}
+
+/** Shows the lines as they are stored now; those that are still there keep their ticks. */
+export async function refresh(): Promise<void> {
+  await lines.load(jobLines(filter.text.toUpperCase()));
+  const listed = new Set(lines.rows.map(({ tableID }) => tableID));
+  ticks.set(
+    ticks.all.filter((id) => !listed.has(id)),
+    false,
+  );
+}
+
+export function get(): Promise<void> {
+  ticks.clear();
+  return refresh();
+}
+
+/** Fresh from the database, in the order of the ids. */
+export async function readLines(ids: readonly number[]): Promise<ObjectLine[]> {
+  const rows = ids.length ? await remcost.get([{ name: 'tableID', op: 'in', val: [...ids] }]) : [];
+  const byId = new Map(rows.map((row) => [row.tableID, row]));
+  return withObjectCodes(ids.flatMap((id) => byId.get(id) ?? []));
+}

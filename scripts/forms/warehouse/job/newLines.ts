@@ -1,0 +1,57 @@
+import type { Cells, DynamicModalField } from '#core/toolkit/editor/field';
+import { lookupOver } from '#core/toolkit/editor/fieldLookup';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { current } from '#session/current';
+import { artworkFields, type Columns, details, lineColumns, measurements } from '../editing/objectFields';
+import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
+import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
+import { get, jobLines, readLines, ticks } from './lines';
+
+/** The sides of a new container go by names of their own. */
+const caseColumns: Columns = { ...lineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
+
+/** The office makes the new lines; they are stored by the time it has answered. */
+function send(type: string, entry: Cells, success: string, numbers: readonly string[] = []): Promise<boolean> {
+  const objects = [entryOf({ ...entry, ...currentDiary() }), ...entriesOf(numbers)];
+  return change(
+    { type, rpidnumber: current.removal.rnumber, objects },
+    {
+      failure: CASING_FAILED,
+      async done() {
+        await get();
+        void message.alert(success, { params: String(entry.rcpackshortcut ?? '') });
+      },
+    },
+  );
+}
+
+const packInto = (ids: readonly number[]) => async (entry: Cells) => {
+  const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
+  return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
+};
+
+export const pack = (ids: readonly number[]): Promise<void> => chooseContainer(caseColumns, packInto(ids));
+
+const artworks = async () =>
+  (await jobLines())
+    .filter(({ rcclientnumber }) => rcclientnumber === 'Artwork')
+    .map(({ rcbarcode, rcdesc }) => ({ ctype: 'Object', cnumber: rcbarcode, cdesc: rcdesc }));
+
+const partOf: DynamicModalField = {
+  text: 'Part Of',
+  value: 'rcparent',
+  validate: { req: true, ew: 'A' },
+  lookup: lookupOver(artworks, { column: 'cnumber', subline: 'cdesc' }),
+};
+
+export async function add(): Promise<void> {
+  const kind = await choose(['Artwork', 'Component', 'Container']);
+  if (!kind) return;
+  if (kind === 'Container') return newContainer(caseColumns, packInto(ticks.all));
+  await openForm({
+    title: `Add ${kind}`,
+    values: [...details(kind === 'Component' && partOf, ...artworkFields(lineColumns)), ...measurements(lineColumns)],
+    send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),
+  });
+}

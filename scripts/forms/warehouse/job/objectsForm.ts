@@ -1,0 +1,83 @@
+import { condition } from '#core/condition/condition';
+import { media } from '#core/media/media';
+import { photoCount } from '#core/media/photoViews';
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { packCommands, tickedCommands } from '../editing/packCommands';
+import { openObject } from '../object/openObject';
+import type { ObjectLine } from '../records/objectRecords';
+import { takeScans } from '../records/scanning';
+import { copy } from './copies';
+import { edit, locate, unpack } from './lineChanges';
+import { filter, get, lines, refresh, ticks } from './lines';
+import { add, pack } from './newLines';
+
+const moves = { locate, pack, unpack };
+
+/** The job whose lines the search text was meant for. */
+let searchedJob = '';
+
+function search(): Promise<void> {
+  if (!filter.text) void message.alert('Please enter search text.');
+  return get();
+}
+
+function scan(code: string): Promise<void> {
+  filter.text = code;
+  return get();
+}
+
+async function reports(rcbarcode: string): Promise<void> {
+  if (!rcbarcode) return;
+  bb.set('rcbarcode', rcbarcode);
+  await navigate.toPage('reports.html?isJob=true&isObject=true');
+}
+
+const rowCommands = ({ tableID: id, rcbarcode, rcpackshortcut }: ObjectLine): Command[] => [
+  { text: 'Details', icon: 'info', run: () => openObject(id, 'Remcost') },
+  { text: 'Edit', icon: 'edit', run: () => edit(id) },
+  { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(get) },
+  { text: 'Copy', icon: 'split', run: () => copy(id) },
+  { text: 'Locate', icon: 'extraLocation', run: () => locate([id]) },
+  { text: 'Reports', icon: 'reports', run: () => reports(rcbarcode) },
+  { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
+  {
+    text: 'Images',
+    icon: 'imageView',
+    badge: () => photoCount({ table: 'Remcost', item: id }),
+    run: () => media.imageView(id, 'Remcost'),
+  },
+  ...packCommands(() => [id], !!rcpackshortcut, moves),
+];
+
+export const objectsForm = {
+  filter,
+  lines,
+  ticks,
+  get,
+  search,
+  add,
+  rowCommands,
+  tickedCommands: tickedCommands(() => ticks.all, moves),
+  tap: (line: ObjectLine): void => lines.select(lines.isSelected(line) ? undefined : line),
+
+  async show({ visit }: PageEvent): Promise<void> {
+    const job = current.removal.rnumber;
+    if (job !== searchedJob) objectsForm.reset();
+    searchedJob = job;
+    takeScans(visit, scan);
+    visit.on('syncEnded', ({ jobs }) => void (jobs.includes(job) && attempt('Objects', refresh)));
+    await get();
+  },
+  beforeHide: navigate.finishTask,
+  reset(): void {
+    filter.text = '';
+    lines.clear();
+    ticks.clear();
+  },
+};

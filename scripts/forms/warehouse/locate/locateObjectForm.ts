@@ -1,0 +1,119 @@
+import { location } from '#core/location/location';
+import type { Updates } from '#core/sync/sync';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import { bb } from '#session/bb';
+import { drawable } from '#session/current';
+import { translate } from '#session/language/translation';
+import { isWarehouseCustomer } from '../records/objectRecords';
+import { ask, entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
+import { takeScans } from '../records/scanning';
+import { storedCopies } from '../records/storedObjects';
+import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
+
+export interface ScannedObject {
+  objectnumber: string;
+  /** What the last request did with it. */
+  objectstatus: string;
+}
+
+const NOT_KNOWN =
+  'The office did not answer. It is not known whether the objects were moved. Your list is still here: it is safe to send it again.';
+
+const scanned = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
+const state = drawable({ text: '', header: '', target: undefined as Target | undefined });
+
+function showCount(header = TO_LOCATE): void {
+  state.header = translate(header, scanned.rows.length);
+}
+
+function add(objectnumber = state.text): void {
+  state.text = '';
+  if (!objectnumber) return;
+  // Nobody waits for the alert: the scanner's next codes are on their way.
+  if (scanned.rows.some((row) => row.objectnumber === objectnumber))
+    return void message.alert('%1 Already In List', { params: objectnumber });
+  scanned.put({ objectnumber, objectstatus: '' });
+  showCount();
+}
+
+function remove(row: ScannedObject): void {
+  scanned.remove(row);
+  showCount();
+}
+
+async function clearList(): Promise<void> {
+  const question = 'Are you sure you want to clear the Object List?';
+  if ((await message.confirm(question, { title: 'Delete Item', danger: true })) !== 1) return;
+  scanned.set([]);
+  state.header = '';
+}
+
+function aim(target: Target): void {
+  state.target = target;
+  if (!scanned.rows.length) return;
+  scanned.set(scanned.rows.map((row) => ({ ...row, objectstatus: '' })));
+  showCount(target.header);
+}
+
+async function setLocation(): Promise<void> {
+  const chosen = await location.locate();
+  if (chosen) aim(locationTarget(chosen));
+}
+
+async function setPallet(): Promise<void> {
+  const values = [{ text: 'Airline Pallet', value: 'pallet' } as const];
+  const answer = await dynamicModal.open<{ pallet: string }>({ title: 'Set Pallet', item: {}, values });
+  if (answer) aim(palletTarget(answer.row.pallet ?? ''));
+}
+
+/** What was scanned while the office was asked has not been sent: it gets no status, and is not cleared away. */
+async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Updates, target: Target): Promise<void> {
+  const numbers = sent.map(({ objectnumber }) => objectnumber);
+  const counts = countMoved(numbers, Code, target);
+  const moved = new Set(numbers.filter((_, place) => counts[place]));
+  const marked = (row: ScannedObject) => ({ ...row, objectstatus: moved.has(row.objectnumber) ? target.status : '' });
+  if (Code.length) scanned.set(scanned.rows.map(marked));
+  state.header = translate(target.total, [moved.size, sent.length, target.name]);
+  await storedCopies(Code);
+  const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
+  const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
+  if ((await message.confirm(question, { title: 'Clear List?' })) === 1) scanned.remove(...sent);
+}
+
+async function locate(): Promise<void> {
+  const [{ target }, sent] = [state, scanned.rows];
+  if (!target) return void message.alert('No Location Set');
+  if (!sent.length) return void message.alert('Nothing To Locate');
+  if ((await message.confirm(target.question, { title: 'Proceed?', params: ['', '', target.name] })) !== 1) return;
+  const reply = await ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
+  tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
+  if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
+}
+
+const commands: Command[] = [
+  { text: 'Set Location', icon: 'extraLocation', run: setLocation },
+  { text: 'Set Airline Pallet', icon: 'extraAirplane', shown: isWarehouseCustomer, run: setPallet },
+  { text: 'Clear List', icon: 'trash', run: clearList },
+];
+
+/** List and target stay from one visit to the next. */
+export const locateObjectForm = {
+  state,
+  scanned,
+  commands,
+  add,
+  remove,
+  locate,
+  show({ visit }: PageEvent): void {
+    bb.set('ObjectForm', 'Code');
+    takeScans(visit, add);
+  },
+  reset(): void {
+    scanned.clear();
+    Object.assign(state, { text: '', header: '', target: undefined });
+  },
+};

@@ -1,0 +1,46 @@
+import { location, NO_LOCATION } from '#core/location/location';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Code } from '#database/rows';
+import { drawable } from '#session/current';
+import { isSame } from '../records/objectRecords';
+import { ask, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
+import { takeScans } from '../records/scanning';
+import { storedCopies } from '../records/storedObjects';
+
+const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
+const state = drawable({ text: '' });
+
+/** Asks the office what stands there: what the device remembers may have been moved since. */
+async function search(place = state.text): Promise<void> {
+  state.text = place;
+  objects.clear();
+  if (!place) return;
+  const reply = await ask(searchRequest(place));
+  tellFailure(reply, SEARCH_FAILED, '');
+  const rows = await storedCopies(reply.updates.Code);
+  if (reply.outcome !== 'done' || place !== state.text) return;
+  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSame(clocation, place)));
+}
+
+/** Nothing is moved from here: the window only names the place to look at. */
+async function locate(start?: string): Promise<void> {
+  const chosen = await location.locate(start);
+  if (chosen && chosen.code !== NO_LOCATION) await search(chosen.code);
+}
+
+export const locationsForm = {
+  state,
+  objects,
+  search,
+  locate,
+  async lookup(): Promise<void> {
+    const place = await location.lookup(state.text);
+    if (place) await locate(place);
+  },
+  show: ({ visit }: PageEvent): void => takeScans(visit, search),
+  hide(): void {
+    state.text = '';
+    objects.clear();
+  },
+};

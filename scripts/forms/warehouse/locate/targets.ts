@@ -1,0 +1,73 @@
+import type { ChosenLocation } from '#core/location/location';
+import type { SyncRequest, Updates } from '#core/sync/sync';
+import type { SyncObject } from '#core/sync/wire/request';
+import type { ShownObject } from '../records/objectFigures';
+import { isSame } from '../records/objectRecords';
+import { moveRequest } from '../records/objectRequests';
+
+type Answered = NonNullable<Updates['Code']>[number];
+
+/** Where the listed objects are to go, and the words for it. Texts take the counts as %1 and %2, the name as %3. */
+export interface Target {
+  name: string;
+  panel: ShownObject[];
+  header: string;
+  question: string;
+  status: string;
+  total: string;
+  report: string;
+  request(objects: readonly SyncObject[]): SyncRequest;
+  /** A reply may hold an object for other reasons: one that it shows somewhere else was not moved. */
+  holds(row: Answered): boolean;
+}
+
+export const TO_LOCATE = 'Total Objects To Locate: %1';
+const QUESTION = 'Are you sure you want to locate the objects to %3?';
+
+export function locationTarget({ code, rows }: ChosenLocation): Target {
+  const request: Target['request'] = (objects) => moveRequest(objects, code, 'inventory');
+  const isThere = ({ clocation }: Answered) => clocation === undefined || isSame(clocation, code);
+  if (rows.length) {
+    return {
+      ...{ name: code, panel: rows, request, holds: isThere, question: QUESTION, status: ' - Located' },
+      header: 'Total Objects To Add To Location:%1',
+      total: '%1 Out Of %2 Located To %3',
+      report: '%1 out of %2 located.',
+    };
+  }
+  return {
+    ...{ name: code, request, status: ' - Cleared.' },
+    holds: (row) => !row.clocation || isThere(row),
+    panel: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
+    header: 'Total Objects To Clear Location:%1',
+    question: 'Are you sure you want to clear out the location?',
+    total: '%1 Out Of %2 cleared.',
+    report: '%1 out of %2 cleared from location.',
+  };
+}
+
+export function palletTarget(text: string): Target {
+  const pallet = text || 'N/A';
+  const isClearing = pallet === 'N/A';
+  return {
+    name: pallet,
+    panel: [{ ctype: 'Pallet', ccode: pallet, cdesc: isClearing ? 'Clear Pallet' : pallet }],
+    header: TO_LOCATE,
+    question: QUESTION,
+    status: isClearing ? ' - Removed From Pallet' : ' - Added To Pallet',
+    total: '%1 Out Of %2 Added To Pallet %3',
+    report: '%1 out of %2 added to Pallet.',
+    request: (objects) => ({ type: 'SetPallet', objects, pallet, objecttable: 'inventory', objecttype: 'object' }),
+    holds: () => true,
+  };
+}
+
+/** For each listed number, how many objects the office has moved: a client's reference may name several. */
+export function countMoved(numbers: readonly string[], answered: readonly Answered[], target: Target): number[] {
+  const counts = new Map<string, number>();
+  for (const { cnumber, cshort } of answered.filter(target.holds)) {
+    const names = new Set([cnumber, cshort].flatMap((name) => (name ? String(name).toUpperCase() : [])));
+    for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+  }
+  return numbers.map((number) => counts.get(number.toUpperCase()) ?? 0);
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { figuresOf, type ShownObject } from './objectFigures';
+import { fillSettings } from './settings.fixture';
+
+const painting = { cdepth: '6', cwidth: '120', cheight: '90', ckgs: '9' };
+const crate = { ccode: '9', cdepth: '20', cwidth: '140', cheight: '110', ckgs: '22' };
+const packed = { ...painting, cpackapply: '3P', code: crate };
+const line = { rcdepth: '7', rckgs: '10', code: { record: { ...painting, ccode: '1', ccarton: 'Museum' } } };
+
+test.each<[string, string, ShownObject, object]>([
+  [
+    'a packed object',
+    'Yes',
+    packed,
+    { size: ['6', '120', '90'], kgs: '9', casing: ['20', '140', '110'], pack: '3P 20x140x110cm / 22Kgs' },
+  ],
+  ['a packed object, briefly', 'No', packed, { casing: undefined, pack: '3P' }],
+  ['a line with a pack method', 'No', { rcpackshortcut: 'BOX' }, { pack: '' }],
+  ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
+  ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', owner: 'Museum' }],
+  [
+    'a line whose code is not here',
+    'No',
+    { ...line, code: { record: { ccode: '' } } },
+    { size: ['7', '0', '0'], kgs: '10' },
+  ],
+])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {
+  fillSettings({ ExtraObjectInfoSettings });
+  expect(figuresOf(object)).toMatchObject(figures);
+});

@@ -1,0 +1,112 @@
+import { type SyncRequest, sync, type Updates } from '#core/sync/sync';
+import type { SyncObject } from '#core/sync/wire/request';
+import { message } from '#core/view/layers/message';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { itemDate } from '#records/items/itemDates';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { dates } from '#values/dates';
+import { KINDS, showsExtraInfo } from './objectRecords';
+
+export interface Reply {
+  /** "unanswered" may have been done or not; of "offline" the user has been told. */
+  outcome: 'done' | 'refused' | 'unanswered' | 'offline';
+  updates: Updates;
+  /** The office's words about a refusal. */
+  reason: string;
+}
+
+export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
+export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
+export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
+export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
+const NOT_KNOWN =
+  'The office did not answer. It is not known whether this was done: please check before you try again.';
+
+/** One request and its own reply. A manual one goes alone, without the changes that wait. */
+export async function ask(request: SyncRequest, isManual = false): Promise<Reply> {
+  if (!hasNetwork()) return { outcome: 'offline', updates: {}, reason: '' };
+  if (isManual) void sync.setManualSync(true);
+  if (await sync.get(sync.wrapper(request)))
+    return { outcome: 'done', updates: sync.getSyncData()?.updates ?? {}, reason: '' };
+  // A bare "FALSE" also stands for a service that lost its database on the way.
+  const [, reason = ''] = /^FALSE\s*(.+)/is.exec(sync.getErrorMessage()) ?? [];
+  return { outcome: reason ? 'refused' : 'unanswered', updates: {}, reason };
+}
+
+/** Says why a request came to nothing; `remark` says what that means for the user's work. */
+export function tellFailure({ outcome, reason }: Reply, failure: string, remark?: string): void {
+  if (outcome === 'done' || outcome === 'offline') return;
+  const parts = [failure, reason, remark ?? (outcome === 'unanswered' ? NOT_KNOWN : '')];
+  void message.alert(
+    parts
+      .filter(Boolean)
+      .map((part) => translate(part))
+      .join('\n\n'),
+  );
+}
+
+interface Change {
+  failure: string;
+  remark?: string;
+  /** Runs before the action is closed, which nobody has to wait for. */
+  done?(updates: Updates): unknown;
+  /** Runs after any answer of the office, a refusal too. */
+  answered?(): unknown;
+  /** A move is followed by whatever waits of the current job; this runs when that has gone. */
+  afterJob?(): unknown;
+}
+
+async function close(afterJob?: () => unknown): Promise<void> {
+  const job = current.removal.rnumber;
+  if ((await sync.finaliseSync()) && afterJob) await sync.sendOneJob(job, afterJob);
+}
+
+/** A request that changes objects, as one action of the user. Answers whether the office did it. */
+export async function change(request: SyncRequest, { failure, remark, done, answered, afterJob }: Change) {
+  const reply = await ask(request, true);
+  tellFailure(reply, failure, remark);
+  if (reply.outcome === 'offline') return false;
+  if (reply.outcome === 'done') await done?.(reply.updates);
+  const isAnswered = reply.outcome !== 'unanswered';
+  if (isAnswered) await answered?.();
+  close(isAnswered ? afterJob : undefined).catch(sync.catchSync);
+  return reply.outcome === 'done';
+}
+
+export const searchRequest = (barcode: string): SyncRequest => ({
+  type: 'Barcode',
+  barcode,
+  barcodetype: KINDS,
+  showallobjs: showsExtraInfo() ? 'Y' : 'N',
+});
+
+export const moveRequest = (objects: readonly SyncObject[], location: string, objecttable?: string): SyncRequest => ({
+  type: 'SetLocations',
+  objects,
+  location,
+  objecttable,
+  objecttype: 'object',
+});
+
+export const entriesOf = (numbers: readonly string[]): SyncObject[] =>
+  numbers.map((objectnumber) => ({ objectnumber }));
+
+/** A row as an entry of a request: its columns, without what a read or a screen has added. */
+export const entryOf = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
+  columns as SyncObject;
+
+export const currentDiary = (): { diary?: string } =>
+  ['', '0'].includes(current.diary.ddid) ? {} : { diary: current.diary.ddid };
+
+export const codeStamp = (clocation: string) => ({
+  clocation,
+  clocdate: itemDate(),
+  clocdateISO: dates.toIso(),
+  cloctime: dates.toLongTime(),
+});
+
+export function lineStamp(rclocation: string) {
+  const { clocdate, clocdateISO, cloctime } = codeStamp(rclocation);
+  return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };
+}

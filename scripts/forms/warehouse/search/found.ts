@@ -1,0 +1,98 @@
+import { batch } from '@preact/signals-core';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { DataSource } from '#core/view/lists/dataSource';
+import { Marks } from '#core/view/lists/marks';
+import type { Code } from '#database/rows';
+import { getSetting, isSettingApplicable } from '#session/codes';
+import { drawable } from '#session/current';
+import { isSame, type WarehouseObject, withContainers } from '../records/objectRecords';
+import { ask, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
+import { readObjects, storedCopies } from '../records/storedObjects';
+
+const NOTHING = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
+
+/** `text` stands in the field; the lists answer `searched`. */
+export const query = drawable({ text: '', searched: '', isSearching: false });
+export const objects = new DataSource<Partial<WarehouseObject>>();
+export const contents = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
+export const ticks = new Marks<number>();
+
+const isWanted = (row: Code, text: string): boolean =>
+  isSame(row.cnumber, text) || (getSetting('SearchObjectsByClientRef').check('yes') && isSame(row.cshort, text));
+
+/** What carries the text is shown in full; what can be acted on, and all else, is listed beneath. */
+export const split = (rows: readonly Code[], text: string): [named: Code[], listed: Code[]] => [
+  rows.filter((row) => isWanted(row, text)),
+  rows.filter((row) => !isWanted(row, text) || isSame(row.ctype, 'Object')),
+];
+
+/** What the office is asked for, or the least length that the text has not reached. */
+export function barcodeFor(text: string): string | number {
+  const rule = isSettingApplicable('BlankLocationSearch') ? getSetting('BlankLocationSearch').value : '';
+  const least = rule === 'Yes' ? 0 : Number.parseInt(rule, 10);
+  if (Number.isNaN(least)) return text;
+  return text.length < least ? least : `Partial:${text.toUpperCase()}`;
+}
+
+async function list(rows: readonly Code[], text: string): Promise<void> {
+  const [named, listed] = split(rows, text);
+  const linked = await withContainers(named);
+  batch(() => {
+    query.searched = text;
+    ticks.clear();
+    objects.set(rows.length ? linked : [NOTHING]);
+    contents.set(listed);
+  });
+}
+
+async function fetchRows(barcode: string, text: string): Promise<void> {
+  const reply = await ask(searchRequest(barcode));
+  tellFailure(reply, SEARCH_FAILED, '');
+  if (reply.outcome !== 'done') return;
+  await list(await storedCopies(reply.updates.Code), text);
+  void sync.finaliseSync();
+}
+
+/** Always asks the office. A search that is asked for while one is under way is dropped. */
+export async function search(text = query.text): Promise<void> {
+  if (query.isSearching) return;
+  query.text = text;
+  contents.select();
+  if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
+  const barcode = barcodeFor(text);
+  if (typeof barcode === 'number')
+    return void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
+      params: barcode,
+    });
+  query.isSearching = true;
+  await fetchRows(barcode, text).finally(() => {
+    query.isSearching = false;
+  });
+}
+
+/** After a change the same thing is looked for, whatever has been typed since. */
+export const searchAgain = (): Promise<void> => search(query.searched);
+
+/** Shows the listed rows as they are stored now, for when the office can't be asked again. */
+export async function reread(): Promise<void> {
+  const { searched } = query;
+  const ids = [...objects.rows, ...contents.rows].flatMap(({ tableID }) => tableID ?? []);
+  const rows = await readObjects([...new Set(ids)]);
+  if (!rows.length || searched !== query.searched) return;
+  const ticked = ticks.all;
+  await list(rows, searched);
+  ticks.set(ticked);
+}
+
+/** Objects that were moved away are no longer among the contents of the place that was searched. */
+export function dropMoved(ids: readonly number[]): void {
+  const hasLeft = (row: Code) => !isWanted(row, query.searched) && !isSame(row.clocation, query.searched);
+  contents.remove(...contents.rows.filter((row) => ids.includes(row.tableID) && hasLeft(row)));
+  ticks.clear();
+}
+
+export function forget(): void {
+  Object.assign(query, { text: '', searched: '' });
+  for (const one of [objects, contents, ticks]) one.clear();
+}

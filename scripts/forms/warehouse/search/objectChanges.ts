@@ -1,0 +1,127 @@
+import { condition } from '#core/condition/condition';
+import { location, NO_LOCATION } from '#core/location/location';
+import type { Updates } from '#core/sync/sync';
+import type { Cells } from '#core/toolkit/editor/field';
+import { message } from '#core/view/layers/message';
+import type { Code } from '#database/rows';
+import { artworkFields, codeColumns, containerFields, details, measurements, reference } from '../editing/objectFields';
+import { chooseContainer, openForm } from '../editing/objectForms';
+import { oneAtATime, tellNoItem } from '../editing/packCommands';
+import {
+  CASING_FAILED,
+  change,
+  entriesOf,
+  entryOf,
+  moveRequest,
+  SAVE_FAILED,
+  SEARCH_FAILED,
+  UNPACK_FAILED,
+} from '../records/objectRequests';
+import { readObjects, storedCopies } from '../records/storedObjects';
+import { dropMoved, reread, searchAgain, ticks } from './found';
+
+const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
+
+/** What the office has confirmed shows at once: the search that follows may fail. */
+async function confirmed({ Code }: Updates, text?: string): Promise<void> {
+  if (text) void message.alert(text);
+  await storedCopies(Code);
+  await reread();
+}
+
+export async function locate(ids: readonly number[]): Promise<void> {
+  const chosen = await location.locate();
+  if (!chosen) return;
+  const rows = await readObjects(ids);
+  if (!rows.length) return void message.alert('No Item Selected');
+  const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
+  await change(moveRequest(entriesOf(numbersOf(rows)), clocation, 'inventory'), {
+    failure: SEARCH_FAILED,
+    async done(updates) {
+      await confirmed(updates, 'Location Updated');
+      dropMoved(ids);
+    },
+    answered: searchAgain,
+    afterJob: reread,
+  });
+}
+
+const refusals = {
+  packed: [
+    'Object is already packed. Please unpack first',
+    'Object %1 is already packed. Please unpack first',
+    'Objects %1 are already packed. Please unpack first',
+  ],
+  unpacked: [
+    'Object is already unpacked. Please pack first',
+    'Object %1 is already unpacked. Please pack first',
+    'Objects %1 are already unpacked. Please pack first',
+  ],
+} as const;
+
+/** The numbers of these objects; none when any of them is in that state already. */
+async function numbersUnless(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
+  const rows = await readObjects(ids);
+  const wrong = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
+  if (!wrong.length) return numbersOf(rows);
+  const [unnamed, one, several] = refusals[state];
+  void message.alert(ticks.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
+  return [];
+}
+
+export async function pack(ids: readonly number[]): Promise<void> {
+  const numbers = await numbersUnless('packed', ids);
+  if (!numbers.length) return;
+  await chooseContainer(codeColumns, (entry) =>
+    change(
+      { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...entriesOf(numbers)] },
+      {
+        failure: CASING_FAILED,
+        done: (updates) => confirmed(updates, entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
+        answered: searchAgain,
+      },
+    ),
+  );
+}
+
+export const unpack = oneAtATime(async (ids: readonly number[]) => {
+  const numbers = await numbersUnless('unpacked', ids);
+  if (!numbers.length) return;
+  await change(
+    { type: 'UnPack', rpidnumber: '0', objects: entriesOf(numbers) },
+    { failure: UNPACK_FAILED, done: (updates) => confirmed(updates, 'Item(s) Unpacked'), answered: searchAgain },
+  );
+});
+
+const saveObject = (entry: Cells): Promise<boolean> =>
+  change(
+    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf(entry)] },
+    {
+      failure: SAVE_FAILED,
+      async done(updates) {
+        if (!updates.Code?.some(({ tableID }) => Number(tableID) === entry.tableID))
+          return void message.alert('Object Modified');
+        await confirmed(updates);
+        await searchAgain();
+      },
+    },
+  );
+
+export async function edit(id: number): Promise<void> {
+  const [row] = await readObjects([id]);
+  if (!row) return void tellNoItem('No Object Item Selected');
+  const isCase = row.cextra === 'Container';
+  const own = isCase ? containerFields(codeColumns) : artworkFields(codeColumns, row);
+  await openForm({
+    title: 'Edit Object',
+    table: 'Code',
+    item: { ...row, cdateiso: row.cdateISO },
+    values: [...details({ ...reference(codeColumns), hidden: isCase }, ...own), ...measurements(codeColumns)],
+    send: saveObject,
+  });
+}
+
+export async function editCondition(id: number): Promise<void> {
+  const row = await condition.editObject(id);
+  if (row) await saveObject({ ...row });
+}

@@ -1,0 +1,52 @@
+import { media } from '#core/media/media';
+import { photoCount, shelfIsRead } from '#core/media/stored/shelf';
+import { navigate } from '#core/navigation/navigate';
+import { message } from '#core/view/layers/message';
+import type { Code } from '#database/rows';
+import { file } from '#records/files/file';
+import { bb } from '#session/bb';
+import { ask, tellFailure } from '../records/objectRequests';
+import { readObjects } from '../records/storedObjects';
+
+export const imageCount = (id: number): number => photoCount({ table: 'Code', item: id });
+
+async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void> {
+  const reply = await ask({ type: 'GetFile', file: chire });
+  tellFailure(reply, 'Error Downloading File. Please Try Again Later.', '');
+  if (reply.outcome !== 'done') return;
+  const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = reply.updates.File ?? [];
+  if (!fidata) return void message.alert('No Images Available');
+  // Two objects may have the same picture: the other one keeps its own.
+  const stored = await file.getDetails({ encoding: String(fiencoding), data: String(fidata) });
+  const free = stored.findLast(({ fitable, rpidnumber, fitype }) => !fitable && !rpidnumber && !fitype);
+  const link = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
+  await file.save(
+    { ...(free ? { tableID: free.tableID } : { fifilename, fiencoding, fidata }), ...link },
+    { bypass: true },
+  );
+  void message.alert('File: %1 downloaded', { params: chire });
+}
+
+export async function showImages(id: number): Promise<void> {
+  await shelfIsRead();
+  if (imageCount(id)) return media.imageView(id, 'Code');
+  const [row] = await readObjects([id]);
+  if (!row?.chire) return void message.alert('No Images Available');
+  const question = 'Do you wish to download the item image from Brantlow?';
+  if ((await message.confirm(question, { title: 'Download Image?' })) === 1) await download(row);
+}
+
+/** Tells the reports which object is meant, and opens their page. */
+async function toReports(id: number, query: string): Promise<void> {
+  const [row] = await readObjects([id]);
+  if (!row?.cnumber) return;
+  bb.set('cnumber', row.cnumber);
+  bb.set('rcbarcode', row.cnumber);
+  bb.set('object', row);
+  await navigate.toPage(`reports.html?${query}`);
+}
+
+export const reports = (id: number): Promise<void> => toReports(id, 'isJob=true&isObject=true&caller=Warehouse');
+
+export const label = (id: number): Promise<void> =>
+  toReports(id, 'caller=Warehouse&reporttype=Report&report=LabelsObject');

@@ -1,0 +1,62 @@
+import { media } from '#core/media/media';
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Code } from '#database/rows';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { packCommands, tickedCommands } from '../editing/packCommands';
+import { openObject } from '../object/openObject';
+import { ask, tellFailure } from '../records/objectRequests';
+import { takeScans } from '../records/scanning';
+import { contents, forget, objects, query, reread, search, ticks } from './found';
+import * as changes from './objectChanges';
+import { imageCount, label, reports, showImages } from './objectFiles';
+
+function rowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
+  const locate = () =>
+    ticks.size ? message.alert('Unselect All Items Before Locating Single Item') : changes.locate([id]);
+  return [
+    { text: 'Search', icon: 'search', run: () => search(cnumber) },
+    { text: 'Details', icon: 'info', run: () => openObject(id, 'Code') },
+    { text: 'Condition', icon: 'condition', run: () => changes.editCondition(id) },
+    { text: 'Edit', icon: 'edit', run: () => changes.edit(id) },
+    { text: 'Locate', icon: 'extraLocation', run: locate },
+    { text: 'Label', icon: 'barcode', run: () => label(id) },
+    { text: 'Reports', icon: 'reports', run: () => reports(id) },
+    { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Code') },
+    { text: 'Images', icon: 'imageView', badge: () => imageCount(id), run: () => showImages(id) },
+    ...packCommands(() => (ticks.size ? ticks.all : [id]), !!cpackapply, changes),
+  ];
+}
+
+/** Opens the job on which an object was last used. */
+async function lastRef(job: string): Promise<void> {
+  if (job !== current.removal.rnumber) {
+    const reply = await ask({ rpidnumber: job }, true);
+    if (reply.outcome !== 'done') return tellFailure(reply, 'Sync Error', '');
+  }
+  if (await setCurrentRemoval(job)) await navigate.toPage('menu.html?menu=Jobs');
+}
+
+export const searchObjectForm = {
+  query,
+  objects,
+  contents,
+  ticks,
+  search,
+  rowCommands,
+  lastRef,
+  tickedCommands: tickedCommands(() => ticks.all, changes),
+  tap: (row: Code): void => contents.select(contents.isSelected(row) ? undefined : row),
+
+  async show({ visit }: PageEvent): Promise<void> {
+    bb.set('ObjectForm', 'Code');
+    takeScans(visit, (code) => void search(code));
+    // The lists outlive a visit, and another screen may have moved what they show.
+    await reread();
+  },
+  reset: forget,
+};

@@ -1,0 +1,32 @@
+import { html } from 'lit';
+import { lengthUnit, lineSize, weightUnit } from '#forms/warehouse/records/objectFigures';
+import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const orNone = (text?: string): string => text || translate('N.A');
+const dashed = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
+
+function moreLines({ code, ...line }: ObjectLine): string[] {
+  const size = `${lineSize(line)
+    .map((side) => strings.num(side))
+    .join(' x ')}${lengthUnit()}`;
+  const weight = `${strings.num(measures.userMeasure(line, 'remcost') || '0')}${weightUnit()}`;
+  return [
+    dashed(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref)),
+    dashed(orNone(line.rcitemfinish), size, weight, `${translate('Ed')} ${orNone(line.rcserial)}`),
+    dashed(orNone(line.csidemark), orNone(line.cprojno), `${translate('BCN')} ${orNone(line.rclot)}`),
+    line.rccondition,
+    orNone(code?.record.ccomments),
+    orNone(line.rccomments),
+  ];
+}
+
+export function row(line: ObjectLine) {
+  const head = dashed(line.rcbarcode, line.rcpackshortcut || translate('No Packing'));
+  const [first, ...others] = showsExtraInfo()
+    ? [dashed(head, line.rclocation), ...moreLines(line)]
+    : [head, dashed(line.rcitemmake, line.rcdesc), line.rclocation];
+  return html`<div class="objectLines"><b>${first}</b>${others.map((text) => html`<span>${text}</span>`)}</div>`;
+}

@@ -1,0 +1,22 @@
+import '#styles/warehouse.css';
+import { html, nothing } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { type Command, toolbar } from '#core/view/controls/commands';
+import type { Marks } from '#core/view/lists/marks';
+import { translate } from '#session/language/translation';
+
+/** One box for these rows: it is ticked when all of them are. */
+export const tickBox = (ticks: Marks<number>, ids: readonly number[], name: string) => html`
+  <label class="tick objectTick">
+    <input type="checkbox" aria-label=${name} .checked=${live(ids.every((id) => ticks.has(id)))}
+      @change=${({ target }: Event) => ticks.set(ids, (target as HTMLInputElement).checked)}>
+  </label>`;
+
+export const tickHeading = (text: string, ticks: Marks<number>, ids: readonly number[]) =>
+  html`<div class="objectHeading"><h2>${translate(text)}</h2>${ids.length ? tickBox(ticks, ids, translate('Select All')) : nothing}</div>`;
+
+/** Stands at the foot of the page, so that the rows stay where they are when it appears. */
+export const footBar = (id: string, commands: readonly Command[]) =>
+  html`<div id=${id} class="objectBar">${toolbar(commands)}</div>`;
+
+export const rowButtons = (commands: readonly Command[]) => html`<div class="objectButtons">${toolbar(commands)}</div>`;

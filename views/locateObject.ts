@@ -1,0 +1,43 @@
+import { html, nothing } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { scanInput } from '#core/view/controls/scanInput';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { locateObjectForm as form } from '#forms/warehouse/locate/locateObjectForm';
+import { translate } from '#session/language/translation';
+import * as objectsLocateTemplate from '#templates/warehouse/objectsLocateTemplate';
+import * as objectTemplate from '#templates/warehouse/objectTemplate';
+import { footBar, rowButtons } from '#templates/warehouse/ticks';
+
+const { state, scanned } = form;
+
+const target = () =>
+  state.target
+    ? html`<div id="locateTarget" class="card">${state.target.panel.map(objectTemplate.row)}</div>`
+    : nothing;
+
+const header = () =>
+  state.header
+    ? html`<div class="objectHeading"><h2 role="status">${state.header}</h2></div>`
+    : html`<p class="empty">${translate('Scan or type the objects to move, and set where they go.')}</p>`;
+
+export default page(
+  form,
+  { title: 'Search', forceTitle: true },
+  () => html`
+    ${scanInput({
+      ...{ id: 'txtObject', label: 'Object:', value: state.text, keepsFocus: true },
+      input: (text) => Object.assign(state, { text }),
+      enter: () => form.add(),
+      beside: button({ text: 'Add', icon: 'plus', run: () => form.add() }),
+    })}
+    <div id="locateObjectGroup">${rowButtons(form.commands)}</div>
+    <div class="objectColumns">
+      ${target()}
+      <div>
+        ${header()}
+        ${list('locateList', { rows: scanned, template: objectsLocateTemplate, tap: (row) => scanned.select(row), empty: '' })}
+      </div>
+    </div>
+    ${footBar('locateBar', [{ text: 'Locate', icon: 'check', badge: scanned.rows.length, primary: true, run: form.locate }])}`,
+);

@@ -1,0 +1,36 @@
+import '#styles/warehouse.css';
+import { html } from 'lit';
+import { button, toolbar } from '#core/view/controls/commands';
+import { scanInput } from '#core/view/controls/scanInput';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';
+import { translate } from '#session/language/translation';
+import { noObjects } from '#templates/warehouse/noObjects';
+import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
+
+function objects() {
+  if (!form.objects.isFilled) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
+  if (!form.objects.rows.length) return noObjects('No Objects are in the selected Location');
+  return list('locationObjecstList', {
+    rows: form.objects,
+    template: objectsSearchTemplate,
+    searchable: true,
+    empty: '',
+  });
+}
+
+export default page(
+  form,
+  { title: 'Locations', forceTitle: true },
+  () => html`
+    ${toolbar([{ text: 'Locate Item', icon: 'extraLocation', run: () => form.locate() }])}
+    ${scanInput({
+      ...{ id: 'storageNumber', label: 'Search:', value: form.state.text },
+      input: (text) => Object.assign(form.state, { text }),
+      enter: () => form.search(),
+      beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: form.lookup }),
+    })}
+    <div class="objectHeading"><h2>${translate('Objects in Location')}</h2></div>
+    ${objects()}`,
+);

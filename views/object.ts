@@ -1,0 +1,18 @@
+import { html, nothing } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
+import { objectForm } from '#forms/warehouse/object/objectForm';
+import { translate } from '#session/language/translation';
+import * as objectTemplate from '#templates/warehouse/objectTemplate';
+
+function panel() {
+  const { shown } = objectForm;
+  if (shown) return html`<div id="objectDiv" class="card">${objectTemplate.row(shown)}</div>`;
+  return shown === null ? html`<p class="empty">${translate('No Item Selected')}</p>` : nothing;
+}
+
+export default page(
+  objectForm,
+  { title: 'Object', forceTitle: true },
+  () => html`${toolbar(objectForm.commands)}${panel()}`,
+);

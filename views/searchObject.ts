@@ -1,0 +1,56 @@
+import { html, nothing } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { scanInput } from '#core/view/controls/scanInput';
+import { list } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
+import { page } from '#core/view/pages/page';
+import type { Code } from '#database/rows';
+import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectForm';
+import { translate } from '#session/language/translation';
+import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
+import * as objectTemplate from '#templates/warehouse/objectTemplate';
+import { footBar, rowButtons, tickBox, tickHeading } from '#templates/warehouse/ticks';
+
+const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
+
+const template: Template<Code> = {
+  ...objectsSearchTemplate,
+  actions: (row) => (canBeTicked(row) ? tickBox(form.ticks, [row.tableID], row.cnumber) : nothing),
+  expansion: (row) => rowButtons(form.rowCommands(row)),
+};
+
+function panel(object: objectTemplate.ShownObject) {
+  const job = object.ctype === 'Object' && object.clastusedref ? object.ckeyaction : '';
+  const toJob = job ? rowButtons([{ text: 'Last Job', icon: 'truck', run: () => form.lastRef(job) }]) : nothing;
+  return html`<div class="card">${objectTemplate.row(object)}${toJob}</div>`;
+}
+
+const contents = () => html`
+  <div>
+    ${tickHeading(
+      'Contents / Action',
+      form.ticks,
+      form.contents.rows.filter(canBeTicked).map(({ tableID }) => tableID),
+    )}
+    ${list('contentsList', { rows: form.contents, template, tap: form.tap, empty: '' })}
+  </div>`;
+
+const found = () => html`
+  <div class="objectColumns">
+    ${form.objects.rows.length ? html`<div id="searchObjectList">${form.objects.rows.map(panel)}</div>` : nothing}
+    ${form.contents.rows.length ? contents() : nothing}
+  </div>`;
+
+export default page(
+  form,
+  { title: 'Search', forceTitle: true },
+  () => html`
+    ${scanInput({
+      ...{ id: 'searchObjectText', label: 'Search:', value: form.query.text },
+      input: (text) => Object.assign(form.query, { text }),
+      enter: () => form.search(),
+      beside: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),
+    })}
+    ${form.objects.isFilled ? found() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
+    ${form.ticks.size ? footBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
+);
