@@ -24,6 +24,7 @@ export { diary } from '#records/diary/diary';
 export { remcost } from '#records/items/remcost';
 export { removal } from '#records/jobs/removal';
 export { chat } from '#records/messages/chat';
+export { bb } from '#session/bb';
 export { mergeCodes, setSetting } from '#session/codes';
 export { current } from '#session/current';
 export * as bench from './bench/inPage';

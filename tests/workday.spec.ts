@@ -9,7 +9,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.startWork();
   for (const tab of ['Diary', 'Jobs', 'Messages']) {
     await phone.tap(tab);
-    await phone.seePage(tab === 'Messages' ? 'Inbox' : tab);
+    await phone.seePage(tab === 'Messages' ? 'Inbox' : tab === 'Jobs' ? 'Job Search' : tab);
     await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
   }
   await phone.tap('Menu');
@@ -22,7 +22,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.tap('Tools');
   await phone.tap('Expenses');
   await phone.seePage('Expenses');
-  for (const before of ['Tools', 'Inbox', 'Jobs']) {
+  for (const before of ['Tools', 'Inbox', 'Job Search']) {
     await page.goBack();
     await phone.seePage(before);
   }
@@ -114,14 +114,14 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
   await phone.startWork('KB');
   await openTasks('Pack and uplift');
   await phone.tap('Next >');
-  await phone.seePage('1. Details');
+  await phone.seePage('Details');
   await phone.tap('Next >');
   await phone.seePage('2. Job checklist');
 
   await openTasks('Crating');
   await expect(task(phone, '1. Details')).not.toContainText('Finished');
   await phone.tap('Next >');
-  await phone.seePage('1. Details');
+  await phone.seePage('Details');
   await phone.tap('Back to the job menu');
   await expect(task(phone, '1. Details')).toContainText('Finished');
 

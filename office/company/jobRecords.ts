@@ -5,7 +5,8 @@ import { jobs } from './jobs';
 import { type Cells, table } from './table';
 
 const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
-  ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N', ccname: job.rname! },
+  ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N' },
+  ...{ cctitle: job.rtitle!, ccfirst: job.rfirst!, ccname: job.rlast!, ccfullname: job.rname!, ccemail: job.remail! },
   ...{ ccadd1: job[`r${side}add1`]!, ccsuburb: job[`r${side}sub`]!, ccpost: job[`r${side}post`]! },
   ...{ cccountry: job[`r${side}country`]!, ccaccess: job[`r${side}access`] ?? '', ccmobile: job.rfmobile! },
 });
@@ -55,7 +56,7 @@ export const contacts = [
         'Lift key',
       ],
     ],
-  ),
+  ).map((row) => ({ ...row, cccountry: 'United Kingdom' })),
 ];
 
 export const messages = table<Chat>(

@@ -17,6 +17,7 @@ const hartmann: Job = {
   rsmspecial: 'Lift booked for 9:15.\nThe piano goes last on the truck.\nCover the oak floor in the hall.',
   rsmcomments: 'Paid the deposit. Balance on delivery.',
   rpacktype: 'We pack fragile goods',
+  ...{ rbillname: 'Ines Hartmann', rbilladd1: '8 Orchard Rise', rbillsub: 'Kingsmere', rbillpost: 'KM1 9QD' },
   rinsval: '45000',
   rinsby: 'Us',
 };

@@ -13,6 +13,7 @@ export const workSettings = settings({
     ['AllowDataSharing', "See the crew's jobs", 'Yes'],
     ['BranchFilter', 'Only lists of the own branch', 'No'],
     ['SummaryHideList', 'Hidden parts of summaries', ''],
+    ['FineArtCompanyPrefix', 'Companies that count pieces and packs', 'LANTERN'],
     ['ShowLabourType', 'Show kinds of labour', 'Yes'],
     ['ShowLabourQuantityInSummary', 'Show hours in summaries', 'Yes'],
     ['OnlyShowJobLabourAsPackers', 'Only the crew of the job as packers', 'No'],

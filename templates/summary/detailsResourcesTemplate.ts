@@ -12,7 +12,7 @@ export function header(type: string): TemplateResult {
 }
 
 function labour({ rcno, rcdesc, rcqty }: Resource): string {
-  const type = isYes('ShowLabourType') && `(${rcdesc})`;
+  const type = isYes('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
   const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && rcqty && `x ${rcqty}`;
   return strings.arrayToString(' ', [rcno, type, quantity]);
 }

@@ -31,7 +31,6 @@ export const internalNotes = {
   },
   command: {
     text: () => (isWanted.value ? ' Hide Internal Notes' : ' Show Internal Notes'),
-    icon: 'locked',
     shown: isAllowed,
     run() {
       isWanted.value = !isWanted.value;
@@ -76,7 +75,10 @@ function appendFields(screen: NotesScreen): Fields<Removal> {
 function plainFields(screen: NotesScreen): Fields<Removal> {
   const { look } = screens[screen];
   const hasSwitch = screen === 'inventory' && isAllowed();
-  if (hasSwitch) internalNotes.show(true);
+  if (hasSwitch) {
+    internalNotes.show(true);
+    currentVisit().onEnd(() => internalNotes.show(false));
+  }
   return [
     noteField('Crew Notes', 'rsmspecial', 'Special Notes', look),
     hasSwitch && { content: () => html`${button(internalNotes.command, 'wide')}` },

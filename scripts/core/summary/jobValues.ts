@@ -14,10 +14,13 @@ export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : '
 export const showsContact = (): boolean => /^y/i.test(parameter('ShowContactInRemovals'));
 export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3');
 
-/** The unit of an inventory's figures. */
+/** The unit of an inventory's figures: they are weights also where only the company asks for that. */
 export function measureUnit(): string {
   const preferred = getSetting('PreferredWeightDisplay').value;
-  return preferred === 'Lbs' || preferred === 'Kgs' ? preferred : volumeUnit();
+  if (preferred === 'Lbs' || preferred === 'Kgs') return preferred;
+  const weights = getSetting('DisplayWeights').record.cvalue;
+  if (weights === 'L' || weights === 'K') return weights === 'L' ? 'Lbs' : 'Kgs';
+  return volumeUnit();
 }
 
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;

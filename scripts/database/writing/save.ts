@@ -79,7 +79,8 @@ async function changesOf(db: Db, table: string, given: readonly object[], bypass
   }));
 }
 
-const now = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
+/** What `lastupdated` says of a row that is saved now. */
+export const saveStamp = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(
@@ -87,7 +88,7 @@ export async function save<T extends TableName>(
   rows: SaveRow<T> | readonly SaveRow<T>[],
   { db, bypass = false, also = [] }: SaveOptions = {},
 ): Promise<number[]> {
-  const given = asOfNow([rows].flat() as object[], { lastupdated: now() });
+  const given = asOfNow([rows].flat() as object[], { lastupdated: saveStamp() });
   return writeInTurn(db, async (user) => {
     const target = homeOf(table, user);
     const changes = await changesOf(target, table, given.map(underPresentNumber), bypass);

@@ -53,37 +53,41 @@ const destinationColumns: Columns = {
 
 type Contact = SaveRow<'Custcon'>;
 
-const fullName = (last: unknown, title: unknown, first: unknown): string =>
+/** How the office files a name: "Smith/Mr John". */
+export const fullName = (last: unknown, title: unknown, first: unknown): string =>
   `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`;
 
 /** What the contact knows; the job keeps the rest. */
 const filled = (columns: Columns, contact: Contact): Partial<Removal> =>
   Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (contact[from] ? [[to, contact[from]]] : [])));
 
-function addressOf(contact: Contact, job: Removal): Partial<Removal> | undefined {
-  switch (reverseText(String(contact.cctype ?? ''))) {
+/** A contact that says nothing of the name leaves the job's as it is. */
+function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Removal> | undefined {
+  const isNamed = !!(contact.cctitle || contact.ccfirst || contact.ccname);
+  const { cctype, ccname, cctitle, ccfirst } = { ...stored, ...contact };
+  switch (reverseText(String(cctype ?? ''))) {
     case 'Uplift': {
       const columns = filled(originColumns, contact);
       const { rlast, rtitle, rfirst } = { ...job, ...columns };
-      return { ...columns, rname: fullName(rlast, rtitle, rfirst) };
+      return { ...columns, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery':
       return {
         ...filled(destinationColumns, contact),
-        rtname: fullName(contact.ccname, contact.cctitle, contact.ccfirst),
+        ...(isNamed && { rtname: fullName(ccname, cctitle, ccfirst) }),
       };
   }
 }
 
 /**
- * Copies the origin or destination contact into its job's own address: as it is stored, or, with `force`, as it
+ * Copies the origin or destination contact into its job's own address: as it is stored, or, with `force`, only what
  * stands in the row given. Rejects when the job could not be saved.
  */
 async function updateAddress(row: Contact, force = false): Promise<void> {
   const [stored] = await frame.getByTid(row.tableID);
   const [job] = await removal.getByRp(stored?.rpidnumber);
-  const address = stored && job && addressOf(force ? row : stored, job);
-  if (address) await removal.save({ ...address, tableID: job.tableID });
+  const address = stored && job && addressOf(force ? row : stored, stored, job);
+  if (address && Object.keys(address).length) await removal.save({ ...address, tableID: job.tableID });
 }
 
 /** The contacts and addresses of a job. */

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { fillCodes } from '#session/codes';
+import { blankRow, type CodeRow } from '#session/rows';
+import { phoneEntries } from './jobValues';
+import * as read from './sections';
+
+const rpidnumber = 'R1';
+const job = { rp: rpidnumber, isFineArt: false };
+const visit = { ...job, entry: { ddid: '7' } };
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+});
+
+const save = (table: 'Remcost' | 'Custcon' | 'Custinvd' | 'Custinvh', rows: object[]) =>
+  database.save(
+    table,
+    rows.map((row) => ({ rpidnumber, ...row })),
+  );
+
+test("further addresses are neither the job's own nor service providers", async () => {
+  const types = ['Collection', 'Uplift', 'Uplift 2', 'Delivery', 'Transferee'].map((cctype) => ({ cctype }));
+  await save('Custcon', [...types, { cctype: 'Vet', ccisdsp: 'Y' }, { cctype: 'Store', rpidnumber: 'R2' }]);
+  expect(await read.readAddresses(job)).toMatchObject([{ cctype: 'Uplift 2' }]);
+});
+
+test('materials are added up by item and day, and never with another material', async () => {
+  const carton = { rctype: 'Packing', inid: '5', rcdesc: 'Carton' };
+  await save('Remcost', [
+    { ...carton, rcest: '0.1', ddid: '7' },
+    { ...carton, rcest: '0.2', rcextra: '1', ddid: '8' },
+    { ...carton, rcest: '9', rcinvent: 'Y' },
+    { rctype: 'Crate', rcdesc: 'Piano crate', rcest: '1' },
+    { rctype: 'Crate', rcdesc: 'Mirror crate', rcest: '2' },
+  ]);
+  const rows = await read.readMaterials(job);
+  const listed = (isByTask: boolean) => read.mergeMaterials(rows, isByTask).map(({ rcest }) => rcest);
+  expect(listed(false)).toEqual(['0.3', '1', '2']);
+  expect(listed(true)).toEqual(['0.1', '0.2', '1', '2']);
+});
+
+test('a visit has its own vehicles with their drivers, and only open charges', async () => {
+  await save('Remcost', [
+    { rctype: 'Vehicle', rcno: 'T1', rcid: '1', ddid: '7' },
+    { rctype: 'Vehicle', rcno: 'T2', ddid: '7' },
+    { rctype: 'Vehicle', rcno: 'T3', ddid: '8' },
+    ...['Jo', 'Kim'].map((rcno) => ({ rctype: 'Labour', rcno, rcapplyid: '1' })),
+  ]);
+  await save('Custinvh', [
+    { ciinv: '1', cihupdated: 'Y' },
+    { ciinv: '2', cihupdated: 'N' },
+  ]);
+  await save('Custinvd', [{ ciinv: '1' }, { ciinv: '2' }]);
+  expect(await read.readVehicles(visit)).toMatchObject([{ driver: 'Jo, Kim' }, { driver: '' }]);
+  expect(await read.readCharges(visit)).toMatchObject([{ ciinv: '2' }]);
+  expect(await read.readCharges(job)).toHaveLength(2);
+});
+
+test.each([
+  ['+44 (0)20 7946 0018', ['+44 (0)20 7946 0018']],
+  ['Home 01632 960001\nWork 01632 960002 / 07700 900123', ['01632 960001', '01632 960002', '07700 900123']],
+  ['Mrs Lee, flat 12', [undefined, undefined]],
+])('%j dials %j', (text, numbers) => {
+  expect(phoneEntries(text).map(({ number }) => number)).toEqual(numbers);
+});

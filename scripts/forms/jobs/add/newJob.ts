@@ -1,0 +1,56 @@
+import type { ChangeSet, SaveRow } from '#database/database';
+import type { Removal } from '#database/rows';
+import { saveStamp } from '#database/writing/save';
+import { diary } from '#records/diary/diary';
+import { fullName } from '#records/jobs/custcon';
+
+export type Entered = Partial<Removal>;
+
+/** Counts down from 999999, far from the office's own numbers. */
+export function temporaryNumber(used: readonly { rnum: string }[]): string {
+  const taken = new Set(used.map(({ rnum }) => Number.parseInt(rnum, 10)));
+  let number = 999_999;
+  while (taken.has(number)) number--;
+  return String(number);
+}
+
+/** The country at the end of a map's address. */
+export const countryOf = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');
+
+function contacts(job: Entered): SaveRow<'Custcon'>[] {
+  const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
+  return [
+    {
+      ...{ ...both, cctype: 'Uplift', cctitle: job.rtitle, ccfirst: job.rfirst, ccname: job.rlast },
+      ...{ ccadd1: job.rfadd1, ccadd2: job.rfadd2, ccsuburb: job.rfsub, ccpost: job.rfpost },
+      ...{ ccwork: job.rfphone, ccmobile: job.rfmobile, ccemail: job.remail },
+      ...{ cccountry: job.rfcountry, countrycode: job.rfcountrycode },
+    },
+    {
+      ...{ ...both, cctype: 'Delivery', ccname: job.rtname },
+      ...{ ccadd1: job.rtadd1, ccadd2: job.rtadd2, ccsuburb: job.rtsub, ccpost: job.rtpost },
+      ...{ cccountry: job.rtcountry, countrycode: job.rtcountrycode },
+    },
+  ];
+}
+
+function survey(job: Entered): SaveRow<'Diary'>[] {
+  if (!job.rsminspection || !job.rsalesrep) return [];
+  const entry = {
+    ...{ ddkeyaction: 'Survey', rpidnumber: job.rnumber, ddassigned: job.rsalesrep, ddbranch: job.rbrch },
+    ...{ dddate: job.rsminspection, dddateiso: job.rsminspectioniso, ddtime: job.rsmtime, ddcompleted: 'N' },
+  };
+  return [diary.preSave(entry, 'keyaction')];
+}
+
+/** All rows of a new job. It is the user's own whatever the form says: else it would be in none of his lists. */
+export function newJob(entered: Entered, user: string): ChangeSet {
+  const rnumber = entered.rnumber?.trim();
+  const rname = fullName(entered.rlast, entered.rtitle, entered.rfirst);
+  const job = {
+    ...{ ...entered, rnumber, rnum: rnumber, rname, rtname: entered.rtname || rname },
+    ...{ rsmintsales: user, rsalesrep: user },
+  };
+  const stamped = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: saveStamp() }));
+  return { Removal: stamped([job]), Custcon: stamped(contacts(job)), Diary: stamped(survey(job)) };
+}

@@ -1,0 +1,19 @@
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Custcon } from '#database/rows';
+import { custcon } from '#records/jobs/custcon';
+import { current } from '#session/current';
+
+const addresses = new DataSource<Custcon>();
+
+const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typeNot: 'Transferee,Uplift,Delivery' }));
+
+/** The job's addresses besides its own two. */
+export const addressForm = {
+  addresses,
+  async show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void load().catch(custcon.err));
+    await load();
+  },
+  hide: (): void => addresses.clear(),
+};

@@ -1,0 +1,55 @@
+import { map } from '#core/maps/map';
+import { imagesCommand, photoCommand } from '#core/media/photoViews';
+import { loadMessage } from '#core/summary/contactViews';
+import { isYes } from '#core/summary/jobValues';
+import type { Command } from '#core/view/controls/commands';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
+import type { Custcon } from '#database/rows';
+import { custcon } from '#records/jobs/custcon';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { addressOf } from '#templates/summary/detailsAddressTemplate';
+import { editContact } from './editContact';
+
+const details = new DataSource<Custcon>();
+
+/** The row that was chosen last may be another job's. */
+const load = () =>
+  details.load(
+    custcon.get([
+      { name: 'tableID', op: 'key', val: bb.get('custcon_tableid') },
+      { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
+    ]),
+  );
+
+async function edit(contact: Custcon): Promise<void> {
+  await currentVisit().keep(editContact(contact));
+  await load();
+}
+
+function commands(contact: Custcon): Command[] {
+  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail } = contact;
+  const address = addressOf(contact);
+  const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
+  const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
+  return [
+    { text: 'Edit', icon: 'edit', primary: true, shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
+    { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
+    photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
+    { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },
+    { text: 'Email', icon: 'email', enabled: !!ccemail, run: write },
+  ];
+}
+
+/** One address or contact of the job. */
+export const dspDetailsForm = {
+  details,
+  commands,
+  async show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void load().catch(custcon.err));
+    await load();
+  },
+  hide: (): void => details.clear(),
+};

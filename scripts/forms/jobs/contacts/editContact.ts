@@ -1,0 +1,82 @@
+import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import type { Custcon } from '#database/rows';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { custcon } from '#records/jobs/custcon';
+import { getText } from '#session/language/translation';
+import { access, area, country, pick, required } from '../fields';
+
+const folded = { disabled: true, groupClass: 'hideable detailsHide' } as const;
+
+const addFields: Fields<Custcon> = [
+  { group: 'Address', text: 'Type', value: 'cctype', getText: true, ...pick('Address', { getText: true }), ...required },
+  { text: 'Line 1', value: 'ccadd1' },
+  { text: 'Line 2', value: 'ccadd2' },
+  { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
+  { text: 'Country', value: 'cccountry', ...country() },
+  { text: 'Post', value: 'ccpost' },
+  { text: 'Access', value: 'ccaccess', ...access('3em') },
+  { group: 'Contact', text: 'Title', value: 'cctitle', ...pick('Title') },
+  { text: 'First Name', value: 'ccfirst' },
+  { text: 'Last Name', value: 'ccname' },
+  { text: 'Tel (Work)', value: 'ccwork', ...area('3em') },
+  { text: 'Tel (Home)', value: 'cchome', ...area('3em') },
+  { text: 'Tel (Mobile)', value: 'ccmobile', ...area('3em') },
+  { text: 'Email', value: 'ccemail', type: 'email' },
+  { group: 'Other', text: 'Job Number', value: 'rpidnumber', ...folded },
+  { text: 'Job Type', value: 'cctype1', ...folded },
+  { text: 'Is DSP', value: 'ccisdsp', ...folded },
+];
+
+const addressFields: Fields<Custcon> = [
+  { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
+  { text: 'Title', value: 'cctitle', desc: 'Title', ...pick('Title') },
+  { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
+  { text: 'Last Name', value: 'ccname', desc: 'last Name' },
+  { text: 'Line 1', value: 'ccadd1', desc: 'Address Line 1' },
+  { text: 'Line 2', value: 'ccadd2', desc: 'Address Line 2' },
+  { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
+  { text: 'Country', value: 'cccountry', desc: 'Country', ...country() },
+  { text: 'Post', value: 'ccpost', desc: 'Post Code' },
+];
+
+const reachFields: Fields<Custcon> = [
+  { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...access('3em') },
+  { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
+  { text: 'Contact (Work)', value: 'ccwork', desc: 'Contact Details', ...area('5em') },
+  { text: 'Contact (Home)', value: 'cchome', desc: 'Contact Details', ...area('5em') },
+  { text: 'Contact (Mobile)', value: 'ccmobile', desc: 'Contact Details', ...area('5em') },
+  { text: 'Email', value: 'ccemail', desc: 'Email Address', type: 'email' },
+];
+
+/** Among all the job's addresses, whichever are listed: a second "Uplift" would replace the job's origin. */
+async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
+  const others = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
+  const types = others.map(({ cctype }) => ({ cctype: getText(cctype) }));
+  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types) };
+}
+
+async function copyIntoJob(contact: Partial<Custcon>): Promise<void> {
+  await custcon.updateAddress(contact, true);
+  await reloadCurrentRemoval();
+}
+
+export async function addContact(rpidnumber: string): Promise<void> {
+  const answer = await dynamicModal.open<Custcon>({
+    title: 'Add',
+    table: 'Custcon',
+    item: { rpidnumber, ccisdsp: 'N', cctype1: 'Addresses' },
+    values: addFields,
+    preSave: numbered,
+  });
+  if (answer) await copyIntoJob(answer.row);
+}
+
+/** Only what the user has changed goes on into the job, whose own address may be the newer one. */
+export async function editContact(item: Custcon): Promise<void> {
+  const isOwn = item.cctype === 'Uplift' || item.cctype === 'Delivery';
+  const values = isOwn ? [...addressFields, ...reachFields] : addressFields;
+  const answer = await dynamicModal.open<Custcon>({ title: 'Edit', table: 'Custcon', item, values });
+  if (!answer) return;
+  const changes = Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]]));
+  await copyIntoJob({ ...changes, tableID: item.tableID });
+}

@@ -1,0 +1,57 @@
+import { print } from '#core/media/print';
+import { navigate } from '#core/navigation/navigate';
+import { editNotes } from '#core/notes/jobNotes';
+import { isYes } from '#core/summary/jobValues';
+import type { Command } from '#core/view/controls/commands';
+import type { PageEvent } from '#core/view/pages/page';
+import type { Visit } from '#core/view/pages/visit';
+import { updateRemovalVol } from '#forms/inventory/totals/jobTotals';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { editJob } from './editJob';
+import { type Pieces, readPieces } from './pieces';
+
+/** What the job's row doesn't hold. The row itself is the session's, which follows every save and sync. */
+export const counted = drawable({ pieces: undefined as Pieces | undefined });
+
+/** Brings the figures of the current job up to its inventory. */
+export async function countJob(visit: Visit): Promise<void> {
+  visit.onEnd(() => (counted.pieces = undefined));
+  const [pieces] = await visit.keep(Promise.all([readPieces(current.removal.rnumber), updateRemovalVol()]));
+  counted.pieces = pieces;
+  await reloadCurrentRemoval();
+}
+
+const edit = (setting: string, run: () => unknown): Command => ({
+  text: 'Edit',
+  icon: 'edit',
+  shown: () => isYes(setting),
+  run,
+});
+
+const commands = {
+  information: [
+    edit('JobDetailsEditable', () => editJob('Information')),
+    {
+      text: 'Inventory',
+      icon: 'items',
+      shown: () => getSetting('JobInventoryHide').value.toLowerCase() !== 'yes',
+      run: () => navigate.toPage('inventory.html'),
+    },
+  ],
+  notes: [edit('JobNotesEditable', () => editNotes('details'))],
+  uplift: [edit('JobAddressesEditable', () => editJob('Uplift'))],
+  delivery: [edit('JobAddressesEditable', () => editJob('Delivery'))],
+} satisfies Record<string, Command[]>;
+
+export type SectionCommands = Partial<Record<keyof typeof commands, Command[]>>;
+
+export const jobDetailsForm = {
+  commands,
+  async show({ visit }: PageEvent): Promise<void> {
+    print.setPrint('jobDetailsDiv');
+    await countJob(visit);
+  },
+  beforeHide: navigate.finishTask,
+};

@@ -1,0 +1,108 @@
+import { compact, noteField } from '#core/notes/jobNotes';
+import { isParameterOn, mapLabel } from '#core/summary/jobValues';
+import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
+import type { Removal } from '#database/rows';
+import { access, area, branch, country, jobType, pick, required } from '../fields';
+
+type Field = DynamicModalField<Removal>;
+type Column = Field['value'];
+
+const readOnly = (text: string, value: Column): Field => ({ text, value, disabled: true });
+
+const mapField = (value: Column): Field => ({
+  text: mapLabel(),
+  value,
+  lookup: isParameterOn('MaptoFloor') ? { filter: 'Floor', column: 'cdesc', line: 'cdesc', action: true } : undefined,
+});
+
+const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value };
+
+export const client: Fields<Removal> = [
+  { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
+  { text: 'Title', value: 'rtitle', ...pick('Title') },
+  { text: 'First Name', value: 'rfirst' },
+];
+
+/** `isWhole`: among all other fields of the job, not in a form of its own. */
+export const origin = (isWhole: boolean): Fields<Removal> => [
+  { group: isWhole ? 'Origin' : 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
+  { text: 'Line 2', value: 'rfadd2' },
+  { text: 'Suburb', value: 'rfsub', ...required },
+  { text: 'Country', value: 'rfcountry', ...country() },
+  { text: 'Post', value: 'rfpost' },
+  { text: 'Access', value: 'rfaccess', ...access('4em', isWhole ? 'Access,Building' : undefined) },
+  mapField('rmapref'),
+  { text: 'Distance', value: 'rdistancef', type: isWhole ? 'text' : 'number' },
+  contactField('rfcontact'),
+  { text: 'Comments', value: 'rfcomment', ...area('4em') },
+  { text: 'Phone', value: 'rfphone', ...area('4em') },
+  { text: 'Mobile', value: 'rfmobile', type: 'tel' },
+  { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
+];
+
+export const destination = (isWhole: boolean): Fields<Removal> => [
+  { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
+  { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
+  { text: 'Line 2', value: 'rtadd2' },
+  { text: 'Suburb', value: 'rtsub', ...required },
+  { text: 'Country', value: 'rtcountry', ...country() },
+  { text: 'Post', value: 'rtpost' },
+  { text: 'Access', value: 'rtaccess', ...access('4em') },
+  mapField('rmapreft'),
+  { text: 'Distance', value: 'rdistance', type: isWhole ? 'text' : 'number' },
+  contactField('rtcontact'),
+  { text: 'Comments', value: 'rtcomment', ...area('4em') },
+  { text: 'Phone', value: 'rtphone', desc: 'eg: Contact Details', ...area('4em') },
+  { text: 'Mobile', value: 'rtmobile', type: 'tel' },
+  { text: 'Email', value: 'rtemail', type: 'email' },
+];
+
+const details: Fields<Removal> = [
+  { group: 'Details', ...readOnly('Number', 'rnumber') },
+  { text: 'File', value: 'rfile' },
+  { text: 'Branch', value: 'rbrch', ...branch() },
+  { text: 'Type', value: 'rtype', ...jobType() },
+  { text: 'Status', value: 'rstatus', ...pick('Status'), ...required },
+  readOnly('Entered By', 'rsmintsales'),
+  { text: 'Sales Rep', value: 'rsalesrep', ...pick('Payemp') },
+  { text: 'Move Mgr', value: 'rmanager', ...pick('Payemp') },
+  { text: 'Referral', value: 'rreferral', ...pick('Promos', { line: 'cdesc' }) },
+  { text: 'Comments', value: 'rrefercomments', desc: 'eg. Referral Comments' },
+  { text: 'Quote To', value: 'rquotesto', desc: 'eg. Who the quote is to be sent to', ...pick('Quotes To') },
+  { text: 'Conf To', value: 'rconfidential', desc: 'eg. Job is Confidential to', ...pick('Confidential') },
+  { text: 'Language', value: 'rlanguage', desc: "eg. Customer's prefered Language", ...pick('Language') },
+  { text: 'Insured By', value: 'rinsby', ...pick('Insured By') },
+  { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
+];
+
+const shipping: Fields<Removal> = [
+  { group: 'Shipping', ...readOnly('Origin Port', 'rportf') },
+  readOnly('Dest Port', 'rport'),
+  { text: 'Size', value: 'rsize', ...pick('Size') },
+  { text: 'Dest Type', value: 'rixtype', ...pick('Int Type') },
+  { text: 'Method', value: 'rmethod', ...pick('Method') },
+  { text: 'Service', value: 'rservice', ...pick('Im Service') },
+  { text: 'Load Type', value: 'rloadtype', ...pick('Load Type') },
+  { text: 'Pack Type', value: 'rpacktype', ...pick('Pack Type') },
+  { text: 'Volume', value: 'rmeters', type: 'number', step: '0.001' },
+  { text: 'Net Weight', value: 'rnl', type: 'number', step: '1' },
+];
+
+export const information = (isWhole: boolean): Fields<Removal> => [
+  ...details,
+  {
+    ...{ group: 'Dates', text: 'Est Move', value: 'rsmestmove', disabled: isWhole },
+    type: isParameterOn('EstMoveDisplay') ? 'date' : 'text',
+  },
+  readOnly('Survey', 'rsminspection'),
+  readOnly('Time', 'rsmtime'),
+  readOnly('Followup', 'rsmdtfollowup'),
+  ...shipping,
+  {
+    ...{ group: 'Other', text: 'Competitors', value: 'rsmcompetitors', desc: 'eg. Companies competing against' },
+    ...area('5em'),
+    lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
+  },
+  isWhole && noteField('Crew Notes', 'rsmspecial', 'Special Notes', compact),
+  isWhole && noteField('Internal Notes', 'rsmcomments', 'Internal Notes', compact),
+];

@@ -1,0 +1,26 @@
+import { navigate } from '#core/navigation/navigate';
+import { editNotes, internalNotes } from '#core/notes/jobNotes';
+import { isYes } from '#core/summary/jobValues';
+import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import type { PageEvent } from '#core/view/pages/page';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
+
+const isEditable = () => isYes('JobNotesEditable');
+const edit = () => editNotes('notes');
+
+const commands: Command[] = [
+  internalNotes.command,
+  { text: 'Edit', icon: 'edit', primary: true, shown: isEditable, run: edit },
+];
+
+/** Every visit begins with the internal notes put away. */
+export const jobNotesForm = {
+  commands,
+  async show({ params, visit, isReturn }: PageEvent): Promise<void> {
+    await visit.keep(reloadCurrentRemoval());
+    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', edit);
+  },
+  beforeHide: navigate.finishTask,
+  hide: (): void => internalNotes.show(false),
+};

@@ -1,0 +1,37 @@
+import type { DynamicModalField, FieldLookup } from '#core/toolkit/editor/dynamicModal';
+import { code } from '#records/codes/code';
+import { current } from '#session/current';
+
+type Look<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
+
+export const required = { validate: { req: true } };
+
+/** One of the office's codes, which can only be chosen. */
+export const pick = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): Look<R> => ({
+  disabled: true,
+  lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
+});
+
+export const country = <R>(func?: FieldLookup<R>['func']): Look<R> => ({
+  ...pick<R>('Country', { column: 'cdesc', line: 'cdesc', sort: 'cdesc', func }),
+  ...required,
+});
+
+/** Only those that the user may read. */
+export const branch = <R>(): Look<R> => ({
+  ...pick<R>('Branch', { rows: () => code.getSecureBranches(current.user), isAlternate: true }),
+  ...required,
+});
+
+export const jobType = <R>(): Look<R> => ({
+  ...pick<R>('Dom Type', { rows: () => code.getSecureTypes(current.user), isAlternate: true }),
+  ...required,
+});
+
+export const area = (height: string) => ({ type: 'area', height }) as const;
+
+/** Free text, to which the office's phrases can be added. */
+export const access = <R>(height: string, filter = 'Access,Building,Carry'): Look<R> => ({
+  ...area(height),
+  lookup: { filter, column: 'cdesc', line: 'cdesc', action: true, multiple: true },
+});

@@ -1,0 +1,37 @@
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import type { Command } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
+import { removal } from '#records/jobs/removal';
+import { jobList, type ListedJob, openJob, readJobs } from './jobList';
+
+const jobs = jobList();
+
+const load = () => jobs.load(readJobs({ status: 'P' }));
+
+/** The office has yet to say what winning or losing changes on a job. */
+async function statusChange(): Promise<void> {
+  await currentVisit().keep(choose(['Win', 'Lose']));
+  await message.alert('Under Construction');
+}
+
+const commands: Command[] = [
+  { text: 'Update Status', icon: 'status', run: statusChange },
+  { text: 'Refresh', icon: 'refresh', run: () => sync.get(sync.wrapper({ start: 'now', end: 'now' })) },
+];
+
+/** The jobs that wait for the customer's decision. */
+export const followupForm = {
+  jobs,
+  commands,
+  select: (job: ListedJob) => openJob(job, 'jobDetails.html'),
+  async show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void load().catch(removal.err));
+    await load();
+  },
+  beforeHide: navigate.finishTask,
+  reset: (): void => jobs.clear(),
+};

@@ -1,0 +1,33 @@
+import { navigate } from '#core/navigation/navigate';
+import { DataSource } from '#core/view/lists/dataSource';
+import { currentVisit } from '#core/view/pages/visit';
+import type { ConditionList } from '#database/database';
+import type { Removal } from '#database/rows';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import type { RemovalFilter } from '#records/jobs/removalTable';
+import { getSetting } from '#session/codes';
+
+const searched = ['rnumber', 'rname', 'rbrch', 'rtype', 'rfsub', 'rtsub', 'rsminspection'] as const;
+const shown = ['rtitle', 'rfirst', 'rlast', 'rstatus', 'rmeters', 'rlbs', 'rkgs', 'rsynctoken'] as const;
+const fields = ['tableID', ...searched, ...shown, 'rsminspectioniso', 'rsmtime'] as const;
+
+/** A job as far as a list shows, searches and sorts it. */
+export type ListedJob = Pick<Removal, (typeof fields)[number]>;
+
+export type Criteria = RemovalFilter | ConditionList<'Removal'>;
+
+export const jobList = () => new DataSource<ListedJob>({ search: searched, pageSize: 20 });
+
+export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
+
+/** Where the crew's jobs are not shared, a day or a week lists the user's own visits in place of all surveys. */
+export function findJobs(criteria: Criteria): Promise<ListedJob[]> {
+  const isOwnOnly = getSetting('AllowDataSharing').value === 'No' && 'start' in criteria && criteria.start;
+  return isOwnOnly ? removal.getByUser(criteria, { fields }) : readJobs(criteria);
+}
+
+/** A job that can't be read opens nothing: the page would show the job before it. */
+export async function openJob({ rnumber }: ListedJob, page = 'menu.html?menu=Jobs'): Promise<void> {
+  if (await currentVisit().keep(setCurrentRemoval(rnumber))) await navigate.toPage(page);
+}

@@ -1,0 +1,138 @@
+import { navigate } from '#core/navigation/navigate';
+import { search as searches } from '#core/toolkit/search/search';
+import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit, type Visit } from '#core/view/pages/visit';
+import { presentNumber } from '#database/reading/jobNumbers';
+import { dateRange } from '#records/base/dateRange';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { needsSync } from '#session/access/login';
+import { drawable } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { addJob } from '../add/addJob';
+import { askConditions, askOrder, askWeek, type Week } from './choices';
+import { fetchJobs } from './fetchJobs';
+import { type Criteria, findJobs, jobList, type ListedJob, openJob } from './jobList';
+
+type Range = 'today' | 'tomorrow' | Week;
+type Kind = Range | 'all' | 'form';
+
+/** A range is remembered by its days: tomorrow, "Today" is no longer what it was. */
+interface Search {
+  kind: Kind;
+  criteria: Criteria;
+  day: string;
+}
+
+const jobs = jobList();
+const state = drawable({ listed: undefined as Kind | undefined });
+
+/** What Refresh fetches, and does again. */
+let lastPressed: Kind | 'sort' | undefined;
+
+const isWeek = (kind?: string): kind is Week => !!kind?.endsWith('week');
+
+function list(): Promise<void> {
+  const { kind = 'all', criteria = [], day } = searches.getSearch<Search>('searchForm') ?? {};
+  state.listed = kind === 'all' || kind === 'form' || day === dates.toIso() ? kind : undefined;
+  // The box may hold the number of a new job, to which the office has given another.
+  jobs.search(presentNumber(jobs.searchText));
+  return jobs.load(findJobs(criteria));
+}
+
+function search(kind: Kind, criteria: Criteria): Promise<void> {
+  searches.setSearch('searchForm', { kind, criteria, day: dates.toIso() } satisfies Search);
+  return list();
+}
+
+async function press(button: Kind | 'sort' | undefined): Promise<void> {
+  if (!button) return;
+  lastPressed = button;
+  if (button === 'all') return search(button, []);
+  if (button === 'sort') {
+    const sort = await askOrder();
+    return sort && jobs.arrange({ sort });
+  }
+  if (button !== 'form') return search(button, removal.wrapper(button));
+  const conditions = await askConditions();
+  return conditions && search(conditions.length ? 'form' : 'all', conditions);
+}
+
+/** The end of the run reads the list again, as that of any other does. */
+async function syncReceive(): Promise<void> {
+  const visit = currentVisit();
+  const week = isWeek(lastPressed) && dateRange(lastPressed);
+  const { start, end } = week || { start: dates.toIso(), end: dateRange('tomorrow').end };
+  if ((await fetchJobs(start, end)) && !visit.isOver) await press(lastPressed);
+}
+
+async function open(job: ListedJob): Promise<unknown> {
+  jobs.select(job);
+  const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
+  const wantsUpdate =
+    needsSync(job.rsynctoken) && (await message.confirm(question, { title: 'Update from Brantlow?' })) === 1;
+  return wantsUpdate ? navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(job.rnumber)}`) : openJob(job);
+}
+
+async function add(visit: Visit): Promise<void> {
+  const number = await visit.keep(addJob());
+  if (!number) return navigate.leavePage();
+  message.popup(translate('Job %1 Added.', number));
+  jobs.search(number);
+  await Promise.all([setCurrentRemoval(number), search('all', [])]);
+}
+
+const days = (range: Range) => (): string => {
+  const { start, end } = dateRange(range);
+  return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
+};
+
+const choice = (kind: Kind) => ({ pressed: () => state.listed === kind, run: () => press(kind) });
+
+const ranges: Command[] = [
+  { text: 'All', caption: 'Jobs', ...choice('all') },
+  { text: 'Today', caption: days('today'), ...choice('today') },
+  { text: 'Tomorrow', caption: days('tomorrow'), ...choice('tomorrow') },
+  {
+    text: 'Week',
+    caption: () => days(isWeek(state.listed) ? state.listed : 'week')(),
+    pressed: () => isWeek(state.listed),
+    run: async () => press(await askWeek()),
+  },
+];
+
+const commands: Command[] = [
+  { text: 'Search', icon: 'search', ...choice('form') },
+  { text: 'Sort', icon: 'sort', run: () => press('sort') },
+  { text: 'Refresh', icon: 'refresh', run: syncReceive },
+];
+
+/** Finds a job among those on the device, or adds one, and makes it the current job. */
+export const jobsForm = {
+  jobs,
+  ranges,
+  commands,
+  open,
+  syncReceive,
+
+  async show({ params: { action }, visit, isReturn }: PageEvent): Promise<void> {
+    // Who comes back from the job that he has just added doesn't want another.
+    const isAdding = action === 'Add' && !isReturn;
+    if (isAdding || action === 'clear') void setCurrentRemoval();
+    if (!isReturn) jobs.search('');
+    visit.on('syncEnded', () => void list().catch(removal.err));
+    if (isAdding) void attempt('Add Job', () => add(visit));
+    await list();
+  },
+  beforeHide: navigate.finishTask,
+  reset(): void {
+    jobs.clear();
+    jobs.arrange({ sort: [] });
+    state.listed = undefined;
+    lastPressed = undefined;
+  },
+};

@@ -1,0 +1,21 @@
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Waybill } from '#database/rows';
+import { waybill } from '#records/jobs/waybill';
+
+const waybills = new DataSource<Waybill>({
+  search: ['wdesc', 'wnumber', 'wtype', 'wstatus', 'rpidnumber'],
+  pageSize: 20,
+});
+
+const commands: Command[] = [{ text: 'All', icon: 'items', run: () => waybills.search('') }];
+
+/** Every waybill on the device. */
+export const waybillsForm = {
+  waybills,
+  commands,
+  searchSelect: ({ tableID }: Waybill) => navigate.toPage(`waybillDetails.html?id=${tableID}`),
+  show: () => waybills.load(waybill.get()),
+  reset: (): void => waybills.clear(),
+};

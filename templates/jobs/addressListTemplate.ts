@@ -1,0 +1,8 @@
+import { html, type TemplateResult } from 'lit';
+import type { Custcon } from '#database/rows';
+import { addressFacts, contactButtons } from '#templates/summary/detailsAddressTemplate';
+
+export { look } from '#templates/summary/detailsAddressTemplate';
+
+export const row = (contact: Custcon): TemplateResult =>
+  html`<div><h3>${contact.cctype}</h3>${addressFacts(contact)}${contactButtons(contact, ' ')}</div>`;

@@ -1,0 +1,46 @@
+import type { TemplateResult } from 'lit';
+import { type Fact, facts } from '#core/view/controls/facts';
+import type { Custcon } from '#database/rows';
+import { dates } from '#session/formats/dates';
+import { addressOf } from '#templates/summary/detailsAddressTemplate';
+
+const valuesOf = (contact: Custcon) => ({
+  Title: contact.cctitle,
+  'First Name': contact.ccfirst,
+  'Last name': contact.ccname,
+  Name: contact.ccname,
+  Gender: contact.ccgender,
+  Status: contact.ccmaritalstatus,
+  'D.O.B': contact.ccdob,
+  'Emp No': contact.ccemployeeno,
+  Language: contact.cclanguage,
+  Nationality: contact.ccnationality,
+  'Other Nat': contact.ccothernationality,
+  Address: addressOf(contact),
+  Access: contact.ccaccess,
+  Contact: contact.cccontact,
+  Work: contact.ccwork,
+  Mobile: contact.ccmobile,
+  Fax: contact.ccfax,
+  Email: contact.ccemail,
+  'Second Email': contact.ccemail2,
+  Web: contact.ccweb,
+  'Permit Type': contact.ccdoctype,
+  'Permit Name': contact.ccdocdetails,
+  'Permit Start': contact.ccdocstart,
+  'Permit Exp': contact.ccdocend,
+  Type: contact.ccpropertytype,
+  Size: contact.ccsize,
+  Bedrooms: contact.ccbedrooms,
+  Bathrooms: contact.ccbathrooms,
+  Available: contact.ccdateavail,
+  Visit: `${dates.display(contact.ccdateiso)} ${contact.cctimevisited}`.trim(),
+});
+
+export type Label = keyof ReturnType<typeof valuesOf>;
+
+/** What a contact holds under these labels; `own` stands in for some of it. */
+export function contactFacts(contact: Custcon, labels: Label[], own?: Partial<Record<Label, Fact[1]>>): TemplateResult {
+  const values = { ...valuesOf(contact), ...own };
+  return facts(labels.map((label) => [label, values[label]]));
+}

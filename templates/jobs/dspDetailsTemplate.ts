@@ -1,0 +1,31 @@
+import type { TemplateResult } from 'lit';
+import { card, phoneValue } from '#core/summary/contactViews';
+import type { Custcon } from '#database/rows';
+import { getText } from '#session/language/translation';
+import { contactFacts, type Label } from './contactFacts';
+
+const person: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
+
+export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
+  const phones = { Work: phoneValue(contact.ccwork), Mobile: phoneValue(contact.ccmobile) };
+  const block = (heading: string, labels: Label[], Name = contact.ccname) =>
+    card(heading, contactFacts(contact, labels, { ...phones, Name }));
+  const type = getText(contact.cctype);
+  switch (contact.cctype1) {
+    case 'People':
+      return [
+        block('Details', [...person, 'Language', 'Nationality', 'Other Nat']),
+        block('Contact', ['Work', 'Mobile', 'Fax', 'Email', 'Second Email', 'Web']),
+        block('Documents', ['Permit Type', 'Permit Name', 'Permit Start', 'Permit Exp']),
+      ];
+    case 'Pets':
+      return [block(type, ['Name', 'Gender', 'D.O.B'])];
+    case 'Schools':
+      return [block(type, ['Name', 'Address', 'Contact', 'Email', 'Web'])];
+    case 'Houses':
+    case 'Addresses':
+      return [block(type, ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'], contact.ccfullname)];
+    default:
+      return [];
+  }
+}

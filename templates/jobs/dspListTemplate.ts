@@ -1,0 +1,25 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import type { Custcon } from '#database/rows';
+import { getText, translate } from '#session/language/translation';
+import { contactButtons } from '#templates/summary/detailsAddressTemplate';
+import { contactFacts, type Label } from './contactFacts';
+
+const kinds = new Map<string, Label[]>([
+  ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
+  ['Pets', ['Name', 'Gender', 'D.O.B']],
+  ['Schools', ['Name', 'Address', 'Web', 'Visit']],
+  ['Addresses', ['Address']],
+  ['Houses', ['Address', 'Type', 'Size', 'Bedrooms', 'Bathrooms', 'Available', 'Visit']],
+]);
+
+export const look = (): string => 'summaryBlock jobContact';
+
+export const row = (contact: Custcon): TemplateResult => html`
+  <div>
+    <h3>${translate(getText(contact.cctype))}${icon('next')}</h3>
+    ${contactFacts(contact, kinds.get(contact.cctype1) ?? [])}
+  </div>`;
+
+export const actions = (contact: Custcon) =>
+  kinds.has(contact.cctype1) && contact.cctype1 !== 'Pets' ? contactButtons(contact, ' ') : nothing;

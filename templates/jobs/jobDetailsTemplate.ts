@@ -1,0 +1,45 @@
+import '#styles/jobs.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { internalNotes } from '#core/notes/jobNotes';
+import { card } from '#core/summary/contactViews';
+import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
+import type { Diary, Removal } from '#database/rows';
+import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
+import type { Pieces } from '#forms/jobs/details/pieces';
+import { translate } from '#session/language/translation';
+import { jobInformation } from './jobInformation';
+import { billing, place } from './jobPlaces';
+
+interface JobDetails {
+  removal: Removal;
+  /** The visit at hand, with its own comments and addresses. */
+  diary?: Diary;
+  pieces?: Pieces;
+  /** Without them it can only be read. */
+  commands?: SectionCommands;
+}
+
+const note = (heading: string, text?: string, appended?: string) =>
+  text ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(lines(text, appended))}</p></div>` : nothing;
+
+const notes = ({ removal: job, diary }: JobDetails) => [
+  note('Crew', job.rsmspecial, job.rsmspecialappend),
+  internalNotes.isAllowed() ? note('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
+  note('Comments', diary?.ddcomment),
+  note('Additional', diary?.dddebrief),
+];
+
+export function jobDetailsTemplate(details: JobDetails): TemplateResult {
+  const { removal: job, diary, pieces, commands = {} } = details;
+  const unless = (key: string, section: TemplateResult) => (isHidden(key) ? nothing : section);
+  return html`
+    ${unless('Information', card('Information', jobInformation(job, pieces), commands.information))}
+    <div class="jobPair">
+      ${unless('Notes', card('Notes', notes(details), commands.notes))}
+      ${unless('Billing Details', card('Billing Details', billing(job)))}
+    </div>
+    <div class="jobPair">
+      ${unless('Origin', card(upliftName(), place('Origin', job, diary), commands.uplift))}
+      ${unless('Destination', card('Delivery', place('Destination', job, diary), commands.delivery))}
+    </div>`;
+}

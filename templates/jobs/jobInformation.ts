@@ -1,0 +1,92 @@
+import { html, type TemplateResult } from 'lit';
+import { clientName, isHidden, staffName, volumeUnit } from '#core/summary/jobValues';
+import { type Fact, facts } from '#core/view/controls/facts';
+import type { Removal } from '#database/rows';
+import type { Pieces } from '#forms/jobs/details/pieces';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+
+const twoDecimals = (text: string): string => (Number(text) ? Number(text).toFixed(2) : '');
+const weight = (text: string): string => twoDecimals(text) && strings.num(twoDecimals(text));
+const volume = (text: string): string => twoDecimals(text) && strings.num(measures.calcVolume(twoDecimals(text), true));
+
+const items = ({ rixpackages }: Removal, counts?: Pieces): Fact[] =>
+  counts
+    ? [
+        ['Pieces', counts.pieces],
+        ['Pack', counts.packs],
+      ]
+    : [['Items', rixpackages !== '0' && rixpackages]];
+
+/** By the key under which the office hides them. */
+const groupsOf = (job: Removal, counts?: Pieces) =>
+  ({
+    Survey: [
+      ['Surveyor', staffName(job.rsalesrep)],
+      ['Survey Date', dates.display(job.rsminspectioniso)],
+      ['Survey Time', measures.convertTime(job.rsmtime)],
+    ],
+    'Move Manager': [['Move Mgr', staffName(job.rmanager)]],
+    Language: [['Language', job.rlanguage]],
+    Confidential: [['Confidential', job.rconfidential]],
+    Partner: [['Partner', job.rpartner]],
+    Referral: [
+      ['Referral', job.rreferral],
+      ['Comments', job.rrefercomments],
+    ],
+    Order: [['Order', job.rorder]],
+    Branch: [['Branch', job.rbrch]],
+    Status: [['Status', job.rstatus]],
+    Type: [['Type', job.rtype]],
+    Service: [['Service', job.rservice]],
+    Volume: [[`Volume (${volumeUnit()})`, volume(job.rmeters)]],
+    Weight: [
+      ['Weight (Lbs)', weight(job.rlbs)],
+      ['Weight (Kgs)', weight(job.rkgs)],
+    ],
+    Size: [['Size', job.rsize]],
+    Items: items(job, counts),
+    'Pack Type': [['Pack Type', job.rpacktype]],
+    'Load Type': [['Load Type', job.rloadtype]],
+    'Dest Type': [['Dest Type', job.rixtype]],
+    Method: [['Method', job.rmethod]],
+    Insurance: [['Insured By', job.rinsby]],
+  }) satisfies Record<string, Fact[]>;
+
+type Key = keyof ReturnType<typeof groupsOf>;
+
+const people: Key[] = ['Survey', 'Move Manager'];
+const customer: Key[] = ['Language', 'Confidential', 'Partner'];
+const kind: Key[] = ['Branch', 'Status', 'Type'];
+const size: Key[] = ['Volume', 'Weight', 'Size', 'Items'];
+const transport: Key[] = ['Pack Type', 'Load Type', 'Dest Type', 'Method'];
+
+const oneColumn: Key[] = [...people, ...customer, 'Referral', ...kind, 'Service', ...size, ...transport, 'Insurance'];
+const left: Key[] = ['Order', ...kind, ...size, ...customer];
+const right: Key[] = [...people, 'Referral', ...transport, 'Service', 'Insurance'];
+
+/** The office's own lines, each "label:value". */
+const extraFacts = (text: string): Fact[] =>
+  text
+    .replaceAll('Booking', 'Bkg')
+    .split('\n')
+    .map((line) => line.split(':'))
+    .map(([label = '', value]) => [label, value?.trim()]);
+
+export function jobInformation(job: Removal, counts?: Pieces): TemplateResult {
+  const groups = groupsOf(job, counts);
+  const of = (keys: Key[]): Fact[] => keys.flatMap((key): Fact[] => (isHidden(key) ? [] : groups[key]));
+  const name: Fact = ['Name', clientName(job)];
+  const numbers: Fact[] = [
+    ['Number', job.rnumber],
+    ['File', job.rfile],
+  ];
+  const extras = extraFacts(job.rsparer);
+  if (current.deviceSize !== 'large') return facts([name, ...numbers, ...of(oneColumn), ...extras]);
+  return html`
+    <div class="jobAcross">${facts([name])}</div>
+    <div class="jobColumns">${facts([...numbers, ...of(left)])}${facts(of(right))}</div>
+    <div class="jobAcross">${facts(extras)}</div>`;
+}

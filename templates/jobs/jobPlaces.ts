@@ -1,0 +1,58 @@
+import { html, type TemplateResult } from 'lit';
+import { addressButton } from '#core/maps/mapButton';
+import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
+import { accessLines, isHidden, isParameterOn, lines, mapLabel, noteText, showsContact } from '#core/summary/jobValues';
+import { facts } from '#core/view/controls/facts';
+import type { Diary, Removal } from '#database/rows';
+
+const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
+
+export function billing(job: Removal): TemplateResult {
+  const address = lines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
+  return html`
+    ${facts([
+      ['Name', job.rbillname],
+      ['Address', address],
+      ['Email', job.rbillemail],
+      ['Phone', phoneValue(job.rbillattn)],
+      ['Collection', job.rbillcollection],
+      ['Order No', job.rorder],
+    ])}
+    <div class="summaryButtons">${addressButton('Billing', address)}${emailButton(job.rbillemail, about(job))}</div>`;
+}
+
+/** Most columns of the two ends differ by one letter, "from" or "to"; these are the others. */
+const ends = {
+  Origin: { side: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', text: 'ddfrom' },
+  Destination: { side: 't', name: 'rtname', map: 'rmapreft', distance: 'rdistance', email: 'rtemail', text: 'ddto' },
+} as const;
+
+type End = keyof typeof ends;
+
+/** A visit may go to another address than the job's own. */
+function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
+  const { side, text } = ends[end];
+  const parts = ['add1', 'add2', 'sub', 'post'] as const;
+  if (!entry?.[text]) return [lines(...parts.map((part) => job[`r${side}${part}`])), job[`r${side}access`]];
+  if (!isParameterOn('UseNewDiaryAddress')) return [entry[text], ''];
+  return [lines(...parts.map((part) => entry[`dd${side}${part}`])), entry[`dd${side}access`]];
+}
+
+export function place(end: End, job: Removal, entry?: Diary): TemplateResult {
+  const { side, name, map, distance, email } = ends[end];
+  const [address, access] = whereabouts(end, job, entry);
+  return html`
+    ${facts([
+      ['Name', job[name]],
+      ['Address', address],
+      ['Access', accessLines(access)],
+      [mapLabel(), job[map]],
+      ['Distance', job[distance]],
+      ['Email', job[email]],
+      [end === 'Origin' ? 'Phone' : 'Contact', phoneValue(job[`r${side}phone`])],
+      ['Mobile', phoneValue(job[`r${side}mobile`])],
+      ['Contact', showsContact() && job[`r${side}contact`]],
+      ['Comments', !isHidden(`${end} Comments`) && noteText(job[`r${side}comment`])],
+    ])}
+    ${placeButtons({ ...about(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
+}

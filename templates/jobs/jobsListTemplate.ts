@@ -1,0 +1,44 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { type ListedJob, openJob } from '#forms/jobs/search/jobList';
+import { needsSync } from '#session/access/login';
+import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { translate } from '#session/language/translation';
+import { strings } from '#values/strings';
+
+const dashed = (...parts: string[]): string => strings.arrayToString(' - ', parts);
+
+const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
+  rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname;
+
+function sizeOf(job: ListedJob): string {
+  const size = Number(measures.userMeasure(job, 'removal'));
+  return size ? size.toFixed(0) : '';
+}
+
+function iconCell() {
+  const style = getSetting('ListViewIconStyle').value || 'Circles';
+  return style === 'Filled' || style === 'Circles' ? html`<span class="jobIcon ${style}">${icon('organize')}</span>` : nothing;
+}
+
+export const look = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');
+
+export const row = (job: ListedJob): TemplateResult => html`
+  ${iconCell()}
+  <div>
+    <b>${dashed(job.rnumber, nameOf(job))}</b>
+    <span class="sub">${dashed(job.rfsub, job.rtsub)}</span>
+    <span class="sub">${dashed(job.rtype, job.rstatus, sizeOf(job))}</span>
+    ${needsSync(job.rsynctoken) ? html`<span class="state">${icon('sync')}${translate('Out of date')}</span>` : nothing}
+  </div>`;
+
+export const actions = (job: ListedJob) =>
+  button({
+    text: translate('Open %1', job.rnumber),
+    icon: 'next',
+    iconOnly: true,
+    enabled: !needsSync(job.rsynctoken),
+    run: () => openJob(job),
+  });

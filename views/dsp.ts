@@ -1,0 +1,21 @@
+import { html } from 'lit';
+import { page } from '#core/view/pages/page';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { dspForm as form } from '#forms/jobs/contacts/dspForm';
+import * as dspListTemplate from '#templates/jobs/dspListTemplate';
+import '#styles/jobs.css';
+
+export default page(
+  form,
+  { title: ({ type }) => type || 'DSP', forceTitle: true, needsJob: true },
+  () => html`
+    ${toolbar(form.commands)}
+    ${list('dspList', {
+      rows: form.contacts,
+      template: dspListTemplate,
+      tap: form.open,
+      look: 'cards',
+      empty: 'Nothing of this kind has been entered for the job.',
+    })}`,
+);

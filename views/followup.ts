@@ -1,0 +1,23 @@
+import { html } from 'lit';
+import { page } from '#core/view/pages/page';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { followupForm as form } from '#forms/jobs/search/followupForm';
+import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
+import { firstPageOnly } from '#templates/jobs/listNotes';
+import '#styles/jobs.css';
+
+export default page(
+  form,
+  { title: 'Sales Followup', forceTitle: true },
+  () => html`
+    ${toolbar(form.commands)}
+    ${list('followupList', {
+      rows: form.jobs,
+      template: jobsListTemplate,
+      tap: form.select,
+      searchable: true,
+      empty: 'No job is waiting for a decision.',
+    })}
+    ${firstPageOnly(form.jobs)}`,
+);

@@ -1,0 +1,20 @@
+import { html } from 'lit';
+import { page } from '#core/view/pages/page';
+import { counted } from '#forms/jobs/details/jobDetailsForm';
+import { jobSummaryForm as form } from '#forms/jobs/details/jobSummaryForm';
+import { current } from '#session/current';
+import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
+import { summarySections } from '#templates/summary/summarySections';
+
+const jobBlock = ({ removal, diary } = current) =>
+  jobDetailsTemplate({ removal, diary: diary.tableID ? diary : undefined, pieces: counted.pieces });
+
+export default page(
+  form,
+  { title: 'Summary', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },
+  () => html`
+    <div id="jobSummaryAll">
+      <div id="jobSummaryDiv">${jobBlock()}</div>
+      ${summarySections(form.summary, 'jobSummary')}
+    </div>`,
+);

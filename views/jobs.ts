@@ -1,0 +1,18 @@
+import { html } from 'lit';
+import { page } from '#core/view/pages/page';
+import { buttonGroup, toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { jobsForm as form } from '#forms/jobs/search/jobsForm';
+import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
+import { firstPageOnly, noRows } from '#templates/jobs/listNotes';
+import '#styles/jobs.css';
+
+export default page(
+  form,
+  { title: 'Job Search', forceTitle: true },
+  () => html`
+    <div id="searchGroup" class="jobSearchBar">${buttonGroup(form.ranges)}${toolbar(form.commands)}</div>
+    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: '' })}
+    ${firstPageOnly(form.jobs)}
+    ${noRows(form.jobs, 'No Records', 'No Jobs match the current search criteria')}`,
+);

@@ -1,0 +1,22 @@
+import { html } from 'lit';
+import { page } from '#core/view/pages/page';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { waybillsForm as form } from '#forms/jobs/waybills/waybillsForm';
+import { firstPageOnly, noWaybills } from '#templates/jobs/listNotes';
+import * as waybillsTemplate from '#templates/jobs/waybillsTemplate';
+
+export default page(
+  form,
+  { title: 'Waybill Search', forceTitle: true },
+  () => html`
+    ${toolbar(form.commands)}
+    ${list('waybillsList', {
+      rows: form.waybills,
+      template: waybillsTemplate,
+      tap: form.searchSelect,
+      searchable: true,
+      empty: '',
+    })}
+    ${firstPageOnly(form.waybills)}${noWaybills(form.waybills)}`,
+);
