@@ -177,7 +177,10 @@ test('the summary has the sections of its own job, and its buttons work', async 
 test('a printed summary has every line, also those far out of sight', async ({ phone, page }) => {
   await phone.startWork();
   await (await phone.tavu()).evaluate(async ({ bench, database, bb, print, navigate, setCurrentRemoval }) => {
-    await database.save('Remcost', Array.from({ length: 400 }, (_, at) => ({ ...bench.item(at + 1, 'R10251'), rcinvent: 'Y' })));
+    await database.save(
+      'Remcost',
+      Array.from({ length: 400 }, (_, at) => ({ ...bench.item(at + 1, 'R10251'), rcinvent: 'Y' })),
+    );
     await setCurrentRemoval('R10251');
     bb.set('popupCircle', print.print);
     await navigate.toPage('jobSummary.html');

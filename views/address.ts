@@ -1,5 +1,5 @@
-import { page } from '#core/view/pages/page';
 import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
 import { addressForm as form } from '#forms/jobs/contacts/addressForm';
 import * as addressListTemplate from '#templates/jobs/addressListTemplate';
 

@@ -1,7 +1,7 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
 import { dspForm as form } from '#forms/jobs/contacts/dspForm';
 import * as dspListTemplate from '#templates/jobs/dspListTemplate';
 import '#styles/jobs.css';

@@ -1,14 +1,18 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
 import { dspDetailsTemplate } from '#templates/jobs/dspDetailsTemplate';
 import { noRows } from '#templates/jobs/listNotes';
 import '#styles/jobs.css';
 
-export default page(form, { title: () => form.details.rows[0]?.cctype || 'DSP', forceTitle: true, needsJob: true }, () => {
-  const [contact] = form.details.rows;
-  return contact
-    ? html`${toolbar(form.commands(contact))}<div id="dspDetails">${dspDetailsTemplate(contact)}</div>`
-    : html`${noRows(form.details, 'No Records', "Please choose one of the job's addresses first.")}`;
-});
+export default page(
+  form,
+  { title: () => form.details.rows[0]?.cctype || 'DSP', forceTitle: true, needsJob: true },
+  () => {
+    const [contact] = form.details.rows;
+    return contact
+      ? html`${toolbar(form.commands(contact))}<div id="dspDetails">${dspDetailsTemplate(contact)}</div>`
+      : html`${noRows(form.details, 'No Records', "Please choose one of the job's addresses first.")}`;
+  },
+);

@@ -1,7 +1,7 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
 import { followupForm as form } from '#forms/jobs/search/followupForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
 import { firstPageOnly } from '#templates/jobs/listNotes';

@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
 import { jobNotesForm as form } from '#forms/jobs/details/jobNotesForm';
 import { current } from '#session/current';
 import { jobNotesTemplate } from '#templates/jobs/jobNotesTemplate';

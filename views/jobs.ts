@@ -1,7 +1,7 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { buttonGroup, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
 import { jobsForm as form } from '#forms/jobs/search/jobsForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
 import { firstPageOnly, noRows } from '#templates/jobs/listNotes';

@@ -1,7 +1,7 @@
 import { html } from 'lit';
-import { page } from '#core/view/pages/page';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
 import { waybillsForm as form } from '#forms/jobs/waybills/waybillsForm';
 import { firstPageOnly, noWaybills } from '#templates/jobs/listNotes';
 import * as waybillsTemplate from '#templates/jobs/waybillsTemplate';

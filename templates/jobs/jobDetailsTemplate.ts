@@ -20,7 +20,9 @@ interface JobDetails {
 }
 
 const note = (heading: string, text?: string, appended?: string) =>
-  text ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(lines(text, appended))}</p></div>` : nothing;
+  text
+    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(lines(text, appended))}</p></div>`
+    : nothing;
 
 const notes = ({ removal: job, diary }: JobDetails) => [
   note('Crew', job.rsmspecial, job.rsmspecialappend),

@@ -8,7 +8,9 @@ import { translate } from '#session/language/translation';
 const block = (heading: string, text: string) =>
   card(
     heading,
-    text ? html`<div class="jobNote"><p>${noteText(text)}</p></div>` : html`<p class="empty">${translate('No notes yet.')}</p>`,
+    text
+      ? html`<div class="jobNote"><p>${noteText(text)}</p></div>`
+      : html`<p class="empty">${translate('No notes yet.')}</p>`,
   );
 
 export const jobNotesTemplate = (job: Removal): TemplateResult => html`

@@ -20,7 +20,9 @@ function sizeOf(job: ListedJob): string {
 
 function iconCell() {
   const style = getSetting('ListViewIconStyle').value || 'Circles';
-  return style === 'Filled' || style === 'Circles' ? html`<span class="jobIcon ${style}">${icon('organize')}</span>` : nothing;
+  return style === 'Filled' || style === 'Circles'
+    ? html`<span class="jobIcon ${style}">${icon('organize')}</span>`
+    : nothing;
 }
 
 export const look = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');

@@ -22,7 +22,9 @@ test('a search among many jobs', async ({ phone }) => {
     const place = document.body.appendChild(document.createElement('div'));
     const bare = async () => {
       const rows = (await database.qp({ query })).slice(0, 20);
-      place.replaceChildren(...rows.map((row) => Object.assign(document.createElement('p'), { textContent: row.rname })));
+      place.replaceChildren(
+        ...rows.map((row) => Object.assign(document.createElement('p'), { textContent: row.rname })),
+      );
       return document.body.offsetHeight;
     };
     return bench.compare(9, {

@@ -15,7 +15,10 @@ beforeEach(async () => {
 
 test.each([
   [{ rsmspecial: '' }, ['Crew Notes Changed\nFrom:\na\nTo:\n']],
-  [{ rsmspecial: 'c', rsmcomments: 'd' }, ['Crew Notes Changed\nFrom:\na\nTo:\ncInternal  Notes Changed\nFrom:\nb\nTo:\nd']],
+  [
+    { rsmspecial: 'c', rsmcomments: 'd' },
+    ['Crew Notes Changed\nFrom:\na\nTo:\ncInternal  Notes Changed\nFrom:\nb\nTo:\nd'],
+  ],
   [{ rsmspecialappend: 'more' }, []],
 ])('%j is stored, and what it replaced is logged', async (notes, logged) => {
   await saveNotes(id, notes);

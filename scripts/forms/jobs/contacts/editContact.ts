@@ -8,7 +8,14 @@ import { access, area, country, pick, required } from '../fields';
 const folded = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
 const addFields: Fields<Custcon> = [
-  { group: 'Address', text: 'Type', value: 'cctype', getText: true, ...pick('Address', { getText: true }), ...required },
+  {
+    group: 'Address',
+    text: 'Type',
+    value: 'cctype',
+    getText: true,
+    ...pick('Address', { getText: true }),
+    ...required,
+  },
   { text: 'Line 1', value: 'ccadd1' },
   { text: 'Line 2', value: 'ccadd2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },

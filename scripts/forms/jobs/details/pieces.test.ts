@@ -9,6 +9,10 @@ test('a container and the works in it are one pack', () => {
     ['Container', '', 'P1'],
     ['', 'P2', 'A4'],
   ] as const;
-  const lines = rows.map(([rcclientnumber, rcpackshortcut, rcbarcode]) => ({ rcclientnumber, rcpackshortcut, rcbarcode }));
+  const lines = rows.map(([rcclientnumber, rcpackshortcut, rcbarcode]) => ({
+    rcclientnumber,
+    rcpackshortcut,
+    rcbarcode,
+  }));
   expect(countPieces(lines)).toEqual({ pieces: 3, packs: 1 });
 });
