@@ -108,6 +108,7 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
   const openTasks = async (entry: string) => {
     await phone.tap('Home');
     await page.getByText(entry, { exact: true }).first().click();
+    await phone.seePage('Diary Summary');
     await phone.tap('Menu');
     await phone.tap('Job Tasks');
   };
@@ -138,6 +139,7 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
   await phone.startWork('KB', { remember: true });
   await page.getByText('Pack and uplift').first().click();
+  await phone.seePage('Diary Summary');
   await phone.tap('Menu');
   await phone.tap('Job Menu');
   await phone.tap('Walkthrough');

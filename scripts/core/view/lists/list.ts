@@ -21,6 +21,8 @@ export interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   look?: string;
   /** Rows are drawn so many at a time: in a grid it has to be a multiple of the columns. */
   block?: number;
+  /** For tall rows, of which a screen holds few: so many are drawn at once, the others as they come into sight. */
+  eager?: number;
   /** Runs when the list is pulled down from its top. */
   pull?(): unknown;
 }
@@ -94,7 +96,10 @@ class ListView extends AsyncDirective {
     };
     this.#stops = [
       effect(() => this.#drawFrame()),
-      effect(() => rows.draw(source.groups, !!this.#template.value.header, this.options.peek().block)),
+      effect(() => {
+        const { block, eager } = this.options.peek();
+        rows.draw(source.groups, !!this.#template.value.header, block, eager);
+      }),
       effect(() => {
         const wanted = source.wanted.value;
         if (wanted) requestAnimationFrame(() => reveal(wanted.key, wanted.edge));

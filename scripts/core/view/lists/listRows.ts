@@ -78,11 +78,11 @@ export class ListRows<T> {
     readonly drawing: Drawing<T>,
   ) {}
 
-  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK): void {
+  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK, atOnce?: number): void {
     const older = this.#blocks;
     this.#blocks = new Map();
     const total = groups.reduce((sum, { rows }) => sum + rows.length, 0);
-    const eager = total > SHORT ? BEGINNING : SHORT;
+    const eager = atOnce ?? (total > SHORT ? BEGINNING : SHORT);
     let before = 0;
     for (const { value, rows } of groups) {
       if (value !== undefined && hasHeaders) {

@@ -1,4 +1,4 @@
-import type { ConditionList, SaveRow } from '#database/database';
+import type { Column, ConditionList, SaveRow } from '#database/database';
 import type { Diary, Removal } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -14,14 +14,16 @@ export interface DiaryPair {
   removal: Partial<Removal>;
 }
 
-/** The entries with their jobs, in the order of the entries. */
-async function getRemovals(filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> {
-  const entries = await diaryTable.get(filter);
+/** The entries with their jobs, in the order of the entries. `fields` have to name `rnumber`. */
+async function withRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
   const val = entries.flatMap(({ rpidnumber }) => rpidnumber || []);
-  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val }]);
+  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val }], { fields });
   const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   return entries.map((diary) => ({ diary, removal: byNumber.get(diary.rpidnumber) ?? {} }));
 }
+
+const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
+  withRemovals(await diaryTable.get(filter));
 
 export interface DiaryAction {
   type?: string;
@@ -100,6 +102,7 @@ function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
 export const diary = {
   ...diaryTable,
   getRemovals,
+  withRemovals,
   getByMidGetRemovals: (ddid: Value) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
   getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
   add,

@@ -28,9 +28,19 @@ export function isListed(entry: Diary, kind: string): boolean {
   return isWork(entry) && (isHis || (/w/i.test(dddiary) && isWarehouseForAll(kind)));
 }
 
+/** A whole job is slow to read; these are what a row shows and what its tasks depend on. */
+const jobColumns = [
+  ...(['rnumber', 'rtitle', 'rfirst', 'rlast', 'rtype', 'rbrch', 'rstatus', 'rsynctoken'] as const),
+  ...(['rfadd1', 'rfadd2', 'rfsub', 'rfpost', 'rtadd1', 'rtadd2', 'rtsub', 'rtpost'] as const),
+  ...(['rmeters', 'rlbs', 'rkgs'] as const),
+];
+
 export async function ownEntries(wish: Wish, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
   const conditions: QueryCondition<'Diary'>[] = [...conditionsOf(wish)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
-  return (await diary.getRemovals(conditions)).filter((pair) => isListed(pair.diary, kind));
+  return diary.withRemovals(
+    (await diary.get(conditions)).filter((entry) => isListed(entry, kind)),
+    jobColumns,
+  );
 }
