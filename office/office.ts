@@ -11,6 +11,7 @@ import { Service } from './service';
 import { Staff } from './staff';
 import { editRows } from './visitors';
 import { overview } from './website/overview';
+import { portal } from './website/portal';
 import { postRoom } from './website/postRoom';
 import { tablePage } from './website/tablePage';
 import { tableWords } from './website/words';
@@ -91,6 +92,7 @@ export function createOffice(): Middleware {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://office');
     const place = /^\/office(?:\/(.*))?$/.exec(pathname);
     if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: mapsKey() });
+    if (pathname === '/office/portal/ProcessWPayment') return send(response, portal(searchParams), 'text/html');
     if (pathname !== '/vantrelle.aspx' && !place) return next();
     books.open();
     const work = place ? visit(request, response, place[1] ?? '') : serve(request, response, searchParams);

@@ -1,46 +1,74 @@
+import { product as times } from '#values/units';
 import { type Books, keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 
-const money = (value: number) => value.toFixed(2);
+/** Rate, tax in the rate, value and tax in the value, with the tax that they were worked out by. */
+function priceOf(books: Books, isProduct: (code: Cells) => boolean, count = '') {
+  const codes = books.rows('Code');
+  const product = codes.find(isProduct);
+  const tax = codes.find(({ ctype, ccode }) => ctype === 'Tax' && ccode === product?.ctax);
+  const rateTax = times(product?.ccost, Number(tax?.ccost ?? 0) / 100, 2);
+  const rate = (Number(product?.ccost ?? 0) + Number(rateTax)).toFixed(2);
+  const [value, valueTax] = [times(rate, count || 1, 2), times(rateTax, count || 1, 2)];
+  return { rate, rateTax, value, valueTax, gstcode: tax?.ccode ?? '', percent: tax?.ccost ?? '' };
+}
 
 export function chargePrice(books: Books, line: Cells): Cells {
-  const codes = books.rows('Code');
-  const product = codes.find(
+  const { rate, rateTax, value, valueTax, gstcode, percent } = priceOf(
+    books,
     ({ ctype, ccode, cdesc }) => ctype === 'Remprod' && (ccode === line.rpdid || cdesc === line.ciddesc),
+    line.cidqty,
   );
-  const net = Number(product?.ccost ?? 0);
-  const share = Number(codes.find(({ ctype, ccode }) => ctype === 'Tax' && ccode === product?.ctax)?.ccost ?? 0) / 100;
-  const count = Number(line.cidqty || 1);
+  return { cidrate: rate, cidratetax: rateTax, cidvalue: value, cidtax: valueTax, gstcode, cidtaxrate: percent };
+}
+
+function costPrice(books: Books, line: Cells): Cells {
+  const { rate, rateTax, value, valueTax, gstcode, percent } = priceOf(
+    books,
+    ({ ctype, ccode }) => ctype === 'Credprod' && ccode === line.cpdid,
+    line.costsqtyest,
+  );
   return {
-    cidrate: money(net * (1 + share)),
-    cidratetax: money(net * share),
-    cidvalue: money(net * (1 + share) * count),
-    cidtax: money(net * share * count),
+    ...{ costspricerate: rate, costspriceratetax: rateTax, costspriceest: value, costspricetax: valueTax },
+    ...{ gstcode, costspricetaxrate: percent },
   };
 }
 
-function materialPrice(books: Books, line: Cells): Cells {
-  const price = books.rows('Code').find(({ ctype, ccode }) => ctype === line.rctype && ccode === line.inid)?.cprice;
-  return price ? { rcprice: price, rcactrate: price } : {};
+function materialPrice(books: Books, { rctype, inid, rcest, rcact }: Cells): Cells {
+  const rate = books.rows('Code').find(({ ctype, ccode }) => ctype === rctype && ccode === inid)?.cprice;
+  return rate ? { rcactrate: rate, rcprice: times(rate, Number(rcact) >= 1 ? rcact : rcest, 2) } : {};
 }
 
 /** Lines that crews add come without a price or with "---"; the office knows what they cost. */
 function price(books: Books, table: string, line: Cells): Cells {
-  if (table === 'Custinvd' && !Number(line.cidrate)) return chargePrice(books, line);
+  if (table === 'Custinvd' && !line.cidrate && !line.cidvalue) return chargePrice(books, line);
+  if (table === 'Costs' && !line.costspricerate && !line.costspriceest) return costPrice(books, line);
   return table === 'Remcost' && line.rcprice === '---' ? materialPrice(books, line) : {};
 }
 
-/** Prices the lines that a device has just sent, in the books and in the answer. */
-export function refreshCharges(books: Books, received: Tables, user: string): Tables {
-  const priced = ([table, rows]: [string, Cells[]]) => {
-    const update = (row: Cells) => {
+/**
+ * Prices what has no price yet on these jobs: materials whenever a user asks for the job, charges and costs when he
+ * asks for a refresh. Answers the received rows with their prices, and the other priced ones behind them.
+ */
+export function withPrices(books: Books, received: Tables, jobs: string[], header: Cells, user: string): Tables {
+  const tables = [
+    ...(header.userDriven === 'Yes' && header.sendOnly !== 'Yes' ? ['Remcost'] : []),
+    ...(header.refreshCharges === 'Yes' ? ['Custinvd', 'Costs'] : []),
+  ];
+  const answer = { ...received };
+  for (const table of tables) {
+    const key = keyColumn(table);
+    const sent = received[table] ?? [];
+    const isAsked = (row: Cells) => jobs.includes(row.rpidnumber ?? '') || sent.some((one) => one[key] === row[key]);
+    for (const row of books.rows(table).filter(isAsked)) {
       const cells = price(books, table, row);
-      const key = keyColumn(table);
-      if (Object.keys(cells).length) books.save(table, { ...cells, [key]: row[key]! }, user);
-      return { ...row, ...cells };
-    };
-    return [table, rows.map(update)];
-  };
-  return Object.fromEntries(Object.entries(received).map(priced));
+      if (!Object.keys(cells).length) continue;
+      const priced = books.save(table, { ...cells, [key]: row[key]! }, user).row;
+      const rows = answer[table] ?? [];
+      const at = rows.findIndex((one) => one[key] === row[key]);
+      answer[table] = at < 0 ? [...rows, priced] : rows.with(at, { ...rows[at], ...cells });
+    }
+  }
+  return answer;
 }

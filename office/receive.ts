@@ -24,7 +24,7 @@ const isKeyless = (table: string, cells: Cells): boolean =>
   table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
 
 /** The keys of these are not ours to give: added twice, such a row is still one. */
-const namedOutside = ['Removal', 'Claimentity', 'Code'];
+const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
 
 /** Times and marks of the device's own sync say nothing about the row. */
 function withoutMarks(table: string, row: Cells): Cells {

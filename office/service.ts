@@ -7,7 +7,7 @@ import { keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 import { addJobTypes } from './jobTypes';
-import { refreshCharges } from './prices';
+import { withPrices } from './prices';
 import type { ServiceRequest } from './request';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
@@ -58,8 +58,8 @@ export class Service {
   #reply(user: string, { header, jobs, records }: SyncMessage): string {
     const received = this.#desk.reception.store(records, user);
     if (!jobs.length) return 'TRUE';
-    const priced = header.refreshCharges === 'Yes' ? refreshCharges(this.#desk.books, received, user) : received;
-    const parts: Partial<Tables>[] = [priced];
+    const numbers = jobs.flatMap(({ fields }) => fields.Rpid || []);
+    const parts: Partial<Tables>[] = [withPrices(this.#desk.books, received, numbers, header, user)];
     // Who only sends hears what became of his rows, and no news.
     for (const job of header.sendOnly === 'Yes' ? [] : jobs) {
       const question: Question = { ...job, header, user };

@@ -139,8 +139,8 @@ const materials = [
   ['R10260', 'CRATEB', '370', '0'],
 ].map(([rpidnumber, code, rcest, rcact]) => {
   const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === code)!;
-  const line = { inid: code!, rctype: ctype!, rcdesc: cdesc!, rcest: rcest!, rcact: rcact!, rcprice: cprice! };
-  return { rpidnumber: rpidnumber!, ...line };
+  const line = { inid: code!, rctype: ctype!, rcdesc: cdesc!, rcest: rcest!, rcact: rcact!, rcactrate: cprice! };
+  return { rpidnumber: rpidnumber!, ...line, rcprice: (Number(cprice) * (Number(rcact) || Number(rcest))).toFixed(2) };
 });
 
 const hours = table<Remcost>(
@@ -163,17 +163,17 @@ export const account = {
       ['6001', 'R10234', 'Mrs Ines Hartmann', '1872.00', '312.00', '500.00', 'N'],
       ['6002', 'R10260', 'Harbour Design Ltd', '5760.00', '960.00', '', 'N'],
     ],
-  ).map((row) => ({ ...row, cihdate: '@-5', cihdateiso: '@-5' })),
+  ).map((row) => ({ ...row, cihinvoice: `INV-${row.ciinv}`, cihonedesc: 'Removal, door to door', cihdate: '@-5', cihdateiso: '@-5' })),
   Custinvd: table<Custinvd>(
     ['ciinv', 'rpidnumber', 'ciddesc', 'cidqty', 'cidrate', 'cidratetax', 'cidvalue', 'cidtax', 'rpdid', 'cidone'],
     [
-      ['6001', 'R10234', 'Removal', '1', '1440.00', '240.00', '1440.00', '240.00', 'MOVE', 'Y'],
+      ['6001', 'R10234', 'Removal', '1', '1440.00', '240.00', '1440.00', '240.00', 'MOVE', 'yes'],
       ['6001', 'R10234', 'Packing service', '1', '312.00', '52.00', '312.00', '52.00', 'PACKING'],
       ['6001', 'R10234', 'Piano', '1', '120.00', '20.00', '120.00', '20.00', 'PIANO'],
       ['6001', 'R10234', 'Storage, one week', '2', '', '', '', '', 'STORE'],
       ['6002', 'R10260', 'Removal', '1', '5760.00', '960.00', '5760.00', '960.00', 'MOVE'],
     ],
-  ).map((row) => ({ ...row, cidtype: 'I', gstcode: 'VAT', cidtaxrate: '20', ciddate: '@-5', ciddateiso: '@-5' })),
+  ).map((row, place) => ({ ...row, cidseq: String(place + 1), cidtype: 'I', gstcode: 'VAT', cidtaxrate: '20', ciddate: '@-5', ciddateiso: '@-5' })),
   Costsh: table<Costsh>(
     ['chid', 'rpidnumber', 'chdesc', 'choption', 'chstatus', 'chprice', 'chpricetax'],
     [
@@ -198,7 +198,7 @@ export const account = {
       ['7002', 'R10251', 'Crew, hours', '15', '45.00', '7.50', '675.00', '112.50'],
       ['7002', 'R10251', 'Truck', '1', '345.00', '57.50', '345.00', '57.50'],
     ],
-  ).map((row) => ({ ...row, coststype: 'I', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
+  ).map((row) => ({ ...row, coststype: 'I', gstcode: 'VAT', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
 };
 
 export const waybills = table<Waybill>(

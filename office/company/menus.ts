@@ -74,6 +74,9 @@ const job = menu('Jobs', [
   ['JobDiary', 'Job diary', 'diary', 'diary.html'],
   ['JobStatus', 'Status', 'status', 'status.html?isJob=true', '', 'lastStatus'],
   ['JobMessages', 'Job messages', 'chat', 'messages.html?isJob=true'],
+  ['JobCosting', 'Costing', 'extraCoins', 'account.html?costing=true'],
+  ['JobMaterialsRequired', 'Materials required', 'sent', 'materials.html?isJob=true&view=required'],
+  ['JobMaterialsUsed', 'Materials used', 'received', 'materials.html?isJob=true&view=used'],
   ['JobWaybill', 'Waybill', 'highway', 'waybillDetails.html', '', 'jobWaybillCount'],
   ['JobObjects', 'Objects', 'barcode', 'objects.html'],
 ]);

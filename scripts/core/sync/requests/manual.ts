@@ -44,7 +44,7 @@ function messageOf(tables: SentTables): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-function isAccepted(text: string): boolean {
+export function isAccepted(text: string): boolean {
   if (text.trimStart().startsWith('TRUE')) return true;
   const reply = readTables(parse.map, text);
   const [error] = reply?.Tavu_Error ?? [];

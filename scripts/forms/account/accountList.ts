@@ -1,0 +1,113 @@
+import { batch } from '@preact/signals-core';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Costsh, Custinvd, Custinvh } from '#database/rows';
+import { costs } from '#records/account/costs';
+import { costsh } from '#records/account/costsh';
+import { custinvd } from '#records/account/custinvd';
+import { custinvh } from '#records/account/custinvh';
+import { getSetting } from '#session/codes';
+import { drawable } from '#session/current';
+import { newest } from '#values/newest';
+import { varcheck } from '#values/varcheck';
+import { type AccountRow, invoiceRows, optionRows } from './accountRows';
+
+const nothingLoaded = {
+  invoices: [] as readonly Custinvh[],
+  options: [] as readonly Costsh[],
+  /** The lines behind the invoices' rows, folded or not. */
+  charges: [] as readonly Custinvd[],
+};
+
+const ofVisit = {
+  ...nothingLoaded,
+  /** Empty while the screen is not shown. */
+  job: '',
+  isCosting: false,
+  isClient: false,
+  /** The only day whose charges are shown, if there is one. */
+  day: '',
+  /** The invoice or option that new lines go to. */
+  currentGroup: '',
+};
+
+/** These last from visit to visit. */
+const choices = { taxDisplay: 'Ex Tax', showOne: true };
+
+export const account = drawable({ ...ofVisit, ...choices });
+
+const groupKeys = (): string[] =>
+  account.isCosting ? account.options.map(({ chid }) => chid) : account.invoices.map(({ ciinv }) => ciinv);
+
+export const rows = new DataSource<AccountRow>({
+  group: { by: ({ group }) => groupKeys().indexOf(group), as: 'number' },
+  key: ({ tableID, group, kind, desc }) => tableID ?? `${group} ${kind} ${desc}`,
+});
+
+export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
+
+const byText = (a: string, b: string): number => a.localeCompare(b);
+
+async function readCharges(rpidnumber: string) {
+  const [headers, lines] = await Promise.all([
+    custinvh.get({ rpidnumber, updated: 'N' }),
+    custinvd.get({ rpidnumber, dateiso: account.day }),
+  ]);
+  const invoices = [...new Map(headers.map((one) => [one.ciinv, one])).values()];
+  invoices.sort((a, b) => byText(a.ciinv, b.ciinv));
+  const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
+  return {
+    loaded: { invoices, charges: invoices.flatMap(linesOf) },
+    listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne)),
+  };
+}
+
+async function readCosts(rpidnumber: string) {
+  const wanted = getSetting('CostStatusDisp').value;
+  const [headers, lines] = await Promise.all([
+    costsh.get({ rpidnumber, status: varcheck.match(wanted, 'all') ? '' : wanted }),
+    costs.get({ rpidnumber, type: 'I' }),
+  ]);
+  const options = headers.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
+  options.sort((a, b) => byText(a.choption, b.choption));
+  const linesOf = (option: Costsh) => lines.filter(({ chid }) => chid === option.chid);
+  return { loaded: { options }, listed: options.flatMap((option) => optionRows(option, linesOf(option))) };
+}
+
+const startLoad = newest();
+
+export async function load(): Promise<void> {
+  const isNewest = startLoad();
+  if (!account.job) return;
+  const { loaded, listed } = await (account.isCosting ? readCosts : readCharges)(account.job);
+  if (!isNewest()) return;
+  batch(() => {
+    Object.assign(account, loaded);
+    if (!groupKeys().includes(account.currentGroup)) account.currentGroup = '';
+    rows.set(listed);
+  });
+}
+
+/** Nothing of one visit is left for the next: that may be another job's. */
+export function clear(): void {
+  startLoad();
+  batch(() => {
+    Object.assign(account, ofVisit);
+    rows.clear();
+  });
+}
+
+export function forgetChoices(): void {
+  Object.assign(account, choices);
+}
+
+export function setCurrentInvoice(group: string): void {
+  if (group !== account.currentGroup) rows.select();
+  account.currentGroup = group;
+}
+
+/** Where there is only one, nobody has to choose it. Answers how many there are. */
+export function chooseOnlyGroup(): number {
+  const keys = groupKeys();
+  if (keys.length === 1) account.currentGroup = keys[0] as string;
+  return keys.length;
+}

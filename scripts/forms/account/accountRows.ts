@@ -1,0 +1,100 @@
+import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
+import { UNPRICED } from '#records/items/adding/itemFigures';
+import { amount, cents, withoutTax } from '#values/money';
+import { varcheck } from '#values/varcheck';
+import { type InvoiceTotals, invoiceTotals } from './invoiceTotals';
+
+/** A row of the account list, of an invoice or of a cost option. Amounts are as stored: with their tax. */
+export interface AccountRow {
+  kind: 'line' | 'oneLine' | 'noCharges' | 'total' | 'tax' | 'paid' | 'due';
+  /** The invoice's `ciinv`, or the option's `chid`. */
+  group: string;
+  desc: string;
+  tableID?: number;
+  dateiso?: string;
+  qty?: string;
+  rate?: string;
+  rateTax?: string;
+  value?: string;
+  tax?: string;
+  /** A line that waits for the office's price, or a sum over such a line. */
+  isPending?: boolean;
+}
+
+const isUnpriced = ({ rate, value }: Pick<AccountRow, 'rate' | 'value'>): boolean => rate === '' && value === '';
+
+/** A row's value or rate as the list shows it; nothing where the row has none. */
+export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
+  if (isUnpriced(row)) return UNPRICED;
+  const [value, tax] = type ? [row.rate, row.rateTax] : [row.value, row.tax];
+  if (value === undefined || value === 'HIDE') return '';
+  return incTax ? cents(value) : withoutTax(value, tax);
+}
+
+export const isPendingCharge = ({ cidtype, cidrate: rate, cidvalue: value }: Custinvd): boolean =>
+  varcheck.match(cidtype, 'I') && isUnpriced({ rate, value });
+
+const chargeRow = (line: Custinvd): AccountRow => ({
+  ...{ kind: 'line', group: line.ciinv, tableID: line.tableID, desc: line.ciddesc, dateiso: line.ciddateiso },
+  ...{ qty: line.cidqty, rate: line.cidrate, rateTax: line.cidratetax, value: line.cidvalue, tax: line.cidtax },
+  isPending: isPendingCharge(line),
+});
+
+const costRow = (line: Costs): AccountRow => ({
+  ...{ kind: 'line', group: line.chid, tableID: line.tableID, desc: line.costsdesc, qty: line.costsqtyest },
+  ...{ rate: line.costspricerate, rateTax: line.costspriceratetax },
+  ...{ value: line.costspriceest, tax: line.costspricetax },
+  isPending: isUnpriced({ rate: line.costspricerate, value: line.costspriceest }),
+});
+
+const totalRow = (group: string, { value, tax }: InvoiceTotals, isPending: boolean): AccountRow => ({
+  ...{ kind: 'total', group, desc: 'Total Charges' },
+  ...{ value, tax, isPending },
+});
+
+const codeRank = ({ code }: { code: string }): number => (/^\d+$/.test(code) ? Number(code) : Number.MAX_VALUE);
+
+const taxRows = (group: string, { taxes }: InvoiceTotals): AccountRow[] =>
+  taxes.toSorted((a, b) => codeRank(a) - codeRank(b)).map(({ code, tax }) => ({ kind: 'tax', group, desc: code, tax }));
+
+function paymentRows(group: string, { paid, due }: InvoiceTotals): AccountRow[] {
+  if (amount(paid).lte(0)) return [];
+  return [
+    { kind: 'paid', group, desc: 'Amount Paid', value: paid },
+    { kind: 'due', group, desc: 'Total Due', value: amount(due).lt(0) ? '0.00' : due },
+  ];
+}
+
+function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readonly Custinvd[]): AccountRow {
+  const { value, tax } = invoiceTotals(folded);
+  return { kind: 'oneLine', group, desc, qty: '1', rate: '0', value, tax };
+}
+
+/** The rows of an invoice, from its lines in their order. With `showOne`, the marked lines stand as one. */
+export function invoiceRows(header: Custinvh, lines: readonly Custinvd[], showOne: boolean): AccountRow[] {
+  const { ciinv: group, cihreceipt, cihdeposit } = header;
+  if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
+  const isFolded = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
+  const folded = lines.filter(isFolded);
+  const totals = invoiceTotals(lines, amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit);
+  return [
+    ...(folded.length ? [oneLineRow(header, folded)] : []),
+    ...lines.filter((line) => !isFolded(line)).map(chargeRow),
+    totalRow(group, totals, lines.some(isPendingCharge)),
+    ...taxRows(group, totals),
+    ...paymentRows(group, totals),
+  ];
+}
+
+const place = ({ costssort }: Costs): number => Number.parseInt(costssort, 10) || 0;
+
+/** The rows of a cost option, from its lines in any order. */
+export function optionRows({ chid: group }: Costsh, lines: readonly Costs[]): AccountRow[] {
+  const sorted = lines.toSorted((a, b) => place(a) - place(b));
+  const rows = sorted.map(costRow);
+  const totals = invoiceTotals(
+    sorted.map(({ costspriceest: cidvalue, costspricetax: cidtax, gstcode }) => ({ cidvalue, cidtax, gstcode })),
+  );
+  const waits = rows.some(({ isPending }) => isPending);
+  return [...rows, ...taxRows(group, totals), totalRow(group, totals, waits)];
+}

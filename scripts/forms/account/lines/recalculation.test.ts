@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { type Figures, opened, recalculated, stored, taxed } from './recalculation';
+
+const figures = (some: Partial<Figures>): Figures => ({
+  ...{ qty: '2', rate: '', rateTax: '', value: '', tax: '', taxRate: '10' },
+  ...some,
+});
+
+test.each([
+  ['rate', { rate: '10' }, { value: '20.00', tax: '2.00', gross: '22.00' }, { rate: '11.00', value: '22.00' }],
+  ['value', { qty: '3', value: '100' }, { rate: '33.33', tax: '10.00' }, { rate: '36.66', value: '110.00' }],
+  ['value', { qty: '0', value: '5' }, { rate: '0.00' }, { rate: '0.00', value: '5.00' }],
+  ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
+  ['rate', { rate: '---', value: '---' }, {}, { rate: '', value: '' }],
+] as const)('a new %s in %o', (mode, entered, shown, saved) => {
+  const result = recalculated(figures(entered), mode);
+  expect(result).toMatchObject(shown);
+  expect(stored(figures({ ...entered, ...result }))).toEqual(saved);
+});
+
+test('the editor opens without tax, and on dashes where an amount is missing', () => {
+  const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
+  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
+  expect(opened({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
+});
+
+test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
+  expect(taxed(figures({ value: '10.10' }), '12.5').tax).toBe('1.2625');
+  expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
+});

@@ -1,0 +1,91 @@
+import { syncForUser, tellNotDone } from '#core/sync/requests/askedByUser';
+import { isAccepted } from '#core/sync/requests/manual';
+import { sync } from '#core/sync/sync';
+import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import { hasNetwork } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
+import { parse } from '#database/map/parse';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { isParameter } from '#records/items/itemDates';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { measures } from '#session/formats/measures';
+import type { RemovalRow } from '#session/rows';
+import { cents } from '#values/money';
+import { varcheck } from '#values/varcheck';
+import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
+
+const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
+
+const values: Fields<JobTypeEntries> = [
+  {
+    ...{ text: 'Job Type', value: 'jtcJobType', group: 'Charges', validate: { req: true } },
+    ...from('TYPE OF JOB', { multiple: true, appendType: ',' }),
+  },
+  { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },
+  { text: 'Volume', value: 'jtcVolume', type: 'number' },
+  { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
+  { text: 'Date', value: 'jtcDate', type: 'date' },
+  { text: 'Hours', value: 'jtcHours', type: 'number' },
+  { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },
+  { text: 'Service', value: 'jtcService', ...from('Im Service', { line: 'cdesc' }) },
+  { text: 'Dest Type', value: 'jtcDestType', ...from('Int Type', { line: 'ccode' }) },
+  { text: 'Origin', value: 'jtcOrigin' },
+  { text: 'Origin Distance', value: 'jtcOriginDistance', type: 'number' },
+  { text: 'Origin Port', value: 'jtcOriginPort' },
+  { text: 'Destination', value: 'jtcDestination' },
+  { text: 'Destination Distance', value: 'jtcDestinationDistance', type: 'number' },
+  { text: 'Destination Port', value: 'jtcDestinationPort' },
+  { text: 'Combine as Single Option', value: 'jtcCombine', ...from('YesNo', { line: 'ccode' }) },
+];
+
+const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
+  jtcBranch: job.rbrch,
+  jtcAssigned: job.rsalesrep,
+  jtcService: job.rservice,
+  jtcOrigin: job.rfcountrycode,
+  jtcDestination: job.rtcountrycode,
+  jtcOriginPort: job.rportf,
+  jtcDestinationPort: job.rport,
+  jtcHours: '1',
+  jtcDateiso: job.rdtupliftiso || undefined,
+  jtcCombine: isParameter('JTCCombine', 'y') ? 'Yes' : 'No',
+  jtcVolume: varcheck.isNum(job.rmeters) ? cents(measures.calcVolume(job.rmeters, true)) : '0',
+  jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
+});
+
+/** Answers whether the office took it; if not, the user has been told. */
+async function post(JobType: object): Promise<boolean> {
+  if (!hasNetwork()) return false;
+  const reply = await sync.send(parse.create({ JobType: {} }, { JobType })).catch((error) => {
+    database.logMessage(String(error));
+    return '';
+  });
+  if (isAccepted(reply)) return true;
+  tellNotDone(reply.startsWith('FALSE') ? reply : '');
+  return false;
+}
+
+/** Asks the office to put the charges of some kinds of job on the account, and fetches what it has made of that. */
+export async function addJTC(): Promise<void> {
+  const job = current.removal;
+  // When only the fetching failed, another Save must not have everything charged twice.
+  let taken = '';
+
+  async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
+    const request = jobTypeRequest(job.rnumber, entries);
+    const asked = JSON.stringify(request);
+    if (asked !== taken && !(await post(request))) return DO_NOT_CLOSE;
+    taken = asked;
+    if (!(await syncForUser({ userDriven: true, rp: job.rnumber }))) return DO_NOT_CLOSE;
+    return setCurrentRemoval(job.rnumber);
+  }
+
+  await dynamicModal.open<JobTypeEntries>({
+    title: 'Job Type Creator',
+    item: defaultsOf(job),
+    values,
+    saveOverride: (entries) => spinner.during(() => runJTC(entries)),
+  });
+}

@@ -1,0 +1,49 @@
+import { syncForUser } from '#core/sync/requests/askedByUser';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { custinvd } from '#records/account/custinvd';
+import { event } from '#records/messages/event';
+import { account, load } from '../accountList';
+
+/** The office prices what it is sent, so lines that it knows already are logged as changed. */
+async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
+  const lines = (await custinvd.getByRp(job)).filter(({ tableID }) => listed.has(tableID));
+  if (lines.length) await custinvd.save(lines);
+}
+
+async function exchange(job: string, listed: ReadonlySet<number>): Promise<boolean> {
+  sync.clearLastError();
+  if (!(await syncForUser({ number: job, receiveOnly: true }))) return false;
+  await sync.prepareSyncInventory({ job, silent: true, force: false });
+  await sync.updateSyncStatus(job, { [job]: job });
+  await resend(job, listed);
+  return syncForUser({ userDriven: true, refreshCharges: true, rp: job });
+}
+
+async function tellDone(number: string): Promise<void> {
+  const notes = sync.getLastError()[0]?.Error;
+  sync.clearLastError();
+  if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
+  else void message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
+  const brief = `Charges refreshed with Brantlow for ${number}`;
+  await event.add({ ...event.wrapper(true), number, level: '1', brief, details: brief }).catch(event.err);
+}
+
+let isAsking = false;
+
+/** Has the office price the job's charges. It goes on although the screen is left. */
+export async function refreshJob({ onHide = false } = {}): Promise<void> {
+  if (isAsking) return;
+  const { job, charges } = account;
+  const question = onHide
+    ? 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?'
+    : 'Are you sure you want to refresh this job with Brantlow?';
+  isAsking = true;
+  const answer = await message.confirm(question, { title: 'Refresh Job?' });
+  isAsking = false;
+  if (answer !== 1) return;
+  const isDone = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
+  await load();
+  if (isDone) await tellDone(job);
+}

@@ -1,0 +1,42 @@
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Removal } from '#database/rows';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { digits, expiryFields, payMethod } from './cardFields';
+import { lastFour } from './paymentReceipt';
+
+type Billing = Removal & { receiptExpMM: string; receiptExpYY: string };
+
+export async function editBilling(number: string): Promise<void> {
+  const [job] = await removal.getByRp(number);
+  if (!job) return;
+  await dynamicModal.open<Billing>({
+    title: 'Billing Details',
+    item: { ...job, rcardno: lastFour(job.rcardno) },
+    values: [
+      { text: 'Name', value: 'rbillname', group: 'Customer' },
+      { text: 'Add Line 1', value: 'rbilladd1', groupClass: 'hideable' },
+      { text: 'Add Line 2', value: 'rbilladd2', groupClass: 'hideable' },
+      { text: 'Suburb', value: 'rbillsub', groupClass: 'hideable' },
+      { text: 'Postcode', value: 'rbillpost', groupClass: 'hideable' },
+      { text: 'Email', value: 'rbillemail', type: 'email', groupClass: 'hideable' },
+      { text: 'Contact', value: 'rbillattn' },
+      {
+        ...{ text: 'Type', value: 'rbillcollection', group: 'Details', desc: 'Account Type', disabled: true },
+        lookup: { filter: 'Pay Codes', column: 'ccode', line: 'cdesc' },
+      },
+      { text: 'Order', value: 'rorder' },
+      { text: 'Type', value: 'rcardtype', group: 'Card Details', ...payMethod },
+      { text: 'Card Name', value: 'rcardname' },
+      { text: 'Card Number', value: 'rcardno', ...digits },
+      ...expiryFields,
+    ],
+    preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({ ...row, rcardno: lastFour(row.rcardno) }),
+    async saveOverride(row, _item, changed) {
+      const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
+      // A whole number that came from the office is cut too.
+      await removal.save({ ...news, rcardno: row.rcardno, tableID: job.tableID });
+      await setCurrentRemoval(number);
+    },
+  });
+}

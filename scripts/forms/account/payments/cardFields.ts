@@ -1,0 +1,9 @@
+/** Card numbers and their dates are digits, not amounts: a leading 0 counts, and an empty one is not 0. */
+export const digits = { type: 'tel' } as const;
+
+export const payMethod = { disabled: true, lookup: { filter: 'Pay Method', column: 'ccode', line: 'ccode' } } as const;
+
+export const expiryFields = [
+  { text: 'Expiry (MM)', value: 'receiptExpMM', ...digits },
+  { text: 'Expiry (YY)', value: 'receiptExpYY', ...digits },
+] as const;

@@ -1,0 +1,51 @@
+export interface PaymentReceipt {
+  receiptUser: string;
+  receiptClient: string;
+  receiptType: string;
+  receiptAmount: string;
+  receiptCardNumber: string;
+  receiptCardName: string;
+  receiptExpMM: string;
+  receiptExpYY: string;
+  receiptComments: string;
+}
+
+/** All that is ever kept of a card's number. */
+export const lastFour = (number = ''): string => number.replace(/\D/g, '').slice(-4);
+
+const COMMENTS = 'Other Comments:';
+
+/** A receipt as the debrief of its diary entry, which the office and the report show as it stands. */
+export const toDebrief = (receipt: PaymentReceipt): string =>
+  [
+    `Crew Member: ${receipt.receiptUser}`,
+    `Received From: ${receipt.receiptClient}`,
+    `Payment Type: ${receipt.receiptType}`,
+    `Amount: ${receipt.receiptAmount}`,
+    `Credit Card No: ${lastFour(receipt.receiptCardNumber)}`,
+    `Credit Card Name: ${receipt.receiptCardName}`,
+    `Credit Card Exp: ${receipt.receiptExpMM}/${receipt.receiptExpYY}`,
+    COMMENTS,
+    receipt.receiptComments,
+  ].join('\n');
+
+/** Labels count only above the comments: a comment may well begin with "Amount:". */
+export function fromDebrief(debrief = ''): PaymentReceipt {
+  const lines = debrief.split('\n');
+  const found = lines.findIndex((line) => line.startsWith(COMMENTS));
+  const end = found < 0 ? lines.length : found;
+  const read = (label: string) =>
+    (lines.slice(0, end).findLast((line) => line.startsWith(label)) ?? '').slice(label.length).trim();
+  const [, receiptExpMM = '', receiptExpYY = ''] = /^(.*?)\/(.*)$/.exec(read('Credit Card Exp:')) ?? [];
+  return {
+    receiptUser: read('Crew Member:'),
+    receiptClient: read('Received From:'),
+    receiptType: read('Payment Type:'),
+    receiptAmount: read('Amount:'),
+    receiptCardNumber: lastFour(read('Credit Card No:')),
+    receiptCardName: read('Credit Card Name:'),
+    receiptExpMM,
+    receiptExpYY,
+    receiptComments: lines.slice(end + 1).join('\n'),
+  };
+}

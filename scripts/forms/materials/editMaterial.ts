@@ -1,0 +1,71 @@
+import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { getBuffer } from '#session/codes';
+import { lines, load } from './materialsList';
+import { canEnter, isReadOnly } from './materialViews';
+import { balanced, eachQuantity, priceFor, type Quantity, quantitiesOf, quantityColumns, textsOf } from './quantities';
+
+type Material = Remcost & { rcwrap: string };
+
+const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
+
+function quantityFields(item: Material): DynamicModalField<Material>[] {
+  let before = eachQuantity((column) => Number(item[column]) || 0);
+
+  function follow(form: Form<Material>, changed: Quantity): void {
+    const entered = eachQuantity(form.number);
+    const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
+    if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
+    before = balanced(isCut ? eachQuantity((column) => Math.trunc(entered[column])) : entered, changed, before);
+    const texts = textsOf(before);
+    for (const column of quantityColumns) form.set(column, texts[column]);
+  }
+
+  return quantityColumns.map((value) => ({
+    text: labels[value],
+    value,
+    ...(canEnter(value)
+      ? { type: 'number', allowNegative: value === 'rcextra', onChange: (form) => follow(form, value) }
+      : { disabled: true, step: '1' }),
+  }));
+}
+
+async function saveMaterials(tableID: number, row: Partial<Material>, changed: readonly string[]): Promise<unknown> {
+  const [stored] = await remcost.getByTid(tableID);
+  if (!stored || !changed.length) return undefined;
+  const quantities = eachQuantity((column) => row[column] || '0');
+  return remcost.save({
+    ...{ tableID, ...quantities, rcprice: priceFor(stored, quantities) },
+    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso }),
+  });
+}
+
+export async function editMaterial(): Promise<unknown> {
+  if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
+  if (!lines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
+  const [line] = await remcost.getByTid(lines.selected.tableID);
+  if (!line) return undefined;
+  if (line.rcautocreate === 'Y') return message.alert('You cannot edit Materials added via Inventory');
+  const item = {
+    ...line,
+    ...eachQuantity((column) => line[column] || '0'),
+    rcout: String(Math.max(0, quantitiesOf(line).rcout)),
+    rcwrap: getBuffer('Packing', line.inid).record.cwrap,
+  };
+  const answer = await dynamicModal.open<Material>({
+    title: 'Edit Item',
+    table: 'Remcost',
+    item,
+    buttons: { del: true },
+    values: [
+      { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
+      { text: 'Material', value: 'rcdesc', disabled: true },
+      { text: 'Date', value: 'rcdate', type: 'date' },
+      ...quantityFields(item),
+    ],
+    saveOverride: (row, _item, changed) => saveMaterials(line.tableID, row, changed),
+  });
+  return answer && load();
+}

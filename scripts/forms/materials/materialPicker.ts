@@ -1,0 +1,52 @@
+import { signal } from '@preact/signals-core';
+import { html } from 'lit';
+import { type Command, toolbar } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
+import { modals } from '#core/view/layers/modals';
+import { DataSource } from '#core/view/lists/dataSource';
+import { list, searchBox } from '#core/view/lists/list';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import { current } from '#session/current';
+import { addMaterialsListTemplate } from '#templates/materials/addMaterialsListTemplate';
+import { ALL_TYPES, allTypes, typesOf } from './materialsList';
+
+export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...allTypes().split(',')]);
+
+export const typeCaption = (choice: string): string => (allTypes().includes(',') ? choice : allTypes());
+
+const readCodes = async (choice: string): Promise<Code[]> =>
+  code.branchFilter(await code.get({ type: typesOf(choice), showccopt: current.removal.rtype }));
+
+/** Answers the ticked materials in the order of ticking; they stay ticked while other types are looked through. */
+export async function pickMaterials(): Promise<readonly Code[] | undefined> {
+  const rows = new DataSource<Code>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });
+  const [type, marked] = [signal(ALL_TYPES), signal<readonly Code[]>([])];
+  const isMarked = (row: Code) => marked.value.some(({ tableID }) => tableID === row.tableID);
+  const tap = (row: Code) => {
+    marked.value = isMarked(row) ? marked.value.filter(({ tableID }) => tableID !== row.tableID) : [...marked.value, row];
+  };
+  async function loadCodes(choice?: string): Promise<void> {
+    if (!choice) return;
+    type.value = choice;
+    await rows.load(readCodes(choice));
+  }
+  const filters: Command[] = [
+    { text: 'All', run: () => loadCodes(ALL_TYPES) },
+    { text: () => typeCaption(type.value), icon: 'filter', run: () => chooseType().then(loadCodes) },
+  ];
+  const template = addMaterialsListTemplate(isMarked);
+  await loadCodes(ALL_TYPES);
+  return modals.show<readonly Code[]>((close) => ({
+    id: 'addMaterials',
+    look: 'tall',
+    title: 'Add Materials',
+    content: html`
+      <div class="materialsFind">${toolbar(filters)}${searchBox(rows)}</div>
+      <div class="pane">${list('addMaterialsList', { rows, template, tap, empty: 'There is nothing to choose from.' })}</div>`,
+    buttons: [
+      { text: 'Cancel', run: () => close() },
+      { text: 'Add', badge: marked.value.length, run: () => close(marked.value) },
+    ],
+  }));
+}

@@ -1,0 +1,57 @@
+import type { Diary, Remcost } from '#database/rows';
+import type { DiaryPair } from '#records/diary/diary';
+import { UNPRICED } from '#records/items/adding/itemFigures';
+import { lists } from '#session/codes';
+import { cents, sum } from '#values/money';
+import { varcheck } from '#values/varcheck';
+import { quantityColumns } from './quantities';
+
+export const listedColumns = [
+  ...(['tableID', 'rpidnumber', 'ddid', 'rcdesc', 'rcdateiso', 'rcactrate', 'rcprice', 'rcautocreate'] as const),
+  ...quantityColumns,
+] as const;
+
+type Listed = Pick<Remcost, (typeof listedColumns)[number]>;
+
+export interface MaterialRow extends Listed {
+  /** The action that it is booked on. */
+  diary?: Diary;
+  /** The heading of its job, and its place among the jobs. */
+  removal: string;
+  jobSort: string;
+}
+
+const isOf = (user: string, { ddassigned, ddlabact }: Diary): boolean =>
+  lists(ddassigned, user) || lists(ddlabact, user);
+
+/** The lines with their actions. With a user's code, only those of his actions and those of a job as a whole. */
+export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], assignedTo?: string): MaterialRow[] {
+  const byAction = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
+  const byJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
+  return lines.flatMap((line) => {
+    const { rpidnumber, ddid } = line;
+    const action = ['', '0'].includes(ddid) ? undefined : byAction.get(ddid);
+    const diary = action?.diary;
+    if (assignedTo === undefined) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
+    const pair = action ?? (['', '0'].includes(rpidnumber) ? undefined : byJob.get(rpidnumber));
+    if (!pair || (diary && !isOf(assignedTo, diary))) return [];
+    const removal = [rpidnumber, pair.removal.rname].filter(Boolean).join(' - ');
+    const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;
+    return { ...line, diary, removal, jobSort };
+  });
+}
+
+type Priced = Pick<Remcost, 'rcact' | 'rcprice'>;
+
+/** Once anything was used, prices of mere estimates don't stand beside those of what was used. */
+export const hasActuals = (lines: readonly Priced[]): boolean => lines.some(({ rcact }) => Number(rcact) > 0);
+
+const isUsed = ({ rcact }: Priced): boolean => !!Number(rcact);
+
+export function shownPrice(line: Priced, actuals: boolean): string {
+  if (!varcheck.isNum(line.rcprice)) return UNPRICED;
+  return cents(actuals && !isUsed(line) ? 0 : line.rcprice);
+}
+
+export const groupTotal = (lines: readonly Priced[], actuals: boolean): string =>
+  cents(sum(lines.filter((line) => isUsed(line) === actuals).map(({ rcprice }) => rcprice)));

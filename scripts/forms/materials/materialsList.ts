@@ -1,0 +1,92 @@
+import { computed } from '@preact/signals-core';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { Diary } from '#database/rows';
+import { type DiaryPair, diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { newest } from '#values/newest';
+import { hasActuals, joined, listedColumns, type MaterialRow } from './materialRows';
+import { priceFor, type Quantity, tapped } from './quantities';
+
+export const ALL_TYPES = 'All Types';
+
+export const allTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
+export const typesOf = (choice: string): string => (choice === ALL_TYPES ? allTypes() : choice);
+
+export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
+export type Grouping = (typeof groupings)[keyof typeof groupings];
+
+const ofVisit = {
+  /** Empty where the whole day is shown. */
+  job: '',
+  view: '',
+  onlyToday: false,
+  onlyAssigned: false,
+  type: ALL_TYPES,
+  /** Only its lines are shown. */
+  actionFilter: undefined as Diary | undefined,
+  /** What new lines were last booked on. */
+  action: undefined as Diary | undefined,
+  actions: [] as readonly DiaryPair[],
+};
+
+export const materials = drawable({ ...ofVisit, group: 'groupId' as Grouping });
+
+export const lines = new DataSource<MaterialRow>({ sort: [{ by: 'rcdesc' }], group: { by: () => '1' } });
+
+export const showsActuals = computed(() => hasActuals(lines.rows));
+
+export function groupBy(group: Grouping): void {
+  materials.group = group;
+  lines.arrange({ group: { by: group === 'groupId' ? () => '1' : group } });
+}
+
+async function read(): Promise<MaterialRow[]> {
+  const { job: rpidnumber, type, onlyToday, onlyAssigned, actionFilter } = materials;
+  const dateisoblank = onlyToday ? dates.toIso() : '';
+  const all = await remcost.get(
+    { rpidnumber, type: typesOf(type), reminvent: 'N', dateisoblank, noSort: true },
+    { fields: listedColumns },
+  );
+  const found = all.filter(({ ddid }) => !actionFilter || ddid === actionFilter.ddid);
+  const keys = (name: 'ddid' | 'rpidnumber') => [...new Set(found.flatMap((line) => line[name] || []))];
+  const entries = await diary.getRemovals([
+    [{ name: 'ddid', op: 'in', val: keys('ddid') }],
+    [{ name: 'rpidnumber', op: 'in', val: keys('rpidnumber') }],
+  ]);
+  return joined(found, entries, onlyAssigned ? current.user.ccode : undefined);
+}
+
+const startLoad = newest();
+let taps = 0;
+
+export async function load(): Promise<void> {
+  const [isNewest, tapsBefore] = [startLoad(), taps];
+  const rows = await read();
+  if (!isNewest()) return;
+  // What was read before a tap would take that tap back.
+  if (taps === tapsBefore) lines.set(rows);
+  else await load();
+}
+
+/** Adds one to a quantity. It shows at once, so that the next tap goes on from there. */
+export async function editValues(line: MaterialRow, column: Quantity): Promise<void> {
+  const quantities = tapped(line, column);
+  const changes = { ...quantities, rcprice: priceFor(line, quantities) };
+  taps++;
+  lines.put({ ...line, ...changes });
+  try {
+    await remcost.save({ ...changes, tableID: line.tableID });
+  } catch (error) {
+    await load();
+    throw error;
+  }
+}
+
+export function clear(): void {
+  startLoad();
+  lines.clear();
+  Object.assign(materials, ofVisit);
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { groupTotal, shownPrice } from './materialRows';
+import { eachQuantity, priceFor, type Quantity, quantityColumns, tapped } from './quantities';
+
+/** Est, Extra, Out, Used, Returned. */
+const line = (figures: string) => eachQuantity((column) => figures.split(' ')[quantityColumns.indexOf(column)] ?? '');
+
+test.each<[string, Quantity, string]>([
+  ['2 0 0 0 0', 'rcest', '3 0 3 0 0'],
+  ['2 0 0 2 0', 'rcact', '2 1 3 3 0'],
+  ['5 0 0 0 0', 'rcact', '5 0 5 1 4'],
+  ['5 0 5 1 4', 'rcact', '5 0 5 2 3'],
+  ['5 0 0 0 0', 'rcunits', '5 0 4 0 1'],
+  ['2 0 0 2 0', 'rcunits', '2 1 0 2 1'],
+  ['2 0 0 2 0', 'rcout', '2 0 2 2 0'],
+  ['2 0 0 0 0', 'rcout', '2 1 3 0 0'],
+  ['', 'rcout', '0 1 1 0 0'],
+])('%s and a tap on %s give %s', (before, column, after) => {
+  expect(tapped(line(before), column)).toEqual(line(after));
+});
+
+test.each([
+  [{}, { rcest: '3' }, '30.00'],
+  [{ rcactrate: '7' }, { rcest: '3' }, '21.00'],
+  [{ rcactrate: '0' }, { rcest: '3' }, '30.00'],
+  [{}, { rcact: '1' }, '10.00'],
+  [{}, { rcact: '0.5' }, '20.00'],
+  [{ rcact: '1' }, {}, '20.00'],
+  [{ rcactrate: '7' }, {}, '20.00'],
+  [{ rcprice: '---', rcactrate: '7' }, { rcest: '3' }, '---'],
+])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
+  const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', ...cells };
+  expect(priceFor(stored, { ...stored, ...changes })).toBe(price);
+});
+
+test('beside what was used, estimates cost nothing', () => {
+  const lines = [
+    { rcact: '2', rcprice: '10' },
+    { rcact: '0', rcprice: '5' },
+    { rcact: '0', rcprice: '---' },
+  ];
+  expect(lines.map((one) => shownPrice(one, true))).toEqual(['10.00', '0.00', '---']);
+  expect([groupTotal(lines, true), groupTotal(lines.slice(1), false)]).toEqual(['10.00', '5.00']);
+});

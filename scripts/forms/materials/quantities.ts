@@ -1,0 +1,80 @@
+import type { Remcost } from '#database/rows';
+import { UNPRICED, whole } from '#records/items/adding/itemFigures';
+import { dates } from '#session/formats/dates';
+import { amount, cents } from '#values/money';
+import { varcheck } from '#values/varcheck';
+
+export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
+
+export type Quantity = (typeof quantityColumns)[number];
+export type Quantities = Record<Quantity, number>;
+type Texts = Record<Quantity, string>;
+
+export const eachQuantity = <T>(make: (column: Quantity) => T) =>
+  Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<Quantity, T>;
+
+export const textsOf = (quantities: Quantities): Texts =>
+  eachQuantity((column) => dates.displayDec(quantities[column]));
+
+const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(line[column]).toNumber());
+
+/** What is neither used nor back. Rounded, since tenths don't add up exactly. */
+const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
+  Number((rcest + rcextra - rcact - rcunits).toFixed(6));
+
+/** A line's quantities as the list shows them: Out follows from the others. */
+export function quantitiesOf(line: Texts): Quantities {
+  const numbers = numbersOf(line);
+  return { ...numbers, rcout: stillOut(numbers) };
+}
+
+const allTaken = ({ rcest, rcextra }: Quantities) => ({ rcout: rcest + rcextra });
+
+type Rule = (now: Quantities, before: Quantities) => Partial<Quantities>;
+
+/** What follows from a new figure in each column. */
+const rules: Record<Quantity, Rule> = {
+  rcest: allTaken,
+  rcextra: allTaken,
+  rcout(now, before) {
+    if (now.rcout) return { rcextra: now.rcextra + now.rcout - before.rcout };
+    return now.rcest + now.rcextra ? allTaken(now) : { rcout: 1, rcextra: now.rcextra + 1 };
+  },
+  rcact({ rcest, rcextra, rcout, rcact }) {
+    const out = Math.max(rcout, rcact);
+    return { rcout: out, rcunits: out - rcact, rcextra: Math.max(rcextra, rcact - rcest) };
+  },
+  rcunits(now) {
+    const rcout = now.rcout === now.rcact + now.rcunits ? now.rcout : stillOut(now);
+    return rcout < 0 ? { rcout: 0, rcextra: now.rcact + now.rcunits - now.rcest } : { rcout };
+  },
+};
+
+/** Brings the other quantities in step with the one that was changed. */
+export function balanced(now: Quantities, column: Quantity, before: Quantities): Quantities {
+  const result = { ...now, ...rules[column](now, before) };
+  return { ...result, rcunits: Math.max(0, result.rcunits) };
+}
+
+/** A line's quantities after a tap on one of them. */
+export function tapped(line: Texts, column: Quantity): Texts {
+  const [shown, stored] = [quantitiesOf(line), numbersOf(line)];
+  // A tap on Used has divided what was taken out: the next divides the same amount, or Returned would jump to and fro.
+  const isDivided = column === 'rcact' && stored.rcunits > 0 && stored.rcout === stored.rcact + stored.rcunits;
+  const before = isDivided ? stored : shown;
+  const step = column === 'rcout' && !before.rcout ? 0 : 1;
+  return textsOf(balanced({ ...before, [column]: before[column] + step }, column, before));
+}
+
+type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
+
+const charged = ({ rcest, rcact }: Counted) => amount(whole(rcact) > 0 ? rcact : rcest);
+
+/** The price for new quantities. It stays while as much is charged as before, and while the office has given none. */
+export function priceFor(stored: Counted & Pick<Remcost, 'rcprice' | 'rcactrate'>, now: Counted): string {
+  const [rate, before, after] = [amount(stored.rcactrate), charged(stored), charged(now)];
+  if (stored.rcprice === UNPRICED || before.eq(after)) return stored.rcprice;
+  if (rate.gt(0)) return cents(rate.times(after));
+  if (!varcheck.isNum(stored.rcprice)) return stored.rcprice;
+  return cents(before.isZero() ? 0 : amount(stored.rcprice).times(after).div(before));
+}

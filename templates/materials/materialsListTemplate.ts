@@ -1,0 +1,64 @@
+import { html, nothing } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import { attempt } from '#core/view/layers/attempt';
+import { groupTotal, type MaterialRow, shownPrice } from '#forms/materials/materialRows';
+import { editValues, materials, showsActuals } from '#forms/materials/materialsList';
+import { canTap, isClient, shownQuantities, showsPrice } from '#forms/materials/materialViews';
+import { type Quantity, quantitiesOf, textsOf } from '#forms/materials/quantities';
+import { UNPRICED } from '#records/items/adding/itemFigures';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { varcheck } from '#values/varcheck';
+
+const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
+
+export function row({ rcdesc, rpidnumber, rcdateiso, diary }: MaterialRow) {
+  const { group, job } = materials;
+  const details = [
+    !job && group !== 'jobSort' && rpidnumber,
+    ...(group === 'rcdateiso' ? [] : [dates.display(rcdateiso), diary && translate(diary.dddesc)]),
+  ].filter(Boolean);
+  return html`
+    <div>
+      ${group === 'rcdesc' ? nothing : html`<b>${translate(rcdesc)}</b>`}
+      ${details.length ? html`<span class="sub">${details.join(' · ')}</span>` : nothing}
+    </div>`;
+}
+
+function quantity(line: MaterialRow, column: Quantity, text: string) {
+  if (!canTap(column, line.rcautocreate === 'Y')) return html`<span class="materialsCount">${text}</span>`;
+  return html`
+    <button type="button" class="quiet materialsCount" aria-label="${translate(captions[column])} ${text} +"
+      @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
+}
+
+const price = (figure: string) =>
+  figure === UNPRICED
+    ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${figure}</span>`
+    : html`<span class="materialsPrice">${strings.num(figure)}</span>`;
+
+export function actions(line: MaterialRow) {
+  const texts = textsOf(quantitiesOf(line));
+  return html`
+    ${shownQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
+    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? line.rcactrate : UNPRICED) : nothing}
+    ${showsPrice() ? price(shownPrice(line, showsActuals.value)) : nothing}`;
+}
+
+function heading(value: string, [first]: readonly MaterialRow[]): string {
+  if (!value) return 'Blank';
+  if (materials.group === 'groupId') return 'Material';
+  return materials.group === 'jobSort' ? first?.removal || 'Job' : value;
+}
+
+const total = (lines: readonly MaterialRow[]) =>
+  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, showsActuals.value))}</b></span>`;
+
+export const header = (value: string, lines: readonly MaterialRow[]) => html`
+  <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${showsPrice() ? total(lines) : nothing}</div>
+  <div class="materialsCaptions">
+    ${shownQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
+    ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}
+    ${showsPrice() ? html`<span class="materialsPrice">${translate('Price')}<br>${translate('(ex Tax)')}</span>` : nothing}
+  </div>`;

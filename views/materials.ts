@@ -1,0 +1,35 @@
+import '#styles/materials.css';
+import { html, nothing } from 'lit';
+import { toolbar } from '#core/view/controls/commands';
+import { list } from '#core/view/lists/list';
+import { page } from '#core/view/pages/page';
+import type { MaterialRow } from '#forms/materials/materialRows';
+import { materialsForm } from '#forms/materials/materialsForm';
+import { lines } from '#forms/materials/materialsList';
+import { isClient } from '#forms/materials/materialViews';
+import { translate } from '#session/language/translation';
+import * as template from '#templates/materials/materialsListTemplate';
+
+const select = (line: MaterialRow) => lines.select(line);
+
+const noMaterials = () => html`
+  <div class="empty">
+    <h2>${translate('No Materials')}</h2>
+    <p>${translate('No materials match the current search criteria')}</p>
+  </div>`;
+
+export default page(
+  materialsForm,
+  {
+    title: 'Materials',
+    forceTitle: ({ forcetitle }) => !!forcetitle,
+    needsJob: ({ isJob }) => isJob === 'true',
+    fills: true,
+  },
+  () => html`
+    ${isClient() ? nothing : toolbar(materialsForm.commands)}
+    <div class="pane materialsPane">
+      ${list('materialsList', { rows: lines, template, tap: isClient() ? undefined : select, look: 'flush fixedHeaders materials', empty: '' })}
+      ${lines.isFilled && !lines.rows.length ? noMaterials() : nothing}
+    </div>`,
+);
