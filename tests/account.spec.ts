@@ -105,10 +105,17 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   expect(kept).not.toContain('41112222');
 });
 
-test('job types wait in their form until the office has answered, and are charged once', async ({ phone, page, office }) => {
+test('job types wait in their form until the office has answered, and are charged once', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('account.html', { job: 'R10260' });
   await phone.tap('Job Type');
-  await page.getByRole('dialog').getByRole('button', { name: /^Job Type/ }).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Job Type/ })
+    .click();
   await page.getByText('Local move').click();
   await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
   await phone.offline(true);

@@ -8,7 +8,11 @@ async function pick({ page }: Phone, material: string): Promise<void> {
   await picker.getByRole('button', { name: 'Add' }).click();
 }
 
-test('quick taps all count, the form keeps the price, and the office prices a new line', async ({ phone, page, office }) => {
+test('quick taps all count, the form keeps the price, and the office prices a new line', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('materials.html?isJob=true', { job: 'R10234' });
   const tape = row(phone, 'Tape');
   await tape.getByRole('button', { name: /^Used/ }).click({ clickCount: 5 });

@@ -163,7 +163,13 @@ export const account = {
       ['6001', 'R10234', 'Mrs Ines Hartmann', '1872.00', '312.00', '500.00', 'N'],
       ['6002', 'R10260', 'Harbour Design Ltd', '5760.00', '960.00', '', 'N'],
     ],
-  ).map((row) => ({ ...row, cihinvoice: `INV-${row.ciinv}`, cihonedesc: 'Removal, door to door', cihdate: '@-5', cihdateiso: '@-5' })),
+  ).map((row) => ({
+    ...row,
+    cihinvoice: `INV-${row.ciinv}`,
+    cihonedesc: 'Removal, door to door',
+    cihdate: '@-5',
+    cihdateiso: '@-5',
+  })),
   Custinvd: table<Custinvd>(
     ['ciinv', 'rpidnumber', 'ciddesc', 'cidqty', 'cidrate', 'cidratetax', 'cidvalue', 'cidtax', 'rpdid', 'cidone'],
     [
@@ -173,7 +179,15 @@ export const account = {
       ['6001', 'R10234', 'Storage, one week', '2', '', '', '', '', 'STORE'],
       ['6002', 'R10260', 'Removal', '1', '5760.00', '960.00', '5760.00', '960.00', 'MOVE'],
     ],
-  ).map((row, place) => ({ ...row, cidseq: String(place + 1), cidtype: 'I', gstcode: 'VAT', cidtaxrate: '20', ciddate: '@-5', ciddateiso: '@-5' })),
+  ).map((row, place) => ({
+    ...row,
+    cidseq: String(place + 1),
+    cidtype: 'I',
+    gstcode: 'VAT',
+    cidtaxrate: '20',
+    ciddate: '@-5',
+    ciddateiso: '@-5',
+  })),
   Costsh: table<Costsh>(
     ['chid', 'rpidnumber', 'chdesc', 'choption', 'chstatus', 'chprice', 'chpricetax'],
     [

@@ -26,7 +26,10 @@ const states: Partial<Record<string, { text: string; drawing: string; look: stri
 const when = ({ dddateiso, ddtime }: Diary): string => [dates.display(dddateiso), ddtime].filter(Boolean).join(' - ');
 
 /** Diary actions with their jobs. Those of one day need no date. */
-export const diaryRPListTemplate = (showsDate: boolean, isChosen: (pair: DiaryPair) => boolean): Template<DiaryPair> => ({
+export const diaryRPListTemplate = (
+  showsDate: boolean,
+  isChosen: (pair: DiaryPair) => boolean,
+): Template<DiaryPair> => ({
   look: ({ diary }) => states[diary.ddcompleted]?.look ?? '',
   row(pair) {
     const { diary, removal } = pair;

@@ -63,7 +63,9 @@ const commands: Command[] = [
 function commandsOf({ kind, tableID }: AccountRow): Command[] {
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLines([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
-  return [{ text: 'Edit', icon: 'compose', run: () => (account.isCosting ? editCost : editCharge)(tableID).then(load) }];
+  return [
+    { text: 'Edit', icon: 'compose', run: () => (account.isCosting ? editCost : editCharge)(tableID).then(load) },
+  ];
 }
 
 function tap(row: AccountRow): void {

@@ -31,6 +31,11 @@ test('an option lists its lines by number, then its tax, then its total', () => 
   const cost = (costssort: string) =>
     blankRow<Costs>({ costssort, costsdesc: costssort, costspriceest: '11', costspricetax: '1', gstcode: 'GST' });
   const option = blankRow<Costsh>({ chid: '7' });
-  expect(read(optionRows(option, [cost('10'), cost('2')]))).toEqual(['2 10.00', '10 10.00', 'GST', 'Total Charges 20.00']);
+  expect(read(optionRows(option, [cost('10'), cost('2')]))).toEqual([
+    '2 10.00',
+    '10 10.00',
+    'GST',
+    'Total Charges 20.00',
+  ]);
   expect(read(optionRows(option, []))).toEqual(['Total Charges 0.00']);
 });

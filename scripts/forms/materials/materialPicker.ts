@@ -24,7 +24,9 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
   const [type, marked] = [signal(ALL_TYPES), signal<readonly Code[]>([])];
   const isMarked = (row: Code) => marked.value.some(({ tableID }) => tableID === row.tableID);
   const tap = (row: Code) => {
-    marked.value = isMarked(row) ? marked.value.filter(({ tableID }) => tableID !== row.tableID) : [...marked.value, row];
+    marked.value = isMarked(row)
+      ? marked.value.filter(({ tableID }) => tableID !== row.tableID)
+      : [...marked.value, row];
   };
   async function loadCodes(choice?: string): Promise<void> {
     if (!choice) return;
