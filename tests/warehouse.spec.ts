@@ -1,3 +1,4 @@
+import { takePhoto } from './support/media';
 import { expect, type Office, type Phone, test } from './support/phone';
 import { scanKeys } from './support/scanner';
 
@@ -197,4 +198,57 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await expect(rowOf(phone, '20001A')).toContainText('B-01');
   expect(await objectIn(office, '20001A')).toMatchObject({ clocation: 'B-01' });
   expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
+});
+
+test("an object leads to its last job, whose cases and parts are described", async ({ phone, page, office }) => {
+  await phone.open('searchObject.html');
+  await scanKeys(page, '20001A');
+  await openRow(phone, '20001A');
+  await phone.tap('Condition');
+  await page.locator('#selectCondition textarea').fill('Frame chipped');
+  await phone.tap('Save');
+  await expect(page.locator('#searchObjectList')).toContainText('Frame chipped');
+  await phone.tap('Last Job');
+  await expect(page.getByText('R10272 - Westerby Museum')).toBeVisible();
+  await expect(page.locator('#searchObjectList')).toBeHidden();
+
+  await phone.open('objects.html');
+  await phone.tap('Add');
+  await phone.tap('Component');
+  await phone.tap('Choose Part Of');
+  await page.getByRole('dialog').getByText('Seated figure').click();
+  await field(phone, 'Title').fill('Bolt');
+  await field(phone, 'Artist').fill('R. Olawe');
+  await phone.tap('Save');
+  await read(phone, 'New Object Created');
+  expect(await objectIn(office, '20004B')).toMatchObject({ cdeftype: '20002A' });
+
+  await phone.tap('Add');
+  await phone.tap('Container');
+  await field(phone, 'Markings').fill('Small parts');
+  await page.getByLabel('Width (cm)', { exact: true }).fill('35');
+  await phone.tap('Save');
+  await read(phone, 'New Container Added');
+  await openRow(phone, '30003P');
+  await phone.tap('Edit');
+  await field(phone, 'Seal 2').fill('S-2');
+  await phone.tap('Save');
+  await read(phone, 'Object Modified');
+  expect(await objectIn(office, '30003P')).toMatchObject({ cwidth: '35.00', cseal2: 'S-2' });
+
+  await phone.tap('Photo');
+  await takePhoto(phone);
+  await expect(phone.button('Images 1')).toBeVisible();
+  await phone.tap('Details');
+  await phone.tap('Locate');
+  await phone.tap('Choose Location');
+  await page.getByText('Aisle A, bay 2').click();
+  await phone.tap('Set Location');
+  await read(phone, 'Object Location Changed');
+  await expect(page.locator('#objectDiv')).toContainText('A-02');
+
+  await phone.open('jobObjects.html');
+  await phone.tap('Sort');
+  await phone.tap('Description');
+  await expect(page.locator('#jobObjectsList b')).toHaveText([/20004B/, /20001A/, /20002B/, /20002A/, /30003P/]);
 });

@@ -2,6 +2,7 @@ import { test } from './onDisk';
 import { report } from './report';
 
 test('scans into a long list', async ({ phone }) => {
+  await phone.startWork();
   await phone.open('locateObject.html');
   const tavu = await phone.tavu();
   const times = await tavu.evaluate(async ({ database, loadCodesAll }) => {

@@ -15,12 +15,12 @@ export interface Moves {
 export const tickedCommands = (ids: () => number[], { locate, pack, unpack }: Moves): Command[] => [
   { text: 'Locate', icon: 'extraLocation', badge: () => ids().length, primary: true, run: () => locate(ids()) },
   { text: 'Pack', icon: 'packing', run: () => pack(ids()) },
-  { text: 'Unpack', icon: 'items', run: () => unpack(ids()) },
+  { text: 'Unpack', icon: 'sortUp', run: () => unpack(ids()) },
 ];
 
 /** The last two buttons of a row: one of them is greyed. */
 export const packCommands = (ids: () => number[], isPacked: boolean, { pack, unpack }: Moves): Command[] => [
-  { text: 'Unpack', icon: 'items', enabled: isPacked, run: () => unpack(ids()) },
+  { text: 'Unpack', icon: 'sortUp', enabled: isPacked, run: () => unpack(ids()) },
   { text: 'Pack', icon: 'packing', enabled: !isPacked, run: () => pack(ids()) },
 ];
 
