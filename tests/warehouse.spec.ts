@@ -200,7 +200,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
 });
 
-test("an object leads to its last job, whose cases and parts are described", async ({ phone, page, office }) => {
+test('an object leads to its last job, whose cases and parts are described', async ({ phone, page, office }) => {
   await phone.open('searchObject.html');
   await scanKeys(page, '20001A');
   await openRow(phone, '20001A');
