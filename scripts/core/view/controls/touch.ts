@@ -26,6 +26,8 @@ export const onHold =
       clearTimeout(timer);
       // The click comes after the finger has gone.
       setTimeout(() => press.abort(), 50);
+      // A new touch is a tap of its own, however soon it comes.
+      addEventListener('pointerdown', () => press.abort(), during);
     };
     addEventListener('pointermove', move, during);
     addEventListener('pointerup', end, during);
