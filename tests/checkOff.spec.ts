@@ -1,6 +1,6 @@
 import { checkOffOn } from './support/checkOff';
 import { expect, Phone, test } from './support/phone';
-import { scanKeys } from './support/scanner';
+import { fitCamera, scanKeys } from './support/scanner';
 
 test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({
   phone,
@@ -140,4 +140,24 @@ test('works of art have a check for each diary entry, and the office names a new
   await open('R10272', {}, '3008');
   await seeCount('PACKUP : 3008', 0, 3);
   await expect(tiles).toHaveCount(3);
+});
+
+test('the camera reads on from label to label, and what it does not know goes into the debrief', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
+  const { open, sign } = checkOffOn(phone);
+  await open('R10234', { AllowErroneousScan: 'Yes', WarehouseBarcodingCamera: 'Yes' }, '3007');
+  const camera = await fitCamera(page);
+  const tavu = await phone.tavu();
+  await camera.show('STRAY1');
+  await tavu.evaluate(({ barcode }) => barcode.setStatus());
+  await expect(page.locator('.checkScans')).toContainText('STRAY1', { timeout: 30_000 });
+  await camera.show('10234006');
+  await expect(page.locator('#checkList .checkY')).toHaveText('6', { timeout: 30_000 });
+  await phone.tap('Cancel');
+  await expect(sign(6)).toHaveAccessibleName('Checked');
+  const [entry] = await tavu.evaluate(({ diary }) => diary.getByMid('3007'));
+  expect(entry?.dddebrief).toMatch(/^Erroneous Scans: Date: .* : STRAY1, $/);
 });
