@@ -71,7 +71,7 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
   await phone.tap('All');
   await expect(page.locator('.tile')).toHaveText(['Vehicle check']);
   await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('AllowReviewEditing', 'No'));
-  await page.goBack();
+  await phone.goBack();
   await expect(question(phone, 'Blankets on board')).toContainText('40');
   await phone.tap('New');
   await expect(question(phone, 'Vehicle')).toContainText('Please Select');
@@ -81,7 +81,7 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
   await expect(page.locator('.task').first()).toContainText('Finished');
 });
 
-test('a follow-up question comes and goes, and typed text outlives the page and a pause', async ({ phone, page }) => {
+test('a follow-up question comes and goes, and typed text outlives the page and the app', async ({ phone, page }) => {
   await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
   await press(phone, 'Is there a piano?', 'Yes');
   await pick(phone, 'Over how many floors?', 'One $60');
@@ -93,13 +93,17 @@ test('a follow-up question comes and goes, and typed text outlives the page and 
   await expect(question(phone, 'Over how many floors?')).toHaveCount(0);
   await expect(words).toBeFocused();
   await page.keyboard.type(' garden');
-  await page.goBack();
+  await phone.goBack();
 
   await phone.open(jobReview('JobChecklist'));
   await expect(words).toHaveValue('Dog in the garden');
   await words.fill('Cat too');
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));
   await expect.poll(async () => (await stored(phone, 'Rating')).map(({ raanswer }) => raanswer)).toContain('Cat too');
+  await page.reload();
+  await phone.seeTodaysWork();
+  await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
+  await expect(words).toHaveValue('Cat too');
 });
 
 test('a job gets a further review, and of a card only four digits reach the office', async ({

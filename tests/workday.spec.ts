@@ -14,7 +14,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   }
   await phone.tap('Menu');
   await expect(phone.button('Job Menu')).toBeVisible();
-  await page.goBack();
+  await phone.goBack();
   await expect(phone.button('Job Menu')).toBeHidden();
   await phone.seePage('Inbox');
 
@@ -23,7 +23,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.tap('Expenses');
   await phone.seePage('Expenses');
   for (const before of ['Tools', 'Inbox', 'Job Search']) {
-    await page.goBack();
+    await phone.goBack();
     await phone.seePage(before);
   }
 });
@@ -44,7 +44,7 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await phone.seePage('3. Jobs');
   // Back does nothing while the diary is still being read.
   await expect(phone.button('Start').first()).toBeVisible();
-  await page.goBack();
+  await phone.goBack();
   await phone.seePage('4. Materials');
 
   await phone.tap('Today');
@@ -150,9 +150,9 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await answer('wrong');
   await expect(dialog(phone)).toContainText('The password entered is invalid.');
   await phone.tap('OK');
-  await page.goBack();
+  await phone.goBack();
   await phone.seePage('Client');
-  await page.goBack();
+  await phone.goBack();
   await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
   await phone.seePage('Client');
   await phone.tap('Menu');
@@ -173,15 +173,12 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });
 
-test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({
-  phone,
-  page,
-}) => {
+test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
   await phone.open('menu.html?menu=Tools');
   await phone.tap('Wizard');
   await phone.seePage('Setup Wizard');
   await expect(phone.button('Home')).toBeVisible();
-  await page.goBack();
+  await phone.goBack();
   await phone.seePage('Tools');
 });
 

@@ -23,7 +23,8 @@ test('an answer in a long review', async ({ phone }) => {
     const other = () => document.querySelector<HTMLElement>('.question [aria-pressed="false"]');
     const answerIn = (type: string) => async () => {
       await navigate.toPage(`review.html?isJob=true&submenu=${type}`);
-      while (!other()) await drawn();
+      for (const end = performance.now() + 10_000; !other(); await drawn())
+        if (performance.now() > end) throw new Error(`No questions came: ${document.body.innerText}`);
       const times: number[] = [];
       for (let round = 0; round < 9; round++) {
         await drawn();

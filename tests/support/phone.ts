@@ -37,6 +37,12 @@ export class Phone {
 
   tap = (name: string): Promise<void> => this.button(name).click();
 
+  /** The back button does nothing while a page is still loading. */
+  async goBack(): Promise<void> {
+    await expect(this.page.locator('.busy')).toHaveCount(0);
+    await this.page.goBack();
+  }
+
   offline = (isOffline: boolean): Promise<void> => this.page.context().setOffline(isOffline);
 
   /** Names and passwords are asked for on several pages, and those that were left are still there. */
