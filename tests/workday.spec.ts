@@ -5,7 +5,7 @@ const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ 
 
 const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
 
-test('tabs and drawer lead everywhere, and the back button leads back', async ({ phone, page }) => {
+test('tabs and drawer lead everywhere, and the back button leads back', async ({ phone }) => {
   await phone.startWork();
   for (const tab of ['Diary', 'Jobs', 'Messages']) {
     await phone.tap(tab);
@@ -28,7 +28,7 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   }
 });
 
-test('the tasks of the day are walked one by one, and say how far they are', async ({ phone, page }) => {
+test('the tasks of the day are walked one by one, and say how far they are', async ({ phone }) => {
   await phone.startWork();
   await phone.tap('Today');
   await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).dblclick();

@@ -2,9 +2,9 @@ import { test } from './onDisk';
 import { report } from './report';
 
 test('an answer in a long review', async ({ phone }) => {
-  await phone.open('home.html', { job: 'R10234' });
+  await phone.startWork();
   const tavu = await phone.tavu();
-  const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate }) => {
+  const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate, setCurrentRemoval }) => {
     const questions = (cdefault: string, length: number) =>
       Array.from({ length }, (_, csort) => {
         return {
@@ -22,9 +22,10 @@ test('an answer in a long review', async ({ phone }) => {
     const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const other = () => document.querySelector<HTMLElement>('.question [aria-pressed="false"]');
     const answerIn = (type: string) => async () => {
+      await setCurrentRemoval('R10234');
       await navigate.toPage(`review.html?isJob=true&submenu=${type}`);
       for (const end = performance.now() + 10_000; !other(); await drawn())
-        if (performance.now() > end) throw new Error(`No questions came: ${document.body.innerText}`);
+        if (performance.now() > end) throw new Error('No questions came.');
       const times: number[] = [];
       for (let round = 0; round < 9; round++) {
         await drawn();
@@ -37,7 +38,7 @@ test('an answer in a long review', async ({ phone }) => {
       }
       return bench.median(times);
     };
-    return bench.compare(5, { '300': answerIn('Long'), '10': answerIn('Short') });
+    return bench.compare(5, { '300 long': answerIn('Long'), '10 long': answerIn('Short') });
   });
   report('An answer among 300 questions, and among 10', times, 1.5);
 });
