@@ -2,7 +2,9 @@ import { test } from './onDisk';
 import { report } from './report';
 
 test('a search among many jobs', async ({ phone }) => {
-  await phone.open('jobs.html');
+  await phone.startWork();
+  await phone.tap('Jobs');
+  await phone.button('Sort').waitFor();
   const tavu = await phone.tavu();
   const times = await tavu.evaluate(async ({ bench, database, removal }) => {
     const job = (_: unknown, place: number) => ({
@@ -11,10 +13,13 @@ test('a search among many jobs', async ({ phone }) => {
     });
     await removal.save(Array.from({ length: 5000 }, job), { bypass: true });
     const [all, , tomorrow] = document.querySelectorAll<HTMLElement>('#searchGroup button');
-    const isWhole = () => /of 5\d{3} /.test(document.querySelector('#jobsView')?.textContent ?? '');
+    const isWhole = () => /of 5\d{3} /.test(document.querySelector('#jobsView > p')?.textContent ?? '');
     const press = async (button: HTMLElement | undefined, wanted: boolean) => {
-      button?.click();
-      while (isWhole() !== wanted) await new Promise((next) => setTimeout(next));
+      // A button that is still at work ignores a tap.
+      while (isWhole() !== wanted) {
+        button?.click();
+        await new Promise((next) => setTimeout(next));
+      }
       return document.body.offsetHeight;
     };
     const query = `SELECT tableID, rnumber, rname, rbrch, rtype, rfsub, rtsub, rsminspection, rtitle, rfirst, rlast,
