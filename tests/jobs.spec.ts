@@ -188,3 +188,45 @@ test('a printed summary has every line, also those far out of sight', async ({ p
   await phone.tap('Print');
   await expect(page.frameLocator('#printFrame').locator('#jobSummaryInventoryAct .item')).toHaveCount(400);
 });
+
+test('a further address is numbered, and the other lists lead to their pages', async ({ phone, page }) => {
+  await phone.open('dsp.html?type=Addresses', { job: 'R10234' });
+  await phone.tap('Add');
+  await pick(phone, 'Type', 'Storage');
+  await field(phone, 'Suburb').fill('Westerby');
+  await pick(phone, 'Country', 'Ireland');
+  await save(phone);
+  await expect(page.getByRole('heading', { name: 'Storage 2' })).toBeVisible();
+
+  await phone.open('waybills.html');
+  await page.getByText('Household goods to Utrecht').click();
+  await expect(block(phone, 'Destination')).toContainText('Van Dijk');
+
+  await phone.open('followup.html');
+  await page.getByRole('searchbox').fill('okafor');
+  await page.getByText('R10251 - Mr Tom OKAFOR').click();
+  await expect(block(phone, 'Information')).toContainText('R10251');
+
+  await phone.open('jobs.html');
+  await phone.tap('Sort');
+  await phone.tap('Sort by Name');
+  await expect(listed(phone).first()).not.toContainText('R10234');
+  await page.getByRole('button', { name: /^Week/ }).click();
+  await phone.tap('Last Week');
+  await expect(page.getByRole('button', { name: /^Week/ })).toHaveAttribute('aria-pressed', 'true');
+  await page.getByRole('searchbox').fill('R10234');
+  await expect(listed(phone)).toHaveCount(0);
+});
+
+test("the inventory opens the job's notes, and can put the internal ones away", async ({ phone, page }) => {
+  await phone.open('inventory.html', { job: 'R10234' });
+  await phone.button('Notes').first().click();
+  await expect(field(phone, 'Internal Notes')).toHaveValue(/Paid the deposit/);
+  await phone.tap('Hide Internal Notes');
+  await expect(field(phone, 'Internal Notes')).toHaveCount(0);
+  await field(phone, 'Crew Notes').fill('Use the side door.');
+  await save(phone);
+  await phone.open('jobDetails.html');
+  await expect(page.getByText('Use the side door.')).toBeVisible();
+  await expect(page.getByText('Paid the deposit.')).toBeVisible();
+});
