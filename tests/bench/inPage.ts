@@ -3,6 +3,7 @@ import type { Statement } from '#device/sql/sql';
 
 export { compare, median } from './compare';
 export { showForm } from './editorInPage';
+export { workOnInventory } from './inventoryInPage';
 export { lateFrames, showRows } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';

@@ -1,0 +1,97 @@
+/** The inventory screen: English, German. */
+export default `
+Estimated Inventory|Geschätztes Inventar
+Actual Inventory|Tatsächliches Inventar
+Asset Management|Bestandsverwaltung
+Add Inventory|Inventar erfassen
+Add Assets|Bestand erfassen
+Estimated|Geschätzt
+Actual|Tatsächlich
+Est|Soll
+Act|Ist
+All Dests|Alle Ziele
+All Rooms|Alle Räume
+Blank Dest|Ohne Ziel
+Blank Room|Ohne Raum
+Dest|Ziel
+Dests|Ziele
+Rooms|Räume
+No Room|Kein Raum
+No Dest|Kein Ziel
+No Destination|Kein Ziel
+No Room or Destination|Kein Raum, kein Ziel
+You have not selected a Room. Are you sure you want to continue to add items?|Sie haben keinen Raum gewählt. Trotzdem weiter erfassen?
+You have not selected a Destination. Are you sure you want to continue to add items?|Sie haben kein Ziel gewählt. Trotzdem weiter erfassen?
+You have not selected a Room or Destination. Are you sure you want to continue to add items?|Sie haben weder Raum noch Ziel gewählt. Trotzdem weiter erfassen?
+Continue|Weiter
+Select|Wählen
+Select %1|%1 auswählen
+Select Room & Destination|Raum und Ziel wählen
+Rename|Umbenennen
+Save & Close|Übernehmen
+Denotes Custom Room|Eigener Raum
+Add Defaults?|Übliche Möbel erfassen?
+This Room has default inventory assigned. Would you like to add this inventory now?|Zu diesem Raum gehören übliche Möbel. Sollen sie jetzt erfasst werden?
+Defaults Loaded|Möbel erfasst
+Default Furniture loaded.|Die üblichen Möbel wurden erfasst.
+Filter OFF|Nicht filtern
+Filter Rooms|Nach Raum filtern
+Filter Destinations|Nach Ziel filtern
+Filter ALL|Nach Raum und Ziel filtern
+OFF|AUS
+ALL|ALLE
+Sort &|Sortieren
+Group|Gruppe
+Group by None|Nicht gruppieren
+Group by Destination|Nach Ziel gruppieren
+Group by Room|Nach Raum gruppieren
+Sort by Default|Übliche Reihenfolge
+Sort by Added (Asc)|Älteste zuerst
+Sort by Added (Desc)|Neueste zuerst
+Sort by Number (Asc)|Nummern aufsteigend
+Sort by Number (Desc)|Nummern absteigend
+Sort by Description|Nach Bezeichnung
+Sort by Room|Nach Raum
+Edit Selected|Auswahl ändern
+Copy|Kopieren
+Split|Teilen
+Special|Besonders
+Restore|Wiederherstellen
+Scan|Scannen
+Checklist|Checkliste
+None|Keine
+Furniture|Möbel
+Furniture Group|Möbelgruppe
+Pkg|Verp.
+Veh|Fahrz.
+New Item|Neuer Gegenstand
+New Product|Neues Produkt
+Undo|Rückgängig
+Add of %1 Undone|%1 wurde wieder entfernt
+Contents|Inhalt
+No Items|Keine Gegenstände
+No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
+The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.
+This job has no addresses yet.|Dieser Auftrag hat noch keine Adressen.
+Numbers|Nummern
+Numbering|Nummern
+Start Numbers|Erste Nummern
+Auto Numbering|Automatisch nummerieren
+Item Number|Nummer
+Number Too Large|Nummer zu groß
+Barcode %1 is already in use.|Der Barcode %1 ist schon vergeben.
+Barcodes must be a number.|Ein Barcode muss eine Zahl sein.
+Total|Gesamt
+Items|Stück
+All Items|Alles
+By Destination|Nach Ziel
+By Room|Nach Raum
+Sync Inventory|Inventar senden
+Do you want to jump to the sync screen now?|Jetzt zum Abgleich wechseln?
+Refresh Job?|Auftrag abgleichen?
+Are you sure you want to refresh this job with Brantlow?|Soll dieser Auftrag mit Brantlow abgeglichen werden?
+Job Sync Complete|Auftrag abgeglichen
+The job has been synced back to Brantlow.|Der Auftrag wurde mit Brantlow abgeglichen.
+Job Not Synced|Auftrag nicht abgeglichen
+An error occurred whilst syncing. This job has not updated in Brantlow.|Beim Abgleich ist ein Fehler aufgetreten. Der Auftrag wurde in Brantlow nicht geändert.
+`;

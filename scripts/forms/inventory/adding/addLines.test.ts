@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
+import { lines } from '../state/lines';
+import { preserved, screen } from '../state/screen';
+import { addCopies, addIn, requestHere } from './addLines';
+import { loadLotTag, numbering } from './numbering';
+import { added, undoAdd } from './undo';
+
+const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
+const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
+
+const store = async (...rows: Partial<Remcost>[]) => {
+  const usual = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
+  const ids = await remcost.save(rows.map((row) => ({ ...usual, ...row })));
+  await lines.open();
+  return ids as [number, ...number[]];
+};
+
+const add = (count = 1) =>
+  lines.write((writer) => addIn(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), requestHere()));
+
+const newOnes = async () => (await remcost.getByTids(added.value)).filter((line) => line !== undefined);
+
+beforeEach(async () => {
+  await startDay();
+  current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
+  screen.mode = 'A';
+  added.value = [];
+  Object.assign(numbering, { tag: 1, after: undefined });
+  Object.assign(preserved, { rclot: '', rctag: '', rcbarcode: '' });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+test.each([
+  ['passes numbers in use', { ...RUNNING, InventoryUniqueNumber: 'yes' }, '8,10,11,12'],
+  ['counts on, used or not', RUNNING, '5,6,7,8'],
+  ['serves one add', NUMBERED, '5,10,11,12'],
+  ['means nothing where lines get no numbers', {}, ',,,'],
+])('a start number %s', async (_, settings, numbers) => {
+  office(settings);
+  await store(...[1, 2, 3, 5, 6, 7, 9].map((rcno) => ({ rcno: String(rcno) })));
+  numbering.after = 4;
+  await Promise.all([add(), add(2), add()]);
+  expect((await newOnes()).map(({ rcno }) => rcno).join()).toBe(numbers);
+});
+
+test('lot and roll go on from the highest number: each line has a label of its own, as wide as the roll prints them', async () => {
+  office({ InventoryUseLotTag: 'Yes', InventoryUseBarcodes: 'Yes' });
+  const [id] = await store({ rcno: '12', rclot: 'RED', rcbarcode: '00098' }, { rcno: '3', rcbarcode: '00100' });
+  loadLotTag();
+  await add(2);
+  await addCopies(id, (stored) => ({ copies: [stored] }));
+  expect((await newOnes()).map(({ rclot, rcno, rcbarcode }) => `${rclot} ${rcno} ${rcbarcode}`)).toEqual([
+    'RED 13 00099',
+    'RED 14 00101',
+    'RED 15 00102',
+  ]);
+});
+
+test("a barcode that was typed into one line is not the next one's", async () => {
+  await store({ rcbarcode: 'X7' });
+  preserved.rcbarcode = 'X7';
+  await add();
+  expect(await newOnes()).toMatchObject([{ rcbarcode: '' }]);
+});
+
+test("a copy keeps packing and value, and has neither the office's keys nor a check-off", async () => {
+  const own = { riid: '71', rcid: '72', rcunique: 'one', rchasimage: 'Yes', rcmarkoff1: 'Y', rcbarcode: '5' };
+  const shared = { rcactuals: 'E', rcdesc: 'Desk', rcpacktypelist: 'WRAP,2', rcinstotal: '300', rcroom: '' };
+  const [id] = await store({ ...own, ...shared });
+  await addCopies(id, (stored) => ({ copies: [stored] }));
+  const [copy] = await newOnes();
+  expect(copy).toMatchObject({ ...shared, riid: '', rcid: '', rchasimage: '', rcmarkoff1: '', rcbarcode: '' });
+  expect(copy?.rcunique).not.toBe('one');
+});
+
+test('parts are taken back when their line could not be made smaller', async () => {
+  const [id] = await store({ rccubetot: '2' });
+  vi.spyOn(remcost, 'save').mockRejectedValueOnce(new Error('full'));
+  const half = { rccubetot: '1' };
+  await expect(addCopies(id, (stored) => ({ copies: [{ ...stored, ...half }], change: half }))).rejects.toThrow('full');
+  expect(await remcost.getByRp('1234')).toMatchObject([{ tableID: id, rccubetot: '2' }]);
+});
+
+test("Undo takes back the user's own lines, not those that a sync has stored since", async () => {
+  await store({ rcdesc: 'Before' });
+  await add(2);
+  await store({ rcdesc: 'Received' });
+  await Promise.all([undoAdd(), undoAdd(), undoAdd()]);
+  expect((await remcost.getByRp('1234')).map(({ rcdesc }) => rcdesc)).toEqual(['Before', 'Received']);
+  expect(await removal.getByRp('1234')).toMatchObject([{ rixpackages: '2' }]);
+});

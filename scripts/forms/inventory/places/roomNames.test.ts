@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { hyphen, nextRoom } from './roomNames';
+
+test.each([
+  ['Bedroom', 'Bedroom 1'],
+  ['Bedroom 9', 'Bedroom 10'],
+  ['Bedroom2', 'Bedroom3'],
+  ['Bedroom_1', 'Bedroom_2'],
+  ['Room 007', 'Room 8'],
+  ['Hall ', 'Hall 1'],
+  ['All', 'All'],
+  ['Blank', 'Blank'],
+])('after "%s" comes "%s"', (name, next) => expect(nextRoom(name)).toBe(next));
+
+test('long names break once after each known word, and stay plain text', () => {
+  expect(hyphen('Basement Bathroom <b>bath')).toBe('Base\u00adment Bath\u00adroom <b>bath');
+  expect(hyphen('Bedroom at&shy;tic')).toBe('Bedroom at\u00adtic');
+});
