@@ -8,6 +8,7 @@ import { current } from '#session/current';
 import { openSyncID, setManualSync } from '../engine/action';
 import { results } from '../engine/results';
 import { readTables } from '../receiving/reply';
+import { withItem } from '../sending/itemPhoto';
 import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
@@ -115,19 +116,6 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
     database.logMessage(`Sync request failed (${String(error)})`);
     return false;
   }
-}
-
-interface FileRow {
-  fitable?: string;
-  fiitem?: string;
-  fimref?: string;
-}
-
-/** A photo of a job's item goes with the number under which the office knows the item. */
-async function withItem<F extends FileRow>(row: F): Promise<F> {
-  const isOfItem = row.fitable?.toLowerCase() === 'remcost' && row.fiitem;
-  const [item] = isOfItem ? await remcost.getByTid(row.fiitem) : [];
-  return item ? { ...row, fimref: item.riid } : row;
 }
 
 /** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */

@@ -4,6 +4,7 @@ import { check, type Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
+import { type FileRow, withItem } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -84,7 +85,8 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
-  const rows = found.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
+  const whole = table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
+  const rows = whole.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)];
 }
 
