@@ -91,7 +91,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await phone.tap('OK');
   await expect(dialog(page)).toContainText('Default Furniture loaded.');
   await phone.tap('OK');
-  await pickPlace(phone, 'Rename');
+  await pickPlace(phone);
   await page.goBack();
   await phone.seePage('Estimated Inventory');
   await expect(sums(page)).toContainText('All: 6 (3.00)');
@@ -172,7 +172,9 @@ test('numbers start where the packer says, and a scanned number is taken once', 
 });
 
 test("a client's product is added once, scans label its items, and a refresh tells the truth", async ({ phone, page, office }) => {
-  await open(phone, 'R10281', TABLET);
+  await open(phone, 'R10251', TABLET);
+  await (await phone.tavu()).evaluate(({ sync }) => sync.get(sync.wrapper({ number: 'R10281', receiveOnly: true })));
+  await phone.open('inventory.html', { job: 'R10281' });
   await phone.seePage('Asset Management');
   await entry(page, 'Desk, adjustable').dblclick();
   await page.getByRole('checkbox', { name: 'Select Desk, adjustable' }).check();

@@ -60,7 +60,7 @@ function followLayout(visit: Visit): void {
     () => {
       visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
       navigate.showWorkflow(undefined, !screen.isAdding);
-      if (!screen.isAdding && focus.id) focusOn(focus.id, false);
+      if (!screen.isAdding && lines.get(focus.id)) focusOn(focus.id, false);
     },
   );
 }

@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { sync } from '#core/sync/sync';
+import { type SyncRequest, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
@@ -14,17 +14,23 @@ let isRefreshing = false;
 const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
+async function syncGet(request: SyncRequest): Promise<boolean> {
+  await sync.setManualSync(true, true);
+  return sync.get(sync.wrapper({ ...request, silent: true }));
+}
+
 /** Answers whether the job went to the office and came back. */
 async function exchange(): Promise<boolean> {
   const job = current.removal.rnumber;
   const brief = `Products and Objects refreshed with Brantlow for ${job}`;
   await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
   await queueInventory({ silent: true, allInvent: true });
-  const isSent = await sync.sendOneJob(job, () => true).catch(() => false);
-  if (!isSent) return false;
-  await sync.setManualSync(true, true);
+  await sync.updateSyncStatus(job, { [job]: job });
+  do {
+    if (!(await syncGet({ userDriven: true, rp: job }))) return false;
+  } while (sync.getVRepeatSync());
   // The office may have given a new job its number just now.
-  const hasCome = await sync.get(sync.wrapper({ number: current.removal.rnumber, receiveOnly: true, silent: true }));
+  const hasCome = await syncGet({ number: current.removal.rnumber, receiveOnly: true });
   await sync.finaliseSync();
   return hasCome;
 }

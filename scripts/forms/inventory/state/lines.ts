@@ -9,6 +9,7 @@ import { turns } from '#values/turns';
 import { storeTotals } from '../totals/jobTotals';
 import { isGoods, isVoided, type Line, type LineChange, lineColumns, modeOf } from './line';
 import { placeFilter } from './place';
+import { readLines } from './readLines';
 import { screen, uses } from './screen';
 
 const inTurn = turns();
@@ -104,8 +105,7 @@ const write = <T>(work: (writer: Writer) => Promise<T>): Promise<T> =>
 
 async function load(): Promise<void> {
   if (!held || held.job !== current.removal.tableID) return;
-  const filter = { rp: current.removal.rnumber, reminvent: 'Y', noSort: true };
-  const stored = await remcost.get(filter, { fields: held.columns });
+  const stored = await readLines(current.removal.rnumber, held.columns);
   batch(() => {
     all.value = stored;
     relist();
