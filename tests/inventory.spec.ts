@@ -196,3 +196,25 @@ test("a client's product is added once, scans label its items, and a refresh tel
   expect((await atOffice(office, 'R10281')).map(({ rcactuals, rcbarcode = '' }) => rcactuals + rcbarcode)).toEqual(['E', 'AMER-1', 'AMER-2']);
   await expect(line(page, 'Desk, adjustable')).toHaveCount(3);
 });
+
+test('the catalogue is narrowed, and a new line is asked about as the office wants it', async ({ phone, page }) => {
+  await open(phone, 'R10251', TABLET, { InventoryShowContents: 'Both', ShowEditorAddingInventory: 'Yes' });
+  await phone.tap('Group None');
+  await phone.tap('Sleeping');
+  await expect(page.locator('#furnitureList .item')).toHaveCount(5);
+  await phone.tap('P');
+  await expect(entry(page, 'Piano, upright')).toBeInViewport();
+
+  await phone.tap('Pkg');
+  await entry(page, 'Book carton').click();
+  await phone.tap('Continue');
+  await page.locator('#globalLookupList').getByText('Papers').click();
+  await phone.tap('Add');
+  await expect(page.getByText('Edit Item (Book carton)')).toBeVisible();
+  await phone.tap('Cancel');
+  await phone.tap('New Item');
+  await expect(line(page, 'New Item')).toHaveCount(1);
+  await phone.tap('Cancel');
+  await expect(line(page, 'New Item')).toHaveCount(0);
+  expect(await stored(phone, 'R10251')).toMatchObject([{ rcdesc: 'Book carton', rcpackdesc: 'Papers' }]);
+});
