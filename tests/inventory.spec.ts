@@ -40,8 +40,13 @@ test('thirty taps as fast as they come are thirty pieces, each in the room of it
   const drum = () =>
     page.evaluate(() => {
       const find = (selector: string, text: string) =>
-        [...document.querySelectorAll<HTMLElement>(selector)].find((one) => one.innerText.trim().split('\n')[0] === text);
-      for (const [room, taps] of [['Hall', 12], ['Study', 18]] as const) {
+        [...document.querySelectorAll<HTMLElement>(selector)].find(
+          (one) => one.textContent.trim().split('\n')[0] === text,
+        );
+      for (const [room, taps] of [
+        ['Hall', 12],
+        ['Study', 18],
+      ] as const) {
         find('#inventorySideRoomList button', room)?.click();
         for (let tap = 0; tap < taps; tap++) find('#furnitureList .row', 'Chair')?.click();
       }
@@ -50,7 +55,10 @@ test('thirty taps as fast as they come are thirty pieces, each in the room of it
   await expect(entry(page, 'Chair')).toBeVisible();
   expect(await drum()).toBe(false);
   await expect(sums(page)).toContainText('All: 30 (6.00)');
-  expect(await stored(phone, 'R10251')).toMatchObject([{ rcroom: 'Hall', rcest: '12' }, { rcroom: 'Study', rcest: '18' }]);
+  expect(await stored(phone, 'R10251')).toMatchObject([
+    { rcroom: 'Hall', rcest: '12' },
+    { rcroom: 'Study', rcest: '18' },
+  ]);
 
   await phone.tap('Est');
   await phone.tap('Actual');
@@ -118,7 +126,10 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   expect((await office.rows('File')).filter(({ fimref }) => fimref === lines[0]?.riid)).toHaveLength(1);
 });
 
-test('ticks and the place in the list outlast a turn and a sync; photos are fetched from the office', async ({ phone, page }) => {
+test('ticks and the place in the list outlast a turn and a sync; photos are fetched from the office', async ({
+  phone,
+  page,
+}) => {
   await open(phone, 'R10234', TABLET, { InventoryDefaultType: 'Actual' });
   const scroller = page.locator('#inventoryListScroller');
   await page.getByRole('checkbox', { name: 'Select Piano, upright' }).check();
@@ -151,7 +162,11 @@ test('ticks and the place in the list outlast a turn and a sync; photos are fetc
 });
 
 test('numbers start where the packer says, and a scanned number is taken once', async ({ phone, page }) => {
-  await open(phone, 'R10234', TABLET, { InventoryDefaultType: 'Actual', InventoryUseBarcodes: 'Yes', UseBarcodeField: 'No' });
+  await open(phone, 'R10234', TABLET, {
+    InventoryDefaultType: 'Actual',
+    InventoryUseBarcodes: 'Yes',
+    UseBarcodeField: 'No',
+  });
   await phone.tap('Start Numbers');
   await expect(page.getByLabel('Item Number', { exact: true })).toHaveValue('36');
   await page.getByLabel('Item Number', { exact: true }).fill('50');
@@ -163,7 +178,10 @@ test('numbers start where the packer says, and a scanned number is taken once', 
 
   await scanKeys(page, '0470');
   await expect(line(page, 'Scanned Item: 0470').locator('.inventNumber')).toHaveText('470');
-  for (const [code, refusal] of [['470', 'Barcode 470 is already in use.'], ['A12', 'Barcodes must be a number.']]) {
+  for (const [code, refusal] of [
+    ['470', 'Barcode 470 is already in use.'],
+    ['A12', 'Barcodes must be a number.'],
+  ]) {
     await scanKeys(page, code!);
     await expect(dialog(page)).toContainText(refusal!);
     await phone.tap('OK');
@@ -171,7 +189,11 @@ test('numbers start where the packer says, and a scanned number is taken once', 
   await expect(sums(page)).toContainText('All: 38 ');
 });
 
-test("a client's product is added once, scans label its items, and a refresh tells the truth", async ({ phone, page, office }) => {
+test("a client's product is added once, scans label its items, and a refresh tells the truth", async ({
+  phone,
+  page,
+  office,
+}) => {
   await open(phone, 'R10251', TABLET);
   await (await phone.tavu()).evaluate(({ sync }) => sync.get(sync.wrapper({ number: 'R10281', receiveOnly: true })));
   await phone.open('inventory.html', { job: 'R10281' });
@@ -193,7 +215,11 @@ test("a client's product is added once, scans label its items, and a refresh tel
   await refresh('Job Not Synced');
   await page.unrouteAll();
   await refresh('Job Sync Complete');
-  expect((await atOffice(office, 'R10281')).map(({ rcactuals, rcbarcode = '' }) => rcactuals + rcbarcode)).toEqual(['E', 'AMER-1', 'AMER-2']);
+  expect((await atOffice(office, 'R10281')).map(({ rcactuals, rcbarcode = '' }) => rcactuals + rcbarcode)).toEqual([
+    'E',
+    'AMER-1',
+    'AMER-2',
+  ]);
   await expect(line(page, 'Desk, adjustable')).toHaveCount(3);
 });
 

@@ -1,8 +1,8 @@
 import { effect } from '@preact/signals-core';
-import { placeQuestion } from '#forms/inventory/adding/catalogueTap';
 import { navigate } from '#core/navigation/navigate';
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
+import { placeQuestion } from '#forms/inventory/adding/catalogueTap';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
 import { lineColumns } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
@@ -14,7 +14,8 @@ import { painted } from './listInPage';
 
 const [LARGE, SMALL] = ['R10260', 'R10251'];
 
-const counted = (count: number) => `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${count})`;
+const counted = (count: number) =>
+  `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${count})`;
 
 const fillLines = (job: string, count: number): Statement => ({
   sql: `${counted(count)} INSERT INTO Remcost (rpidnumber, rctype, rcinvent, rcactuals, rcto, rcroom, inid, rcdesc, rcest, rccube, rccubetot, rckgstotal)
@@ -27,7 +28,6 @@ const find = (selector: string) => document.querySelector(selector) as HTMLEleme
 
 /** Until what the work has changed in this state is on screen. */
 async function untilShown(state: () => unknown, work: () => unknown): Promise<number> {
-
   await lines.write(painted);
   const before = state();
   let stop = () => {};
@@ -45,7 +45,10 @@ async function untilShown(state: () => unknown, work: () => unknown): Promise<nu
 async function open(job: string): Promise<number> {
   await navigate.toPage('home.html');
   await setCurrentRemoval(job);
-  return untilShown(() => lines.list.isFilled, () => navigate.toPage('inventory.html'));
+  return untilShown(
+    () => lines.list.isFilled,
+    () => navigate.toPage('inventory.html'),
+  );
 }
 
 async function several(once: (round: number) => Promise<number>): Promise<number> {
@@ -71,10 +74,13 @@ async function letters(entries: number): Promise<number> {
   await catalogue.load();
   const box = find('#addInventDiv input') as HTMLInputElement;
   return several((round) =>
-    untilShown(() => catalogue.entries.searchText, () => {
-      box.value = round % 2 ? 's' : 'w';
-      box.dispatchEvent(new Event('input'));
-    }),
+    untilShown(
+      () => catalogue.entries.searchText,
+      () => {
+        box.value = round % 2 ? 's' : 'w';
+        box.dispatchEvent(new Event('input'));
+      },
+    ),
   );
 }
 

@@ -85,7 +85,8 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
-  const whole = table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
+  const whole =
+    table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)];
 }
