@@ -1,0 +1,72 @@
+import type { Review } from '#core/review/review';
+import type { Removal } from '#database/rows';
+import type { DiaryRow } from '#session/rows';
+import type { Arrangement } from './arrangement';
+import type { ExtraReview } from './layout';
+import type { ReportSettings } from './settings';
+
+/** What a report is about. It is settled before the first read: the user may be at another job by the last. */
+export interface Report {
+  settings: ReportSettings;
+  /** The key, perhaps empty. An empty key is no condition to the database: a loader must not read with it. */
+  rp: string;
+  /** The job of that key, where the device has one. */
+  job?: Removal;
+  /** The current diary entry, if it belongs to this report's job. */
+  diary?: DiaryRow;
+  /** The report is of that entry alone, not of the whole job. */
+  isDiary: boolean;
+  isWarehouseCall: boolean;
+  isSingleCheckOff: boolean;
+  /** The company's code begins with the fine-art customer's prefix. */
+  isFineArtCompany: boolean;
+  arrangement: Arrangement;
+  /** Review lists that the office's layout places by themselves. */
+  extraReviews: ExtraReview[];
+  /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
+  changed(): void;
+  /** Does what the button "Email" does. */
+  email(): Promise<void>;
+}
+
+export type BlockId =
+  | 'reportFeedbackDiv'
+  | 'reportChargesDiv'
+  | 'reportDiaryDiv'
+  | 'reportMaterialsDiv'
+  | 'reportCheckSummaryDiv'
+  | 'reportInventoryDiv'
+  | 'reportInventorySummaryDiv'
+  | 'reportObjectDiv'
+  | 'reportSpecialDiv'
+  | 'reportTimesheetingDiv'
+  | 'reportPhotosDiv'
+  | 'reportReviewDiv'
+  | ExtraReview['id'];
+
+/** Markup by the block that it stands in, beneath the block's heading. A block without any is hidden. */
+export type Blocks = Partial<Record<BlockId, unknown>>;
+
+export interface Section<Data = unknown> {
+  /** Answers nothing where the section is switched off or has nothing to show. */
+  load(report: Report): Promise<Data | undefined>;
+  draw(data: Data, report: Report): Blocks;
+  /** For a section that has controls on the screen. It is asked anew for each PDF. */
+  onPaper?(data: Data, report: Report): Blocks | Promise<Blocks>;
+  /** The reviews shown: their tasks are finished and their messages sent with the report. */
+  reviews?(data: Data): Review[];
+}
+
+export type SectionName =
+  | 'inventory'
+  | 'object'
+  | 'checksummary'
+  | 'materials'
+  | 'special'
+  | 'receipt'
+  | 'diary'
+  | 'charges'
+  | 'photos'
+  | 'review'
+  | 'timesheeting'
+  | 'feedback';

@@ -1,0 +1,14 @@
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { reportSpecialTemplate } from '#templates/reports/reportSpecialTemplate';
+import type { Section } from '../build/section';
+
+/** The items that need special handling. */
+export const special: Section<Remcost[]> = {
+  async load({ rp, settings }) {
+    if (!rp || settings.inventactest === 'None') return undefined;
+    const lines = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });
+    return lines.length ? lines : undefined;
+  },
+  draw: (lines) => ({ reportSpecialDiv: reportSpecialTemplate(lines) }),
+};
