@@ -1,5 +1,6 @@
 import { code } from '#records/codes/code';
 import { getBuffer, getSysParam } from '#session/codes';
+import { config } from '#session/config';
 import { current } from '#session/current';
 
 let fineArt = false;
@@ -23,3 +24,9 @@ export async function isFineArt(type?: string | boolean): Promise<boolean> {
 }
 
 export const getIsFineArt = (): boolean => fineArt;
+
+/** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
+export function isFineArtCompany(): boolean {
+  const prefix = config.fineArtPrefix.toUpperCase();
+  return !!prefix && getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(prefix);
+}

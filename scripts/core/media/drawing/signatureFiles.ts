@@ -12,6 +12,8 @@ export interface SignatureRequest {
   desc: string;
   /** Filed under the current job's number; otherwise under today's date. */
   isJob: boolean;
+  /** The job, where that is not the current one. */
+  rp?: string;
   /** The reference to look for, where it is another than `ref`. */
   id?: string | number;
   /** Only one of today counts as given. */
@@ -22,7 +24,7 @@ export interface SignatureRequest {
   riid?: string;
 }
 
-export const keyOf = ({ isJob }: SignatureRequest): string => (isJob ? current.removal.rnumber : dates.toIso());
+export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string => (isJob ? rp : dates.toIso());
 
 /** Where such a signature is filed. */
 export const ownerOf = (request: SignatureRequest) => ({
@@ -32,10 +34,16 @@ export const ownerOf = (request: SignatureRequest) => ({
   ddid: diaryEntry() || undefined,
 });
 
+/** As a whole: who signed for object 112 has not signed for object 11 or 12. */
+const names = (description: string, object: string): boolean =>
+  description
+    .split(object)
+    .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
+
 export const answers =
   ({ today, object }: SignatureRequest) =>
   ({ fidateiso, fidesc }: { fidateiso: string; fidesc: string }): boolean =>
-    (!today || fidateiso === dates.toIso()) && (!object || fidesc.includes(file.safeFileName(object)));
+    (!today || fidateiso === dates.toIso()) && (!object || names(fidesc, file.safeFileName(object)));
 
 /** The oldest stored signature that the request means, with its picture. */
 export async function findSignature(request: SignatureRequest) {

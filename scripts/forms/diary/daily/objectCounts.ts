@@ -1,8 +1,6 @@
-import { isFineArtType } from '#core/app/fineArt';
+import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { getSysParam } from '#session/codes';
-import { config } from '#session/config';
 import type { DiaryListRow, ObjectCounts } from './listRow';
 import { names } from './ownEntries';
 
@@ -22,11 +20,6 @@ function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): Object
     packed: packedIn.length,
     unpacked: pieces.length - packedIn.length,
   };
-}
-
-function isFineArtCompany(): boolean {
-  const prefix = config.fineArtPrefix.toUpperCase();
-  return !!prefix && getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(prefix);
 }
 
 /** Counts the objects that each entry of a fine-art job handles, for the one company that wants it. */

@@ -3,6 +3,7 @@ import { photoCount, shelfIsRead } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
+import { runOnServer } from '#forms/reports/print/serverReport';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { ask, tellFailure } from '../records/objectRequests';
@@ -37,16 +38,16 @@ export async function showImages(id: number): Promise<void> {
 }
 
 /** Tells the reports which object is meant, and opens their page. */
-async function toReports(id: number, query: string): Promise<void> {
+export async function reports(id: number): Promise<void> {
   const [row] = await readObjects([id]);
   if (!row?.cnumber) return;
   bb.set('cnumber', row.cnumber);
   bb.set('rcbarcode', row.cnumber);
   bb.set('object', row);
-  await navigate.toPage(`reports.html?${query}`);
+  await navigate.toPage('reports.html?isJob=true&isObject=true&caller=Warehouse');
 }
 
-export const reports = (id: number): Promise<void> => toReports(id, 'isJob=true&isObject=true&caller=Warehouse');
-
-export const label = (id: number): Promise<void> =>
-  toReports(id, 'caller=Warehouse&reporttype=Report&report=LabelsObject');
+export async function label(id: number): Promise<void> {
+  const [row] = await readObjects([id]);
+  if (row?.cnumber) await runOnServer('LabelsObject', 'Object Label', { nfrom: row.cnumber });
+}

@@ -1,0 +1,76 @@
+import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
+import { isYes } from '#core/summary/jobValues';
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { removal } from '#records/jobs/removal';
+import { bb } from '#session/bb';
+import { current } from '#session/current';
+import { sections } from '../sections/sections';
+import { arrangementOf } from './arrangement';
+import { chosenSections } from './choice';
+import { layoutOf } from './layout';
+import { readParagraphs } from './paragraphs';
+import type { Report, Section } from './section';
+import type { ReportSettings } from './settings';
+import { styleOf } from './style';
+
+export async function reportOf(
+  settings: ReportSettings,
+  given: Pick<Report, 'isDiary' | 'changed' | 'email'>,
+): Promise<Report> {
+  const { diary } = current;
+  const isWarehouseCall = bb.get('isWarehouseCall') === true;
+  const rp = settings.rp?.trim() ?? '';
+  const [job] = await removal.getByRp(rp);
+  const byContainer = isYes('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
+  const isOwnEntry = !!diary.ddid && (diary.rpidnumber ? diary.rpidnumber === rp : !job);
+  return {
+    ...given,
+    settings,
+    rp,
+    job,
+    diary: isOwnEntry ? diary : undefined,
+    isWarehouseCall,
+    isSingleCheckOff: isYes('SingleCheckOffByDiary'),
+    isFineArtCompany: isFineArtCompany(),
+    arrangement: arrangementOf(settings, byContainer),
+    extraReviews: layoutOf(settings).filter((place) => typeof place !== 'string'),
+  };
+}
+
+async function readLogo({ job }: Report): Promise<string> {
+  const { cbranch } = current.user;
+  if (!cbranch) return '';
+  const [logo] = await file.get({ filenamelike: `Logo${job?.rbrch || cbranch}` });
+  return (logo && !logo.fidata.includes('Cannot Load File') && file.getUrl(logo)) || '';
+}
+
+/** Reads all that a report shows. A section that can't be read leaves the others standing. */
+export async function build(report: Report) {
+  const chosen: string[] = chosenSections(report.settings);
+  let isComplete = true;
+  const failed = (error: unknown) => {
+    isComplete = false;
+    database.err('Report')(error);
+    return undefined;
+  };
+  const load = async (section: Section) => ({ section, data: await section.load(report).catch(failed) });
+  const [loaded, logo, paragraphs] = await Promise.all([
+    Promise.all(Object.entries(sections).flatMap(([name, section]) => (chosen.includes(name) ? load(section) : []))),
+    readLogo(report).catch(file.err),
+    readParagraphs(report.settings.rpname).catch(failed),
+  ]);
+  const shown = loaded.filter(({ data }) => data !== undefined);
+  return {
+    report,
+    shown,
+    reviews: shown.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
+    hasJobBlock: chosen.includes('job'),
+    logo: logo || '',
+    paragraphs: paragraphs ?? new Map<string, string>(),
+    style: styleOf(report),
+    isComplete,
+  };
+}
+
+export type Built = Awaited<ReturnType<typeof build>>;

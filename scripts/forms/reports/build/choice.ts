@@ -1,0 +1,32 @@
+import type { SectionName } from './section';
+import type { ReportSettings } from './settings';
+
+type Chosen = 'job' | SectionName;
+
+const docket: Chosen[] = ['job', 'inventory', 'materials', 'special', 'diary', 'charges'];
+const summary: Chosen[] = [...docket, 'photos', 'review'];
+const listing: Chosen[] = ['job', 'inventory'];
+
+const builtIn = new Map<string | undefined, Chosen[]>([
+  ['ClientSignoff', summary],
+  ['Docket', docket],
+  ['DocketNew', docket],
+  ['DeliveryReceipt', listing],
+  ['InsuranceListing', listing],
+  ['InventoryListing', listing],
+  ['InventoryListingActual', listing],
+  ['InventoryListingCheckOff', [...listing, 'checksummary']],
+  ['JobSummary', [...summary, 'checksummary']],
+  ['Quotation', ['job', 'diary', 'charges']],
+  ['Receipt', ['job', 'receipt']],
+  ['StorageContract', ['job', 'charges']],
+  ['SurveySummary', summary],
+]);
+
+const all: Chosen[] = [...summary, 'object', 'checksummary', 'receipt', 'timesheeting', 'feedback'];
+
+/** A report of the office's own has the sections whose names occur anywhere in its parameters. */
+export function chosenSections({ rpname, sections = '' }: ReportSettings): Chosen[] {
+  const named = builtIn.get(rpname) ?? all.filter((name) => sections.toLowerCase().includes(name));
+  return named.length ? named : ['job'];
+}

@@ -1,0 +1,54 @@
+import { type SignatureRequest, signature } from '#core/media/signature';
+import { file } from '#records/files/file';
+import type { Report } from './section';
+import { objectOf, type ReportSettings, stampedTitle } from './settings';
+
+export interface SignatureBox {
+  id: 'canvasSigClient' | 'canvasSigStaff';
+  desc: string;
+  caption: string;
+}
+
+/** Who is to sign: "both", "client", "crew", or with their own captions "client-Owner,crew-Driver". */
+export function signatureBoxes({ signatures = '', rpname }: ReportSettings): SignatureBox[] {
+  const caption = (mark: string, usual: string) => {
+    const entry = signatures.split(',').findLast((part) => part.toLowerCase().includes(mark));
+    return `${entry?.trim().slice(mark.length) || usual} Signature`;
+  };
+  const staff = rpname === 'SurveySummary' || rpname === 'Quotation' ? 'Surveyor' : 'Crew';
+  const boxes: [RegExp, SignatureBox][] = [
+    [/both|client/i, { id: 'canvasSigClient', desc: 'Client Signature', caption: caption('client-', 'Client') }],
+    [/both|crew|staff/i, { id: 'canvasSigStaff', desc: 'Staff Signature', caption: caption('crew-', staff) }],
+  ];
+  return boxes.filter(([wanted]) => wanted.test(signatures)).map(([, box]) => box);
+}
+
+export const requestOf = (report: Report, { id, desc }: SignatureBox): SignatureRequest => ({
+  ref: `${report.settings.rpname}_${id}`,
+  desc: `${desc} ${stampedTitle(report)}`,
+  // A key with a dash or a slash is a date, unless a job goes by it.
+  isJob: !!report.job || /^[^-/]+$/.test(report.rp),
+  rp: report.rp,
+  today: true,
+  object: objectOf(report.settings),
+});
+
+const given = (report: Report, box: SignatureBox) => signature.find(requestOf(report, box));
+
+/** Today's signatures as pictures, by the id of their box. */
+export async function signaturePictures(report: Report): Promise<Map<string, string | false | undefined>> {
+  const read = async (box: SignatureBox) => {
+    const row = await given(report, box);
+    return [box.id, row && file.getUrl(row)] as const;
+  };
+  return new Map(await Promise.all(signatureBoxes(report.settings).map(read)));
+}
+
+/** For a report that the office wants signed anew each time it is opened. */
+export async function clearSignatureFiles(report: Report): Promise<void> {
+  if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
+  for (const box of signatureBoxes(report.settings)) {
+    const row = await given(report, box);
+    if (row) await signature.clearSignatureFile(row.tableID, row.firef, { force: true });
+  }
+}

@@ -1,0 +1,24 @@
+import { getSetting } from '#session/codes';
+import type { Report } from './section';
+import { isObjectCondition, type ReportSettings } from './settings';
+
+/** Read and written out again, a style text has no stray brace to break out by, and nothing to fetch. */
+function cleaned(text: string): string {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(text);
+  return [...sheet.cssRules]
+    .filter((rule) => rule instanceof CSSStyleRule || rule instanceof CSSConditionRule)
+    .map(({ cssText }) => cssText.replace(/url\((?!["']?data:)("[^"]*"|[^)]*)\)/gi, 'none'))
+    .join('\n');
+}
+
+/** The office's style text. Where it has none, one of our own two sheets is named by its class. */
+export function styleOf(report: Report): { css: string; addOn: string } {
+  const isObject = isObjectCondition(report);
+  const text = getSetting(isObject ? 'ObjectReportCss' : 'ReportCss').record.ccomments;
+  return text ? { css: cleaned(text), addOn: '' } : { css: '', addOn: isObject ? 'object-add-on' : 'report-add-on' };
+}
+
+export const printRules = ({ printalltextblack = '', showlastusedinfo = '' }: ReportSettings): string =>
+  (/^y/i.test(printalltextblack) ? '#divReportPrint, #divReportPrint * { color: black !important; }' : '') +
+  (showlastusedinfo.toLowerCase() === 'no' ? '.showLastUsedInfo { display: none !important; }' : '');

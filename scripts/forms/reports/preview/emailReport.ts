@@ -1,0 +1,37 @@
+import { mail } from '#core/mail/mail';
+import { deleteFeedback } from '#core/review/feedback';
+import type { FileDetails } from '#records/files/file';
+import { getBuffer } from '#session/codes';
+import { varcheck } from '#values/varcheck';
+import type { Report } from '../build/section';
+import { stampedTitle } from '../build/settings';
+
+type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc'>;
+
+export const emailWith = (row: Stored) =>
+  mail.wrapper({
+    type: 'Email',
+    action: 'New',
+    attachments: mail.attachmentName({ ...row, fiencoding: row.fiencoding || 'application/pdf' }),
+    attachids: [row.tableID],
+    message: `${row.fidesc} Attached`,
+  });
+
+function addressed(report: Report, row: Stored) {
+  const { rp, job, settings } = report;
+  const title = stampedTitle(report);
+  if (!/feedback/i.test(title)) {
+    const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
+    return { subject: rp ? `${rp} - ${title}` : title, to: to ?? '' };
+  }
+  // A customer's feedback on his move is a paper of the job, and stays.
+  const isAboutApp = title === 'Feedback' || /tavufeedback/i.test(settings.reviews ?? '');
+  return {
+    subject: title,
+    to: varcheck.isValidEmail(settings.emailto) ? settings.emailto : '',
+    afterSent: () => deleteFeedback(isAboutApp ? row.tableID : undefined),
+  };
+}
+
+export const emailReport = (report: Report, row: Stored): Promise<unknown> =>
+  mail.init({ ...emailWith(row), number: report.rp, ...addressed(report, row) }).then(mail.tell);

@@ -1,0 +1,62 @@
+import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import type { CodeRow } from '#session/rows';
+
+export type Parameters = Record<string, string>;
+
+export interface ReportParamLine {
+  key: string;
+  /** Without one the field is hidden; its value is sent all the same. */
+  label: string;
+  /** Where the choices of a "combo" come from. */
+  list?: string;
+  /** As the office wrote it: a text, a list or a token in braces. */
+  preset: string;
+}
+
+function labelOf(field: string, label: string | undefined): string | undefined {
+  const unit = getSetting('PreferredWeightDisplay').value;
+  return field === 'showVolume' && ['Lbs', 'Kgs'].includes(unit) ? `Weight (${unit})` : label;
+}
+
+/** A line reads "field;label;type;list;default". The last entry is always the default. */
+export function paramLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
+  return `${report.cjobtypes || report.cdefault}\n${report.ccomments}`.split(/\r?\n/).flatMap((line) => {
+    const entries = line.split(';');
+    const [field = '', written, type, list = ''] = entries;
+    const label = labelOf(field, written);
+    if (label === undefined) return [];
+    return {
+      key: field.toLowerCase(),
+      label,
+      list: type === 'combo' ? list.replace('\\', '') : undefined,
+      preset: entries.length > 2 ? entries.at(-1)!.replace('\\', '') : '',
+    };
+  });
+}
+
+const tokens = new Map<string, () => string>([
+  ['{rnumber}', () => current.removal.rnumber],
+  ['{obrch}', () => current.user.cbranch],
+  ['{cnumber}', () => bb.get('cnumber')],
+  ['<costoption>', () => ''],
+  ['{rcbarcode}', () => bb.getOnce('rcbarcode')],
+  ['{ddid}', () => current.diary.ddid],
+]);
+
+function initialValue(preset: string): string {
+  const marked = preset.includes(',') ? preset.split(',').find((item) => item.startsWith('fg-')) : undefined;
+  return tokens.get(preset)?.() ?? marked?.slice(3) ?? preset;
+}
+
+export const defaultsOf = (lines: readonly ReportParamLine[]): Parameters =>
+  Object.fromEntries(lines.map(({ key, preset }) => [key, initialValue(preset)]));
+
+export const choicesIn = (list: string): string[] => list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
+
+/** A typed semicolon would add parameters of its own. */
+export const reportParams = (parameters: Parameters): string =>
+  Object.entries(parameters)
+    .map(([key, value]) => `${key},${value.replace(/[;\r\n]/g, ' ')};`)
+    .join('');

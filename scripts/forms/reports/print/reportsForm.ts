@@ -1,0 +1,96 @@
+import { mail } from '#core/mail/mail';
+import { media } from '#core/media/media';
+import { navigate } from '#core/navigation/navigate';
+import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
+import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
+import { fileChanges } from '#database/files/fileChanges';
+import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
+import { type FileDetails, file } from '#records/files/file';
+import { bb } from '#session/bb';
+import { getBuffer } from '#session/codes';
+import { current, drawable } from '#session/current';
+import { emailWith } from '../preview/emailReport';
+import { askParameters } from './paramForm';
+import { defaultsOf, type Parameters, paramLines, reportParams } from './paramLines';
+import { runOnServer } from './serverReport';
+
+const tabNames = ['Local', 'Server', 'Saved'] as const;
+const state = drawable({ tab: 'Local' as (typeof tabNames)[number] });
+
+const local = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
+const reports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
+const saved = new DataSource<FileDetails>();
+
+const tabs: Command[] = tabNames.map((text) => ({
+  text,
+  pressed: () => state.tab === text,
+  run: () => Object.assign(state, { tab: text }),
+}));
+
+function preview(rpname: string, rptitle: string, parameters: Parameters): Promise<unknown> {
+  const rpparams = reportParams(parameters);
+  bb.set('ReportSettings', { ...parameters, rptitle, rpname, rpparams, sections: rpparams });
+  return navigate.toPage(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html');
+}
+
+/** Unattended, a report runs with its defaults and asks nothing. */
+async function reportRun(name: string, kind = '', isUnattended = false): Promise<unknown> {
+  const { value: title, record } = getBuffer(kind || 'dkReport', name);
+  if (!title) {
+    await message.alert('This report is inactive', { title: 'Cannot Generate Report' });
+    return navigate.toPage('menu.html?menu=Jobs');
+  }
+  const lines = paramLines(record);
+  const parameters = isUnattended || !lines.length ? defaultsOf(lines) : await askParameters(title, lines);
+  const isServer = kind === 'Report' || lines.some(({ preset }) => preset === '{cnumber}');
+  return parameters && (isServer ? runOnServer : preview)(record.ccode, title, parameters);
+}
+
+const active = async (kind: string) => (await code.getByType(kind)).filter(({ cvalue }) => cvalue === 'Active');
+
+async function localReports(forObject: boolean): Promise<Code[]> {
+  const rows = await active('dkReport');
+  return forObject ? rows.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : rows;
+}
+
+const loadSaved = () => saved.load(file.getDetails({ type: 'Report' }).then((rows) => rows.toReversed()));
+
+export const reportsForm = {
+  state,
+  tabs,
+  local,
+  reports,
+  saved,
+  reportRun: ({ ccode, ctype }: Code) => reportRun(ccode, ctype),
+
+  runSavedReport: async ({ tableID }: FileDetails) =>
+    media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
+
+  emailSavedReport: (row: FileDetails) =>
+    mail
+      .init({ ...emailWith(row), subject: 'Emailing Report', to: '', number: current.removal.rnumber })
+      .then(mail.tell),
+
+  async show({ params, visit, isReturn }: PageEvent) {
+    bb.set('isDiary', params.diary === 'true');
+    bb.set('isWarehouseCall', params.caller === 'Warehouse');
+    if (!isReturn) state.tab = 'Local';
+    // A preview's PDF may be stored after the user has come back here.
+    visit.follow(() => {
+      void fileChanges.value;
+      void attempt('Saved reports', loadSaved);
+    });
+    await visit.keep(Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]));
+    const { report, reporttype } = params;
+    if (report && !isReturn) void attempt(report, () => reportRun(report, reporttype, true));
+  },
+
+  hide() {
+    for (const source of [local, reports, saved]) source.clear();
+  },
+};

@@ -1,0 +1,91 @@
+import { html, nothing } from 'lit';
+import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
+import type { Removal } from '#database/rows';
+import { addressOf, type End } from '#forms/reports/build/addresses';
+import { displayDate } from '#forms/reports/build/displayDate';
+import type { Report } from '#forms/reports/build/section';
+import { isObjectCondition } from '#forms/reports/build/settings';
+import { getBuffer } from '#session/codes';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { type ReportField, reportFields } from './reportFields';
+
+const isYes = (value = '') => value.toLowerCase() === 'yes';
+
+const compact = (job: Removal, { diary }: Report) =>
+  reportFields([
+    ['Name', clientName(job)],
+    ['Job', job.rnumber],
+    ['Origin', addressOf('f', job, diary).address],
+    ['Destination', addressOf('t', job, diary).address],
+    ['Salesperson', staffName(job.rsalesrep)],
+    ['Survey', job.rsminspection],
+  ]);
+
+function visit(report: Report): ReportField[] {
+  const { diary, settings } = report;
+  if (!diary) return [];
+  if (!isObjectCondition(report)) return [['Service', diary.dddesc]];
+  return [
+    ['Date', displayDate(settings, diary.dddateiso)],
+    ['Time', dates.toShortTime()],
+    ['Completed By', diary.ddcompletedby],
+  ];
+}
+
+function survey(job: Removal, report: Report): (ReportField | false)[] {
+  const { settings } = report;
+  if (settings.rpname === 'JobSummary FA' || isObjectCondition(report)) return [];
+  const staff = settings.staffmovemgrsalesrep?.toLowerCase() || 'sales rep';
+  return [
+    ['Surveyed', displayDate(settings, job.rsminspectioniso || job.rsminspection)],
+    ['sales rep', 'both'].includes(staff) && ['Salesperson', staffName(job.rsalesrep)],
+    ['move manager', 'both'].includes(staff) && ['Move Manager', getBuffer('Payemp', job.rmanager).record.cdesc],
+  ];
+}
+
+function place(end: End, job: Removal, { diary, settings }: Report) {
+  const { address, access, isFromDiary } = addressOf(end, job, diary);
+  const isOrigin = end === 'f';
+  const isSummary = /jobsummary/i.test(settings.rpname ?? '');
+  const details: (ReportField | false)[] = [
+    ['Name', isOrigin ? job.rname : job.rtname],
+    ['Address', address],
+    (isOrigin || !isSummary) && ['Access', access],
+    [mapLabel(), isOrigin ? job.rmapref : job.rmapreft],
+    ['Email', isOrigin ? job.remail : job.rtemail],
+    ['Contact', job[`r${end}phone`]],
+    ['Mobile', job[`r${end}mobile`]],
+  ];
+  return html`
+    <div>
+      <h2 class="reportSection">${translate(isOrigin ? 'Origin Details' : 'Destination Details')}</h2>
+      ${reportFields(isSummary && isFromDiary ? [[isOrigin ? 'From' : 'To', address]] : details)}
+      ${reportFields([isYes(settings.showorigindestcomments) && ['Comments', noteText(job[`r${end}comment`])]])}
+    </div>`;
+}
+
+const places = (job: Removal, report: Report) => html`
+  <div class="reportColumns">${place('f', job, report)}${place('t', job, report)}</div>
+  ${reportFields([
+    isYes(report.settings.showcrewnotes) && ['Crew Notes', noteText(job.rsmspecial)],
+    isYes(report.settings.showinternalnotes) && ['Internal Notes', noteText(job.rsmcomments)],
+  ])}`;
+
+const full = (job: Removal, report: Report) => html`
+  <div class="reportColumns">
+    <div>
+      ${reportFields([
+        ['Name', clientName(job)],
+        ['Job', job.rnumber],
+        ['File', job.rfile],
+        ['Order', job.rorder],
+      ])}
+    </div>
+    <div>${reportFields([...visit(report), ...survey(job, report)])}</div>
+  </div>
+  ${isObjectCondition(report) ? nothing : places(job, report)}`;
+
+/** Whose move it is, from where and to where. */
+export const reportJobTemplate = (job: Removal, report: Report) =>
+  html`${report.settings.rpname === 'jobSummary' ? compact(job, report) : full(job, report)}`;

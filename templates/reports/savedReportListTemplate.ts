@@ -1,0 +1,10 @@
+import { html } from 'lit';
+import { button } from '#core/view/controls/commands';
+import { reportsForm } from '#forms/reports/print/reportsForm';
+import type { FileDetails } from '#records/files/file';
+
+export const row = ({ fifilename }: FileDetails) => html`<div class="savedReport">${fifilename}</div>`;
+
+export const actions = (report: FileDetails) => html`
+  ${button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => reportsForm.runSavedReport(report) })}
+  ${button({ text: 'Email', icon: 'email', iconOnly: true, run: () => reportsForm.emailSavedReport(report) })}`;

@@ -1,0 +1,34 @@
+import { html, nothing } from 'lit';
+import { guard } from 'lit/directives/guard.js';
+import { signatureBox } from '#core/media/signature';
+import { followed } from '#core/review/view/followed';
+import { toolbar } from '#core/view/controls/commands';
+import { page } from '#core/view/pages/page';
+import type { Built } from '#forms/reports/build/build';
+import { requestOf } from '#forms/reports/build/signatures';
+import { reportForm } from '#forms/reports/preview/reportForm';
+import { translate } from '#session/language/translation';
+import type { Signing } from '#templates/reports/reportJobFooterTemplate';
+import { reportTemplate } from '#templates/reports/reportTemplate';
+
+const { state, commands } = reportForm;
+
+function preview(built: Built) {
+  const { report, shown, style } = built;
+  // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
+  const signing: Signing = (box) => followed(() => signatureBox(requestOf(report, box), { changed: report.changed }));
+  const blocks = shown.map(({ section, data }) => section.draw(data, report));
+  return html`
+    <section class="reportSheet" aria-label=${translate('Report Preview')}>
+      <div class="reportPreview">${reportTemplate(built, blocks, signing)}</div>
+    </section>
+    <style id="userAddedCss" .textContent=${`@scope (.reportPreview) {${style.css}}`}></style>`;
+}
+
+export default page(reportForm, { title: 'Print', forceTitle: true }, () => {
+  const { built, problem } = state;
+  return html`
+    <div id="reportGroup">${toolbar(commands)}</div>
+    ${problem ? html`<p class="reportProblem" role="alert">${translate(problem)}</p>` : nothing}
+    ${guard([built], () => (built ? followed(() => preview(built)) : nothing))}`;
+});
