@@ -93,7 +93,7 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await field(phone, 'Comments').fill('Amount: 5\nwas a tip');
   await phone.tap('Save');
   const tavu = await phone.tavu();
-  await expect.poll(() => tavu.evaluate(({ navigate }) => navigate.getCurrent())).toMatch(/report.*Receipt/);
+  await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
   await phone.open('account.html');
   await phone.tap('Receipt');
   await expect(field(phone, 'Amount')).toHaveValue('120.50');

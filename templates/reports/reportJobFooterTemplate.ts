@@ -18,7 +18,9 @@ export const signatureLines = (settings: ReportSettings, signing: Signing) =>
 function heading(settings: ReportSettings) {
   if (settings.signatures?.toLowerCase() === 'none') return nothing;
   if (isNamed(settings, 'quotation')) return html`<h2 class="reportSection">${translate('Quote Acceptance')}</h2>`;
-  return settings.signatures ? html`<h2 class="reportSection signatureAreaLabel">${translate('Signatures')}</h2>` : nothing;
+  return settings.signatures
+    ? html`<h2 class="reportSection signatureAreaLabel">${translate('Signatures')}</h2>`
+    : nothing;
 }
 
 export const reportJobFooterTemplate = (settings: ReportSettings, closing: unknown, signing: Signing) => html`

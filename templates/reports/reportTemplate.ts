@@ -27,7 +27,8 @@ const listIdOf = (id: BlockId): string => (id === 'reportCheckSummaryDiv' ? 'rep
 export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: Signing) {
   const { report, paragraphs, logo } = built;
   const { settings, job } = report;
-  const contentOf = (id: BlockId) => drawn.flatMap((blocks) => (blocks[id] && blocks[id] !== nothing ? [blocks[id]] : []));
+  const contentOf = (id: BlockId) =>
+    drawn.flatMap((blocks) => (blocks[id] && blocks[id] !== nothing ? [blocks[id]] : []));
   /** A paragraph of the office takes the place of what its element would hold. */
   const filled = (id: string, own: unknown = nothing) => (paragraphs.has(id) ? richText(paragraphs.get(id)!) : own);
   const holder = (id: string, isShown: unknown, own?: unknown) =>
@@ -37,7 +38,11 @@ export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: 
   function block(id: BlockId, listId = listIdOf(id)) {
     const content = contentOf(id);
     const heading = headings[id] && html`<h2 class="reportSection">${translate(headings[id])}</h2>`;
-    return holder(id, content.length, html`${heading}<div id=${listId} class="reportList">${filled(listId, content)}</div>`);
+    return holder(
+      id,
+      content.length,
+      html`${heading}<div id=${listId} class="reportList">${filled(listId, content)}</div>`,
+    );
   }
 
   function draw(place: Place) {
@@ -53,7 +58,11 @@ export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: 
         return holder(place, settings.subtitle, translate(settings.subtitle ?? ''));
       case 'reportJob': {
         const isShown = job && built.hasJobBlock && !contentOf('reportFeedbackDiv').length;
-        return holder(place, isShown, job && html`${reportJobTemplate(job, report)}${holder('TavuReportOpening', true)}`);
+        return holder(
+          place,
+          isShown,
+          job && html`${reportJobTemplate(job, report)}${holder('TavuReportOpening', true)}`,
+        );
       }
       case 'reportJobFooter':
         return holder(place, true, reportJobFooterTemplate(settings, filled('TavuReportClosing'), signing));

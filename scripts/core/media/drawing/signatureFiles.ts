@@ -24,7 +24,8 @@ export interface SignatureRequest {
   riid?: string;
 }
 
-export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string => (isJob ? rp : dates.toIso());
+export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
+  isJob ? rp : dates.toIso();
 
 /** Where such a signature is filed. */
 export const ownerOf = (request: SignatureRequest) => ({

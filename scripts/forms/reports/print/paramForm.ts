@@ -24,7 +24,8 @@ async function choices(list: string): Promise<string[]> {
 }
 
 function lookupOf(list: string): FieldLookup<Parameters> {
-  if (list.includes('ddid')) return lookupOver(visits, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
+  if (list.includes('ddid'))
+    return lookupOver(visits, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
   if (list.includes('{') && list !== '{checkTypes}') {
     return { filter: list.replace('{', '').replace('}', ''), column: 'cdesc', line: 'cdesc' };
   }

@@ -85,7 +85,9 @@ export const reportsForm = {
       void fileChanges.value;
       void attempt('Saved reports', loadSaved);
     });
-    await visit.keep(Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]));
+    await visit.keep(
+      Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]),
+    );
     const { report, reporttype } = params;
     if (report && !isReturn) void attempt(report, () => reportRun(report, reporttype, true));
   },

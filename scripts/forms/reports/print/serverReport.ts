@@ -19,7 +19,8 @@ async function hasUnsentChanges(rp: string): Promise<boolean> {
 }
 
 async function offerSync(rp: string): Promise<void> {
-  const text = 'There are outstanding changes on this job. You must sync this job back to Brantlow to get an up to date report.';
+  const text =
+    'There are outstanding changes on this job. You must sync this job back to Brantlow to get an up to date report.';
   const answer = await message.confirm(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] });
   if (answer === 1) await navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(rp)}`);
 }
@@ -39,7 +40,10 @@ async function fetchReport(Name: string, Params: string): Promise<{ name?: strin
   const reply = varcheck.isJSON(await ask({ Type: 'GetFile', Params: id }));
   const { GetFile } = (reply || {}) as { GetFile?: { FileName?: string; Data?: string }[] };
   const chunks = Array.isArray(GetFile) ? GetFile : [];
-  const b64 = chunks.map(({ Data = '' }) => Data).join('').replace(/\\n|\s/g, '');
+  const b64 = chunks
+    .map(({ Data = '' }) => Data)
+    .join('')
+    .replace(/\\n|\s/g, '');
   if (!b64) throw new Refusal();
   return { name: chunks[0]?.FileName, b64 };
 }
@@ -47,7 +51,9 @@ async function fetchReport(Name: string, Params: string): Promise<{ name?: strin
 async function tellFailure(error: unknown): Promise<undefined> {
   database.err('Report')(error);
   const reason = error instanceof Refusal && error.message;
-  await message.alert(reason || 'The office did not send the report. Please try again.', { title: 'Cannot Generate Report' });
+  await message.alert(reason || 'The office did not send the report. Please try again.', {
+    title: 'Cannot Generate Report',
+  });
   return undefined;
 }
 
