@@ -7,15 +7,14 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { diary } from '#records/diary/diary';
-import { isParameter } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { pickAction } from './actionPicker';
 import { addMaterials } from './addMaterials';
 import { editMaterial } from './editMaterial';
 import { chooseType, typeCaption } from './materialPicker';
 import { clear, groupBy, groupings, lines, load, materials } from './materialsList';
+import { recalcMode } from './recalcMode';
 
 function filter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);
@@ -65,9 +64,6 @@ const commands: Command[] = [
   { text: 'Calc', caption: 'Rates', run: refreshRates },
   { text: 'Inventory', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
-
-const recalcMode = (): string =>
-  isParameter('AutoPacking', 'y') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 const readActions = (rpidnumber: string) =>
   rpidnumber ? diary.getRemovals({ rpidnumber, diary: 'O,P' }) : remcost.dayActions();

@@ -1,0 +1,24 @@
+import { custinvd } from '#records/account/custinvd';
+import { custinvh } from '#records/account/custinvh';
+import { type Charges, reportChargesTemplate } from '#templates/reports/reportChargesTemplate';
+import type { Section } from '../build/section';
+import { chargeRows } from './chargeRows';
+import { grouped } from './common';
+
+/** The invoices that are still open and have a name. A bill of lading has the charges of its own day only. */
+export const charges: Section<Charges> = {
+  async load({ rp, settings, diary }) {
+    if (!rp || settings.charges === 'No') return undefined;
+    const [heads, lines] = await Promise.all([
+      custinvh.get({ rp, updated: 'N' }),
+      custinvd.get({ rp, dateiso: settings.rpname === 'BOL' ? diary?.dddateiso : '' }),
+    ]);
+    const display = { isExTax: settings.tax === 'Ex Tax', taxsubset: settings.taxsubset };
+    const invoices = grouped(lines, 'ciinv').flatMap(([number, own]) => {
+      const head = heads.findLast(({ ciinv }) => ciinv === number);
+      return head?.cihname ? { name: head.cihname, rows: chargeRows(own, head.cihdeposit, display) } : [];
+    });
+    return invoices.length ? { invoices, isExTax: display.isExTax } : undefined;
+  },
+  draw: (data, { settings }) => ({ reportChargesDiv: reportChargesTemplate(data, settings) }),
+};

@@ -1,0 +1,33 @@
+import type { Claimentity, Remcost } from '#database/rows';
+import { type CheckSummary, countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
+import { remcost } from '#records/items/remcost';
+import { claimentity } from '#records/jobs/claimentity';
+import { reportChecksTemplate } from '#templates/reports/reportChecksTemplate';
+import type { Section } from '../build/section';
+import { entryOf } from './common';
+
+/** What was checked off of these lines at one diary entry, or without one at any. */
+export async function claimsOf(lines: readonly Pick<Remcost, 'riid' | 'rcdiary'>[], credid: string): Promise<Claimentity[]> {
+  const isOfEntry = (entries: string) => !credid || entries.split(/\D+/).includes(credid);
+  const ids = lines.filter(({ riid, rcdiary }) => riid && isOfEntry(rcdiary)).map(({ riid }) => riid);
+  return ids.length ? claimentity.get({ custid: ids.join(), credid }) : [];
+}
+
+/** How far each check of the packed goods has come. */
+export const checkSummary: Section<CheckSummary[]> = {
+  async load(report) {
+    const { rp, isSingleCheckOff } = report;
+    if (!rp) return undefined;
+    const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
+    const checks = isSingleCheckOff
+      ? countVisits(await claimsOf(lines.filter(isCounted), entryOf(report))).map((check) => ({
+          ...check,
+          checkType: check.checkDiaryType,
+        }))
+      : countChecks(lines);
+    return checks.length ? checks : undefined;
+  },
+  draw: (checks, report) => ({
+    reportCheckSummaryDiv: reportChecksTemplate(checks, !report.isSingleCheckOff || !!entryOf(report)),
+  }),
+};

@@ -1,0 +1,28 @@
+import type { Diary } from '#database/rows';
+import { diary as entries } from '#records/diary/diary';
+import { reportDiaryTemplate } from '#templates/reports/reportDiaryTemplate';
+import type { Report, Section } from '../build/section';
+import { entryOf, isYes } from './common';
+
+const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
+  async load(report) {
+    const rows = report.rp ? await read(report) : undefined;
+    return rows?.length ? rows : undefined;
+  },
+  draw: (rows, { settings }) => ({ reportDiaryDiv: reportDiaryTemplate(rows, settings) }),
+});
+
+/** The payments that were taken for the job. */
+export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }));
+
+/** The job's operations. */
+export const diary = listing((report) => {
+  const { rp, settings } = report;
+  if (settings.diary === 'No') return undefined;
+  return entries.get({
+    rp,
+    diary: 'O',
+    type: settings.rpname === 'receipt' ? 'Receipt' : '',
+    mid: isYes(settings.limitdiarybyselectedaction) ? entryOf(report) : '',
+  });
+});

@@ -1,0 +1,40 @@
+import { type Counted, type Entry, type Sum, shortDest, summarize } from '#forms/inventory/totals/sums';
+import type { ListedLine } from './listedLine';
+
+export interface SummaryRow extends Sum {
+  value: string;
+}
+
+export interface SummaryGroup {
+  type: 'By Destination' | 'By Room' | 'Total';
+  rows: SummaryRow[];
+}
+
+function inOrder(entries: readonly Entry[], names: readonly string[]): SummaryRow[] {
+  const byName = new Map(entries.map((entry) => [entry.name, entry]));
+  return [...new Set(names)].flatMap((name) => {
+    const entry = byName.get(name);
+    return entry ? { ...entry, value: (entry.rcto ?? name) || 'None' } : [];
+  });
+}
+
+/** The inventory screen's sums, in the order in which the lines first name each place. */
+export function inventorySummary(lines: readonly Counted[], volumeOf?: (stored: string) => string): SummaryGroup[] {
+  const { all, dests, rooms } = summarize(lines, volumeOf);
+  const groups: SummaryGroup[] = [
+    { type: 'By Destination', rows: inOrder(dests, lines.map(({ rcto }) => shortDest(rcto))) },
+    { type: 'By Room', rows: inOrder(rooms, lines.map(({ rcroom }) => rcroom)) },
+    { type: 'Total', rows: [{ ...all, value: 'Total' }] },
+  ];
+  return groups.filter(({ rows }) => rows.length);
+}
+
+type Piece = Pick<ListedLine, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>;
+
+/** Works of art with their parts, and the different packages that they travel in. */
+export function pieceCounts(lines: readonly Piece[]): { pieceCount: number; packCount: number } {
+  const pieces = lines.filter(({ rcclientnumber }) => ['Artwork', 'Component'].includes(rcclientnumber));
+  const containers = lines.filter(({ rcclientnumber }) => rcclientnumber === 'Container');
+  const packs = [...pieces.map(({ rcpackshortcut }) => rcpackshortcut), ...containers.map(({ rcbarcode }) => rcbarcode)];
+  return { pieceCount: pieces.length, packCount: new Set(packs.filter(Boolean)).size };
+}

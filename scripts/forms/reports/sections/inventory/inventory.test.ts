@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { inventorySummary, pieceCounts } from './counts';
+import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './listedLine';
+import { marksOf, shownChecks } from './marks';
+
+const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
+  ...{ rcto, rcroom, rcest, rcdesc },
+  ...{ rccubetot: '0.1', rckgstotal: 'heavy', rclbstotal: '' },
+});
+
+const summary = (lines: ReturnType<typeof line>[]) =>
+  inventorySummary(lines).map(({ rows }) => rows.map(({ value, qty, vol, kgs }) => `${value} ${qty} ${vol} ${kgs}`));
+
+test('the summary keeps rooms and destinations apart, in the order of the lines', () => {
+  const lines = [line('Garage', 'Garage', '1'), line('', '', '2'), line('', '', '3'), line('', '', '9', 'Item Voided')];
+  const places = ['Garage 1 0.1 0', 'None 5 0.2 0'];
+  expect(summary(lines)).toEqual([places, places, ['Total 6 0.3 0']]);
+  expect(summary([])).toEqual([['Total 0 0 0']]);
+});
+
+test('a package counts once, whether its contents or its own line name it', () => {
+  const piece = (rcclientnumber: string, rcpackshortcut: string, rcbarcode = '') => ({ rcclientnumber, rcpackshortcut, rcbarcode });
+  const lines = [piece('Artwork', '1P'), piece('Component', ''), piece('Container', '', '1P'), piece('Container', '', '2P')];
+  expect(pieceCounts(lines)).toEqual({ pieceCount: 2, packCount: 2 });
+});
+
+test('extra fields leave out blanks, zeros and names that are not known', () => {
+  const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
+  const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4' };
+  expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
+    { label: 'Pack Method', value: 'Wrap' },
+    { label: 'Weight(lbs)', value: '4' },
+  ]);
+});
+
+test.each([
+  ['Load,Store,Unload', 'All', [1, 2, 3]],
+  ['Load,Store,Unload', 'Store', [2]],
+  ['Load,Store,Unload', 'Ship', []],
+  ['', '', [1]],
+])('of the checks "%s", "%s" shows %j', (names, chosen, numbers) => {
+  expect(shownChecks(names, chosen)).toEqual(numbers);
+});
+
+test('a line that was checked at the diary entry is not also said to have no status', () => {
+  expect(marksOf({ rcmarkoff1: '' }, 1)).toEqual(['N']);
+  expect(marksOf({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
+  expect(marksOf({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
+});

@@ -1,0 +1,80 @@
+import { isFineArtType } from '#core/app/fineArt';
+import { isVoided } from '#forms/inventory/state/line';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { remcost } from '#records/items/remcost';
+import { measures } from '#session/formats/measures';
+import { reportInventorySummaryTemplate } from '#templates/reports/reportInventorySummaryTemplate';
+import { reportInventoryTemplate } from '#templates/reports/reportInventoryTemplate';
+import type { Report, Section } from '../../build/section';
+import { claimsOf } from '../checks';
+import { arranged, entryOf, type Group, grouped, isYes } from '../common';
+import { inventorySummary, pieceCounts, type SummaryGroup } from './counts';
+import { extraFields, type ListedLine, listedColumns } from './listedLine';
+import { shownChecks, showsChecks } from './marks';
+
+export interface Listing {
+  groups: Group<ListedLine>[];
+  isActual: boolean;
+  isFineArt: boolean;
+  pieceCount: number;
+  packCount: number;
+  /** The numbers of the checks whose marks stand in the place of the usual columns. */
+  checks?: number[];
+  /** The marks given at the report's diary entry, by the office's id of the line. */
+  claimed: Map<string, string[]>;
+  summary?: SummaryGroup[];
+}
+
+async function readLines(report: Report, isFineArt: boolean, checks: readonly number[] = []): Promise<ListedLine[]> {
+  const { rp, settings } = report;
+  if (!rp) return [];
+  const more = [...extraFields(settings).map(({ column }) => column), ...checks.map((check) => markColumns(check).off)];
+  const lines: ListedLine[] = await remcost.get(
+    {
+      rp,
+      type: 'Furniture,Object,Packing,Vehicle',
+      reminvent: 'Y',
+      estAct: settings.inventactest === 'Actual' ? 'A' : 'E',
+      diary: isFineArt ? entryOf(report) : '',
+    },
+    { fields: [...new Set([...listedColumns, ...more])] },
+  );
+  return isYes(settings.showvoideditems || 'yes') ? lines : lines.filter((line) => !isVoided(line));
+}
+
+function goingTo(lines: ListedLine[], destination = ''): ListedLine[] {
+  const wanted = destination.toLowerCase();
+  return ['', 'all'].includes(wanted) ? lines : lines.filter(({ rcto }) => rcto.toLowerCase() === wanted);
+}
+
+async function claimedMarks(lines: readonly ListedLine[], report: Report): Promise<Listing['claimed']> {
+  const claims = report.isSingleCheckOff && entryOf(report) ? await claimsOf(lines, entryOf(report)) : [];
+  return new Map(grouped(claims, 'clcustid').map(([riid, own]) => [riid, own.map(({ clcheckedoff }) => clcheckedoff)]));
+}
+
+/** The job's goods as estimated or as packed, and their sums. */
+export const inventory: Section<Listing> = {
+  async load(report) {
+    const { rp, job, settings } = report;
+    if (settings.inventactest === 'None') return undefined;
+    const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
+    const checks = showsChecks(settings) ? shownChecks(await remcost.getCheckTypes(rp), settings.checktype) : undefined;
+    const countsPieces = isFineArt && report.isFineArtCompany;
+    const all = await readLines(report, isFineArt, checks);
+    const lines = countsPieces ? all : goingTo(all, settings.filterinventorybydestination);
+    const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
+    return {
+      groups: arranged(lines, report.arrangement.inventory),
+      isActual: settings.inventactest === 'Actual',
+      isFineArt,
+      ...pieceCounts(countsPieces ? lines : []),
+      checks,
+      claimed: await claimedMarks(checks ? lines : [], report),
+      summary: hasSummary ? inventorySummary(lines, (stored) => measures.calcVolume(stored, true)) : undefined,
+    };
+  },
+  draw: (listing, report) => ({
+    reportInventoryDiv: reportInventoryTemplate(listing, report),
+    reportInventorySummaryDiv: listing.summary && reportInventorySummaryTemplate(listing.summary),
+  }),
+};

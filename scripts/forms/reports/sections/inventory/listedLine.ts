@@ -1,0 +1,45 @@
+import type { Remcost } from '#database/rows';
+import type { ReportSettings } from '../../build/settings';
+
+const extraColumns = {
+  Room: 'rcroom',
+  Location: 'rclocation',
+  Packing: 'rcpacktype',
+  PackMethod: 'rcpackshortcut',
+  Packer: 'rcpacker',
+  Details: 'rcpackdesc',
+  Special: 'rcspecial',
+  Value: 'rcinstotal',
+  'Weight(category)': 'rcweight',
+  'Weight(lbs)': 'rclbstotal',
+  LotColor: 'rclot',
+  LotNumber: 'rctag',
+  SerialNo: 'rcserial',
+  DestCondition: 'rccurrentcondition',
+  OrgCondition: 'rccondition',
+} as const;
+
+/** What every listing reads. Whole rows would take several times as long. */
+export const listedColumns = [
+  ...(['tableID', 'riid', 'rctype', 'rcno', 'rcbarcode', 'rcdesc', 'rcvoiddesc', 'rcto', 'rcroom', 'rcdiary'] as const),
+  ...(['rcest', 'rccubetot', 'rckgstotal', 'rclbstotal', 'rcinsvalue', 'rcpackshortcut', 'rcpacktype'] as const),
+  ...(['rcclientnumber', 'rcclientref', 'rcitemmake', 'rcitemfinish'] as const),
+];
+
+export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> & Partial<Remcost>;
+
+export interface ExtraField {
+  label: string;
+  column: keyof Remcost;
+}
+
+/** The fields that the office wants under each description. */
+export const extraFields = ({ extrainventoryfields = '' }: ReportSettings): ExtraField[] =>
+  extrainventoryfields
+    .split(',')
+    .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
+    .map((name) => ({ label: name.replace(/(?<=.)[A-Z]/g, ' $&'), column: extraColumns[name] }));
+
+/** Those of them that say something about this line: neither a blank nor a zero does. */
+export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
+  fields.map(({ label, column }) => ({ label, value: String(line[column] ?? '') })).filter(({ value }) => Number(value) !== 0);

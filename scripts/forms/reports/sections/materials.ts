@@ -1,0 +1,42 @@
+import { compareAll } from '#core/view/lists/order';
+import type { Remcost } from '#database/rows';
+import { recalcMode } from '#forms/materials/recalcMode';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { reportMaterialsTemplate } from '#templates/reports/reportMaterialsTemplate';
+import type { Section } from '../build/section';
+
+const types = ['Packing', 'Office', 'Crate', 'Container'];
+
+const sortColumns = new Map<string, keyof Remcost>([
+  ['Date', 'rcdateiso'],
+  ['DiaryAction', 'rcdiary'],
+  ['Description', 'rcdesc'],
+]);
+
+function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcost[] {
+  const named = materialsorderbyfields.split(',').flatMap((name) => sortColumns.get(name) ?? []);
+  return lines.toSorted(
+    compareAll<Remcost>([{ by: ({ rctype }) => types.indexOf(rctype), as: 'number' }, ...named.map((by) => ({ by }))]),
+  );
+}
+
+async function withActions(lines: readonly Remcost[]): Promise<Remcost[]> {
+  const ids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
+  const actions = ids.length ? await diary.get([{ name: 'ddid', op: 'in', val: ids }]) : [];
+  const names = new Map(actions.map(({ ddid, dddesc }) => [ddid, dddesc]));
+  return lines.map((line) => ({ ...line, rcdiary: names.get(line.ddid) ?? line.rcdiary }));
+}
+
+/** The packing materials, brought in line with the inventory first, as the materials screen does. */
+export const materials: Section<Remcost[]> = {
+  async load({ rp, settings }) {
+    if (!rp || settings.materials === 'No') return undefined;
+    // It is always the current job that is recalculated: another job's report must leave it alone.
+    if (rp === current.removal.rnumber) await remcost.checkRecalc('show', recalcMode(), 'true');
+    const lines = await remcost.get({ rp, type: types.join(), reminvent: 'N' });
+    return lines.length ? inOrder(await withActions(lines), settings.materialsorderbyfields) : undefined;
+  },
+  draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),
+};

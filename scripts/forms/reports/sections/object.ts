@@ -1,0 +1,43 @@
+import { media } from '#core/media/media';
+import type { File } from '#database/rows';
+import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { code } from '#records/codes/code';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import * as objectTemplate from '#templates/warehouse/objectTemplate';
+import type { Report, Section } from '../build/section';
+import { arranged, entryOf, isYes } from './common';
+
+type Owner = { inid: string } | { table: 'Code'; item: number };
+
+const LONGEST_SIDE = 600;
+
+async function imagesOf(owner: Owner, { settings }: Report): Promise<File[]> {
+  if (!isYes(settings.photo) && !isYes(settings.photos)) return [];
+  const rows = await file.get({ ...owner, encoding: 'image/jpeg' });
+  return Promise.all(
+    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await media.resizeImage(LONGEST_SIDE, row.fidata) })),
+  );
+}
+
+async function ofWarehouse(report: Report): Promise<objectTemplate.ShownObject[]> {
+  const number = report.settings.object;
+  const rows = await withContainers(number ? await code.get({ number }) : []);
+  return Promise.all(rows.map(async (row) => ({ ...row, image: await imagesOf({ table: 'Code', item: row.tableID }, report) })));
+}
+
+async function ofJob(report: Report): Promise<objectTemplate.ShownObject[]> {
+  const { rp, settings, arrangement } = report;
+  if (!rp) return [];
+  const lines = await remcost.get({ rp, barcode: settings.object, type: 'Object', reminvent: 'Y', diary: entryOf(report) });
+  const rows = await withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
+  return Promise.all(
+    rows.map(async (row) => ({ ...row, image: ['', '0'].includes(row.inid) ? [] : await imagesOf({ inid: row.inid }, report) })),
+  );
+}
+
+/** Works of art and other objects, each under its own heading. */
+export const object: Section<objectTemplate.ShownObject[]> = {
+  load: (report) => (report.isWarehouseCall ? ofWarehouse(report) : ofJob(report)),
+  draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.row) }),
+};

@@ -1,0 +1,19 @@
+import { compareAll } from '#core/view/lists/order';
+import { groupOf, readLines } from '#forms/timesheet/lines';
+import { state } from '#forms/timesheet/sheet';
+import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/reportTimesheetTemplate';
+import type { Section } from '../build/section';
+import { grouped } from './common';
+
+const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
+
+/** Today's hours of the crew and the vehicles. */
+export const timesheeting: Section<Timesheet> = {
+  async load({ rp, settings }) {
+    const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? state.currentGroup;
+    const lines = rp ? await readLines({ rp, type: state.type }) : [];
+    lines.sort(compareAll([{ by: 'diarysort' }]));
+    return { grouping, groups: grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]) };
+  },
+  draw: (sheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(sheet) }),
+};

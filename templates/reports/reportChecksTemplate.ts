@@ -1,0 +1,42 @@
+import { html, nothing } from 'lit';
+import type { CheckSummary } from '#records/items/checks/checkCounts';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { reportTable } from './reportTable';
+
+export const checkMarks = {
+  Y: 'Item checked off successfully',
+  N: 'No Status Set',
+  M: 'Item flagged as Missing',
+  C: 'Item flagged as Not Collected',
+  D: 'Item flagged as Not Delivered',
+};
+
+export const checkMark = (letter: string) => html`<b class="reportMark mark${letter}">${letter}</b>`;
+
+const legend = () => html`
+  <div id="reportCheckListLegend" class="prevent-split">
+    ${Object.entries(checkMarks).map(([letter, text]) => html`<span>${checkMark(letter)} ${translate(text)}</span>`)}
+  </div>`;
+
+const table = (rows: readonly CheckSummary[]) =>
+  reportTable<CheckSummary>(
+    [
+      { title: 'Checks', look: 'checkInfo', cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}` },
+      getSetting('InventoryCheckOffShowLocation').value === 'Yes' && {
+        title: 'Location',
+        cell: ({ checkLocation }) => translate(checkLocation),
+      },
+      { title: 'By', cell: ({ checkBy }) => checkBy },
+      { title: 'When', look: 'day', cell: ({ checkDateISO }) => dates.display(checkDateISO) },
+      current.deviceSize === 'large' && { title: 'Missing', look: 'figure checkCount', cell: (check) => check.checkMissing },
+      { title: 'Checked', look: 'figure checkCount', cell: ({ checkYes }) => checkYes },
+      { title: 'Total', look: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
+    ],
+    [{ rows }],
+  );
+
+export const reportChecksTemplate = (checks: readonly CheckSummary[], hasLegend: boolean) =>
+  html`${table(checks)}${hasLegend ? legend() : nothing}`;

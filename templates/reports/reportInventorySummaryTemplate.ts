@@ -1,0 +1,26 @@
+import { html } from 'lit';
+import type { SummaryGroup, SummaryRow } from '#forms/reports/sections/inventory/counts';
+import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { reportTable } from './reportTable';
+
+const weightIn = (unit: string, kgs: number): string =>
+  strings.num(unit.toLowerCase() === 'lbs' ? Number(measures.kgsToPounds(kgs)).toFixed(0) : kgs.toFixed(2));
+
+export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
+  const weightUnit = getSetting('PreferredWeightDisplay').value;
+  const volumeUnit = getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3';
+  const total = groups.at(-1)?.rows[0];
+  return reportTable<SummaryRow>(
+    [
+      { title: '', cell: ({ value }) => translate(value) },
+      { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
+      { title: html`${translate('Vol')} (${volumeUnit})`, look: 'figure', cell: ({ vol }) => strings.num(vol.toFixed(2)) },
+      weightUnit !== 'Disabled' && { title: weightUnit || 'Kgs', look: 'figure', cell: ({ kgs }) => weightIn(weightUnit, kgs) },
+    ],
+    groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),
+    { look: (row) => (row === total ? 'reportTotal' : '') },
+  );
+}

@@ -1,0 +1,103 @@
+import { html, nothing } from 'lit';
+import type { Report } from '#forms/reports/build/section';
+import { isNamed } from '#forms/reports/build/settings';
+import type { Listing } from '#forms/reports/sections/inventory/inventory';
+import { extraFields, extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sections/inventory/listedLine';
+import { marksOf } from '#forms/reports/sections/inventory/marks';
+import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { checkMark } from './reportChecksTemplate';
+import { reportFields } from './reportFields';
+import { type Column, reportTable } from './reportTable';
+
+type Columns = (Column<ListedLine> | false)[];
+
+const isFineArtSummary = ({ settings }: Report) => isNamed(settings, 'JobSummary FA');
+
+function volumeTitle(): string {
+  const weight = getSetting('PreferredWeightDisplay').value;
+  if (weight === 'Lbs' || weight === 'Kgs') return weight;
+  return getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3';
+}
+
+function calcDisplayValue(line: ListedLine, title: string): string {
+  const isVolume = title === 'M3' || title === 'CuFt';
+  const figure = isVolume ? measures.calcVolume(line.rccubetot, true) : measures.userMeasure(line, 'remcostTotal');
+  return strings.num((Number(figure) || 0).toFixed(2));
+}
+
+const note = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
+
+const extra = ({ label, value }: { label: string; value: string }) =>
+  html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
+
+function description(report: Report): Column<ListedLine> {
+  const [fields, isSummary, isCompany] = [extraFields(report.settings), isFineArtSummary(report), report.isFineArtCompany];
+  const cell = (line: ListedLine) => {
+    const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
+    const name = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ${text}` : text;
+    if (!fields.length && !isSummary && !isCompany) return name;
+    const notes = [(isCompany || isSummary) && line.rcitemmake, isCompany && line.rcitemfinish, isSummary && line.rcclientref];
+    return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
+  };
+  return { title: 'Item Description', cell };
+}
+
+function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): Columns {
+  const showsRoom = settings.group === 'Destination' || (settings.group !== 'Room' && isActual);
+  const unit = volumeTitle();
+  return [
+    !isFineArt && {
+      title: showsRoom ? 'Room' : 'Dest',
+      look: 'place',
+      cell: ({ rcroom, rcto }) => (showsRoom ? rcroom : rcto.replace('Freight', '')),
+    },
+    !isFineArt && settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
+    isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },
+    settings.showvolume === 'Yes' && { title: unit, look: 'figure', cell: (line) => calcDisplayValue(line, unit) },
+    settings.showvalue === 'Yes' && {
+      title: 'Value',
+      look: 'figure money',
+      cell: ({ rcinsvalue }) => rcinsvalue && strings.num(rcinsvalue),
+    },
+    settings.showvalue === 'Yes' && { title: 'Client', look: 'figure money', cell: () => '_________' },
+  ];
+}
+
+const checkColumn = (check: number, { claimed }: Listing): Column<ListedLine> => ({
+  title: check,
+  look: 'checks',
+  cell: (line) => marksOf(line, check, claimed.get(line.riid)).map(checkMark),
+});
+
+/** Lines that name no group need no heading while they stand first; further down, a bare band sets them apart. */
+function heading(name: string, place: number, isPackage: boolean): string | undefined {
+  if (isPackage) return `${translate('Pkg')}: ${name || translate('None')}`;
+  if (name && name !== 'None') return translate(name);
+  return place ? '' : undefined;
+}
+
+export function reportInventoryTemplate(listing: Listing, report: Report) {
+  const { groups, isActual, checks, pieceCount, packCount } = listing;
+  const hasObjects = groups.some(([, lines]) => lines.some(({ rctype }) => rctype === 'Object'));
+  const columns: Columns = [
+    isActual && {
+      title: 'No.',
+      look: hasObjects ? 'place' : 'itemNumber',
+      cell: (line) => (line.rctype === 'Object' ? line.rcbarcode : line.rcno),
+    },
+    description(report),
+    ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
+  ];
+  const isPackage = isActual && report.arrangement.showPkg;
+  const counts = isFineArtSummary(report) && groups.length > 0;
+  return html`
+    ${reportFields([counts && ['Pieces', pieceCount], counts && ['Pack', packCount]])}
+    ${reportTable(
+      columns,
+      groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
+      { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
+    )}`;
+}

@@ -1,0 +1,27 @@
+import type { Remcost } from '#database/rows';
+import { hasActuals, shownPrice } from '#forms/materials/materialRows';
+import { checkSetting, type ReportSettings } from '#forms/reports/build/settings';
+import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+import { type Column, reportTable } from './reportTable';
+
+/** A table for each type of material, in the order of the lines. */
+export function reportMaterialsTemplate(lines: readonly Remcost[], settings: ReportSettings) {
+  const [showsDate, actuals] = [checkSetting(settings, 'ShowMaterialsDate'), hasActuals(lines)];
+  const columns: (Column<Remcost> | false)[] = [
+    { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
+    showsDate && { title: 'Date', look: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
+    showsDate && { title: 'Diary', look: 'place', cell: ({ rcdiary }) => rcdiary },
+    { title: 'Est', look: 'figure', cell: ({ rcest }) => strings.num(rcest) },
+    { title: 'Act', look: 'figure', cell: ({ rcact }) => strings.num(rcact) },
+    checkSetting(settings, 'ShowPrice') && {
+      title: 'Price',
+      look: 'figure money',
+      cell: (line) => strings.num(shownPrice(line, actuals)),
+    },
+  ];
+  return [...new Set(lines.map(({ rctype }) => rctype))].map((type) =>
+    reportTable(columns, [{ rows: lines.filter(({ rctype }) => rctype === type) }]),
+  );
+}

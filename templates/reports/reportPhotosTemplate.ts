@@ -1,0 +1,17 @@
+import '#styles/reportSections.css';
+import { html, nothing } from 'lit';
+import type { File } from '#database/rows';
+import { file } from '#records/files/file';
+import { translate } from '#session/language/translation';
+
+const photo = (row: File, place: number, all: readonly File[]) => html`
+  <div class="reportPhoto prevent-split">
+    ${row.fidesc === all[place - 1]?.fidesc ? nothing : html`<b>${row.fidesc}</b>`}
+    <small class="reportNote">${row.fifilename}</small>
+    <img alt=${row.fidesc} src=${file.getUrl(row) || nothing}>
+  </div>`;
+
+export const reportPhotosTemplate = (rows: readonly File[]) =>
+  rows.length
+    ? html`<div class="reportPhotoGrid">${rows.map(photo)}</div>`
+    : html`<p class="reportNote">${translate('No Images')}</p>`;
