@@ -21,7 +21,8 @@ export const device = {
   async describe(): Promise<{ system: string; model: string }> {
     const { userAgent, userAgentData } = navigator as Navigator & { userAgentData?: ClientHints };
     const hints = await userAgentData?.getHighEntropyValues(['platformVersion', 'model']).catch(() => undefined);
-    if (hints?.platform) return { system: `${hints.platform} ${hints.platformVersion ?? ''}`.trim(), model: hints.model ?? '' };
+    if (hints?.platform)
+      return { system: `${hints.platform} ${hints.platformVersion ?? ''}`.trim(), model: hints.model ?? '' };
     const [, model, version = ''] = /(iPhone|iPad).*? OS ([\d_]+)/.exec(userAgent) ?? [];
     if (model) return { system: `iOS ${version.replaceAll('_', '.')}`, model: `Apple ${model}` };
     return { system: /\((.*?)\)/.exec(userAgent)?.[1] ?? '', model: '' };

@@ -31,7 +31,11 @@ const table = (rows: readonly CheckSummary[]) =>
       },
       { title: 'By', cell: ({ checkBy }) => checkBy },
       { title: 'When', look: 'day', cell: ({ checkDateISO }) => dates.display(checkDateISO) },
-      current.deviceSize === 'large' && { title: 'Missing', look: 'figure checkCount', cell: (check) => check.checkMissing },
+      current.deviceSize === 'large' && {
+        title: 'Missing',
+        look: 'figure checkCount',
+        cell: (check) => check.checkMissing,
+      },
       { title: 'Checked', look: 'figure checkCount', cell: ({ checkYes }) => checkYes },
       { title: 'Total', look: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
     ],

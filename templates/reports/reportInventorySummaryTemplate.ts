@@ -17,8 +17,16 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
     [
       { title: '', cell: ({ value }) => translate(value) },
       { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
-      { title: html`${translate('Vol')} (${volumeUnit})`, look: 'figure', cell: ({ vol }) => strings.num(vol.toFixed(2)) },
-      weightUnit !== 'Disabled' && { title: weightUnit || 'Kgs', look: 'figure', cell: ({ kgs }) => weightIn(weightUnit, kgs) },
+      {
+        title: html`${translate('Vol')} (${volumeUnit})`,
+        look: 'figure',
+        cell: ({ vol }) => strings.num(vol.toFixed(2)),
+      },
+      weightUnit !== 'Disabled' && {
+        title: weightUnit || 'Kgs',
+        look: 'figure',
+        cell: ({ kgs }) => weightIn(weightUnit, kgs),
+      },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),
     { look: (row) => (row === total ? 'reportTotal' : '') },

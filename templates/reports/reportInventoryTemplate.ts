@@ -2,7 +2,11 @@ import { html, nothing } from 'lit';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
 import type { Listing } from '#forms/reports/sections/inventory/inventory';
-import { extraFields, extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sections/inventory/listedLine';
+import {
+  extraFields,
+  extraInventoryInfoGenerator,
+  type ListedLine,
+} from '#forms/reports/sections/inventory/listedLine';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
@@ -34,12 +38,20 @@ const extra = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
 
 function description(report: Report): Column<ListedLine> {
-  const [fields, isSummary, isCompany] = [extraFields(report.settings), isFineArtSummary(report), report.isFineArtCompany];
+  const [fields, isSummary, isCompany] = [
+    extraFields(report.settings),
+    isFineArtSummary(report),
+    report.isFineArtCompany,
+  ];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
     const name = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ${text}` : text;
     if (!fields.length && !isSummary && !isCompany) return name;
-    const notes = [(isCompany || isSummary) && line.rcitemmake, isCompany && line.rcitemfinish, isSummary && line.rcclientref];
+    const notes = [
+      (isCompany || isSummary) && line.rcitemmake,
+      isCompany && line.rcitemfinish,
+      isSummary && line.rcclientref,
+    ];
     return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
   };
   return { title: 'Item Description', cell };

@@ -35,7 +35,8 @@ function taxRows(taxes: readonly { code: string; tax: string }[], taxsubset = ''
   const [splitOff = '', fraction, label] = taxsubset.split(',');
   if (fraction === undefined) return taxes.map(({ code, tax }) => ({ ciddesc: code, cidtax: tax }));
   // The rest is taken from the rounded part, so that the two add up to the cent.
-  const stays = (tax: string) => (varcheck.isNum(fraction.trim()) ? cents(amount(tax).times(amount(fraction.trim()))) : undefined);
+  const stays = (tax: string) =>
+    varcheck.isNum(fraction.trim()) ? cents(amount(tax).times(amount(fraction.trim()))) : undefined;
   return [
     ...taxes.map(({ code, tax }) => ({ ciddesc: label ?? code, cidtax: stays(tax) })),
     ...taxes.map(({ tax }) => ({ ciddesc: splitOff, cidtax: stays(tax) && withoutTax(tax, stays(tax)) })),

@@ -7,7 +7,10 @@ import type { Section } from '../build/section';
 import { entryOf } from './common';
 
 /** What was checked off of these lines at one diary entry, or without one at any. */
-export async function claimsOf(lines: readonly Pick<Remcost, 'riid' | 'rcdiary'>[], credid: string): Promise<Claimentity[]> {
+export async function claimsOf(
+  lines: readonly Pick<Remcost, 'riid' | 'rcdiary'>[],
+  credid: string,
+): Promise<Claimentity[]> {
   const isOfEntry = (entries: string) => !credid || entries.split(/\D+/).includes(credid);
   const ids = lines.filter(({ riid, rcdiary }) => riid && isOfEntry(rcdiary)).map(({ riid }) => riid);
   return ids.length ? claimentity.get({ custid: ids.join(), credid }) : [];

@@ -15,7 +15,9 @@ export function grouped<T>(rows: readonly T[], by: Reading<T> = () => ''): Group
   return [...groups].sort(compareAll([{ by: ([name]) => name }]));
 }
 
-type Arranged = Partial<Pick<Remcost, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>>;
+type Arranged = Partial<
+  Pick<Remcost, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
+>;
 
 const byNumber: SortKey<Arranged> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
 

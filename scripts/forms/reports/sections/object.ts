@@ -16,23 +16,36 @@ async function imagesOf(owner: Owner, { settings }: Report): Promise<File[]> {
   if (!isYes(settings.photo) && !isYes(settings.photos)) return [];
   const rows = await file.get({ ...owner, encoding: 'image/jpeg' });
   return Promise.all(
-    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await media.resizeImage(LONGEST_SIDE, row.fidata) })),
+    rows
+      .filter(({ fidata }) => fidata)
+      .map(async (row) => ({ ...row, fidata: await media.resizeImage(LONGEST_SIDE, row.fidata) })),
   );
 }
 
 async function ofWarehouse(report: Report): Promise<objectTemplate.ShownObject[]> {
   const number = report.settings.object;
   const rows = await withContainers(number ? await code.get({ number }) : []);
-  return Promise.all(rows.map(async (row) => ({ ...row, image: await imagesOf({ table: 'Code', item: row.tableID }, report) })));
+  return Promise.all(
+    rows.map(async (row) => ({ ...row, image: await imagesOf({ table: 'Code', item: row.tableID }, report) })),
+  );
 }
 
 async function ofJob(report: Report): Promise<objectTemplate.ShownObject[]> {
   const { rp, settings, arrangement } = report;
   if (!rp) return [];
-  const lines = await remcost.get({ rp, barcode: settings.object, type: 'Object', reminvent: 'Y', diary: entryOf(report) });
+  const lines = await remcost.get({
+    rp,
+    barcode: settings.object,
+    type: 'Object',
+    reminvent: 'Y',
+    diary: entryOf(report),
+  });
   const rows = await withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
   return Promise.all(
-    rows.map(async (row) => ({ ...row, image: ['', '0'].includes(row.inid) ? [] : await imagesOf({ inid: row.inid }, report) })),
+    rows.map(async (row) => ({
+      ...row,
+      image: ['', '0'].includes(row.inid) ? [] : await imagesOf({ inid: row.inid }, report),
+    })),
   );
 }
 

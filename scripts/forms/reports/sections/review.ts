@@ -5,7 +5,7 @@ import type { QuestionHost } from '#core/review/view/host';
 import { reviewOnPaper } from '#core/review/view/paper';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
 import { objectNumbered } from '#forms/warehouse/records/objectRecords';
-import { rating, type RatingRequest } from '#records/reviews/rating';
+import { type RatingRequest, rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { displayDate } from '../build/displayDate';
 import type { Blocks, Report, Section } from '../build/section';
@@ -54,12 +54,24 @@ export const review: Section<QuestionHost[]> = {
     const reviews = await Promise.all(asked.filter(({ key }) => key).map((options) => Review.open(options)));
     const hosts = reviews
       .filter(({ rows }) => rows.length)
-      .map((review) => ({ review, hideTick: true, finalSave: () => report.changed(), submitFeedback: () => report.email() }));
+      .map((review) => ({
+        review,
+        hideTick: true,
+        finalSave: () => report.changed(),
+        submitFeedback: () => report.email(),
+      }));
     return hosts.length ? hosts : undefined;
   },
-  draw: (hosts, report) => placed(hosts, hosts.map((host) => followed(() => reviewListTemplate(host))), report),
+  draw: (hosts, report) =>
+    placed(
+      hosts,
+      hosts.map((host) => followed(() => reviewListTemplate(host))),
+      report,
+    ),
   async onPaper(hosts, report) {
-    const options = { displayDate: (value: string, withTime: boolean) => displayDate(report.settings, value, withTime) };
+    const options = {
+      displayDate: (value: string, withTime: boolean) => displayDate(report.settings, value, withTime),
+    };
     return placed(hosts, await Promise.all(hosts.map((host) => reviewOnPaper(host.review, options))), report);
   },
   reviews: (hosts) => hosts.map((host) => host.review),

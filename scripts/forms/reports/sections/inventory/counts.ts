@@ -22,8 +22,20 @@ function inOrder(entries: readonly Entry[], names: readonly string[]): SummaryRo
 export function inventorySummary(lines: readonly Counted[], volumeOf?: (stored: string) => string): SummaryGroup[] {
   const { all, dests, rooms } = summarize(lines, volumeOf);
   const groups: SummaryGroup[] = [
-    { type: 'By Destination', rows: inOrder(dests, lines.map(({ rcto }) => shortDest(rcto))) },
-    { type: 'By Room', rows: inOrder(rooms, lines.map(({ rcroom }) => rcroom)) },
+    {
+      type: 'By Destination',
+      rows: inOrder(
+        dests,
+        lines.map(({ rcto }) => shortDest(rcto)),
+      ),
+    },
+    {
+      type: 'By Room',
+      rows: inOrder(
+        rooms,
+        lines.map(({ rcroom }) => rcroom),
+      ),
+    },
     { type: 'Total', rows: [{ ...all, value: 'Total' }] },
   ];
   return groups.filter(({ rows }) => rows.length);
@@ -35,6 +47,9 @@ type Piece = Pick<ListedLine, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>
 export function pieceCounts(lines: readonly Piece[]): { pieceCount: number; packCount: number } {
   const pieces = lines.filter(({ rcclientnumber }) => ['Artwork', 'Component'].includes(rcclientnumber));
   const containers = lines.filter(({ rcclientnumber }) => rcclientnumber === 'Container');
-  const packs = [...pieces.map(({ rcpackshortcut }) => rcpackshortcut), ...containers.map(({ rcbarcode }) => rcbarcode)];
+  const packs = [
+    ...pieces.map(({ rcpackshortcut }) => rcpackshortcut),
+    ...containers.map(({ rcbarcode }) => rcbarcode),
+  ];
   return { pieceCount: pieces.length, packCount: new Set(packs.filter(Boolean)).size };
 }

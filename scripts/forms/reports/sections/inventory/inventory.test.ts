@@ -19,8 +19,17 @@ test('the summary keeps rooms and destinations apart, in the order of the lines'
 });
 
 test('a package counts once, whether its contents or its own line name it', () => {
-  const piece = (rcclientnumber: string, rcpackshortcut: string, rcbarcode = '') => ({ rcclientnumber, rcpackshortcut, rcbarcode });
-  const lines = [piece('Artwork', '1P'), piece('Component', ''), piece('Container', '', '1P'), piece('Container', '', '2P')];
+  const piece = (rcclientnumber: string, rcpackshortcut: string, rcbarcode = '') => ({
+    rcclientnumber,
+    rcpackshortcut,
+    rcbarcode,
+  });
+  const lines = [
+    piece('Artwork', '1P'),
+    piece('Component', ''),
+    piece('Container', '', '1P'),
+    piece('Container', '', '2P'),
+  ];
   expect(pieceCounts(lines)).toEqual({ pieceCount: 2, packCount: 2 });
 });
 

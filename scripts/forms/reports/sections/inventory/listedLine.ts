@@ -42,4 +42,6 @@ export const extraFields = ({ extrainventoryfields = '' }: ReportSettings): Extr
 
 /** Those of them that say something about this line: neither a blank nor a zero does. */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
-  fields.map(({ label, column }) => ({ label, value: String(line[column] ?? '') })).filter(({ value }) => Number(value) !== 0);
+  fields
+    .map(({ label, column }) => ({ label, value: String(line[column] ?? '') }))
+    .filter(({ value }) => Number(value) !== 0);
