@@ -46,7 +46,7 @@ export default defineConfig(({ mode }) => ({
     target: 'es2022',
     chunkSizeWarningLimit: 900,
     rollupOptions: {
-      checks: { pluginTimings: false },
+      checks: { bundlerTimings: false },
       // Tests and measurements reach the modules of the running app through one more entry.
       input: { main: 'index.html', ...(mode === 'test' && { handle: 'tests/handle.ts' }) },
       preserveEntrySignatures: 'exports-only',

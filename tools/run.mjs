@@ -70,6 +70,8 @@ const commands = {
     await serve(preview);
   },
 
+  build: () => run('npx', 'vite', 'build', '--logLevel', 'warn'),
+
   async dev() {
     const { createServer } = await import('vite');
     const server = await createServer();
@@ -84,6 +86,7 @@ const commands = {
   },
 
   journey: () => inBrowser(),
+  pictures: () => inBrowser('--config', 'tests/pictures/playwright.config.ts'),
   bench: () => inBrowser('--config', 'tests/bench/playwright.config.ts'),
 };
 
