@@ -15,7 +15,6 @@ import { storage } from '#device/storage';
 import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
-import { comingPages } from './comingPages';
 import { hearNews } from './news';
 
 /** The button shows only after a page has fetched the scanner. */
@@ -23,10 +22,11 @@ const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')
 
 /** Gives the floors what they can't reach for themselves: pages, operations, and each other's news. */
 function connectFloors(): void {
-  startFrame(
-    { ...comingPages, ...import.meta.glob('../views/*.ts') },
-    { previous: workflow.getPrevious, next: workflow.getNext, toggleBarcode },
-  );
+  startFrame(import.meta.glob('../views/*.ts'), {
+    previous: workflow.getPrevious,
+    next: workflow.getNext,
+    toggleBarcode,
+  });
   startMenus(menuOperations);
   hearNews();
 }

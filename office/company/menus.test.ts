@@ -2,10 +2,9 @@ import { expect, test } from 'vitest';
 import { readTarget } from '#core/navigation/menus/targets';
 import { readAddress } from '#core/view/pages/address';
 import { menuOperations } from '#forms/menu/menuForm';
-import { comingPages } from '../../scripts/comingPages';
 import { menus } from './menus';
 
-const views = { ...comingPages, ...import.meta.glob('../../views/*.ts') };
+const views = import.meta.glob('../../views/*.ts');
 const names = Object.keys(views).map((path) => path.replace(/.*\/|\.ts$/g, ''));
 
 test('every menu entry leads somewhere', () => {

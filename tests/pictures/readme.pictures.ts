@@ -12,7 +12,8 @@ async function shoot(phone: Phone, address: string, prepare?: () => Promise<unkn
 
 async function layOut({ page }: Phone, pictures: string[], name: string): Promise<void> {
   const sheet = await page.context().newPage();
-  const style = 'div { display: flex; gap: 20px; padding: 20px; width: max-content; background: #dfe6ec } img { border-radius: 16px }';
+  const style =
+    'div { display: flex; gap: 20px; padding: 20px; width: max-content; background: #dfe6ec } img { border-radius: 16px }';
   await sheet.setContent(`<style>${style}</style><div>${pictures.join('')}</div>`);
   await sheet.locator('div').screenshot({ path: `docs/${name}.png` });
   await sheet.close();
@@ -32,7 +33,9 @@ test('the pictures of the README', async ({ phone, page }) => {
   await page.setViewportSize({ width: 1024, height: 768 });
   const onTablet = [
     await shoot(phone, 'inventory.html'),
-    await shoot(phone, 'reports.html?isJob=true&report=JobSummary', () => expect(page.locator('#reportView table').first()).toBeVisible()),
+    await shoot(phone, 'reports.html?isJob=true&report=JobSummary', () =>
+      expect(page.locator('#reportView table').first()).toBeVisible(),
+    ),
   ];
   await layOut(phone, onTablet, 'tablet');
 });

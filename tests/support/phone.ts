@@ -43,7 +43,12 @@ export class Phone {
     await this.page.goBack();
   }
 
-  offline = (isOffline: boolean): Promise<void> => this.page.context().setOffline(isOffline);
+  /** A phone that is new has first to get its copy of the app. */
+  async offline(isOffline: boolean): Promise<void> {
+    const isOpen = this.page.url().startsWith('http');
+    if (isOffline && isOpen) await this.page.waitForFunction(() => navigator.serviceWorker.controller);
+    await this.page.context().setOffline(isOffline);
+  }
 
   /** Names and passwords are asked for on several pages, and those that were left are still there. */
   async identify(user: string, password: string): Promise<void> {

@@ -46,7 +46,6 @@ Not started|Nicht begonnen|Sin empezar|Pas commencé
 Back|Zurück|Atrás|Retour
 Back to the day|Zurück zum Tag|Volver al día|Retour à la journée
 Back to the job menu|Zurück zu den Aufgaben|Volver a las tareas|Retour aux tâches
-This page is not ready yet. It comes with one of the next versions.|Diese Seite ist noch nicht fertig. Sie kommt mit einer der nächsten Versionen.|Esta página aún no está lista. Llegará con una de las próximas versiones.|Cette page n'est pas encore prête. Elle viendra avec une prochaine version.
 Your office has put nothing into this menu.|Ihr Büro hat dieses Menü leer gelassen.|Su oficina ha dejado este menú vacío.|Votre bureau n'a rien mis dans ce menu.
 Its answers finish this task.|Fertig ist diese Aufgabe, wenn alle Fragen beantwortet sind.|Esta tarea termina con sus respuestas.|Cette tâche se termine avec ses réponses.
 Tasks Complete|Ende der Aufgaben|Tareas terminadas|Tâches terminées
