@@ -13,6 +13,9 @@ async function logAt(phone: Phone, places: Record<string, Record<string, string>
   await phone.open('status.html');
 }
 
+const knowPosition = async (phone: Phone) =>
+  (await phone.tavu()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
+
 test('a status update belongs to its job, is found by its level, and reaches the office', async ({
   phone,
   page,
@@ -70,6 +73,14 @@ test.describe('with a key', () => {
     await phone.tap('Back to Map');
     await expect(page.getByText('The street')).toBeHidden();
     await phone.tap('Pin <i>Yard</i>');
+    await page.context().route('https://www.google.com/**', (route) => route.fulfill({ body: '' }));
+    const opened = page.context().waitForEvent('request', (request) => request.url().includes('/maps/dir/'));
+    await phone.tap('Route to Here');
+    expect((await opened).url()).toMatch(/driving&destination=51.5,-0.1$/);
+    await expect(page.getByText('The route')).toHaveCount(0);
+
+    await knowPosition(phone);
+    await phone.tap('Pin <i>Yard</i>');
     await phone.tap('Get Directions');
     await expect(page.getByRole('dialog')).toContainText('Turn left');
 
@@ -78,6 +89,7 @@ test.describe('with a key', () => {
     await phone.tap('Pin Abroad');
     await expect(page.locator('#map')).not.toContainText(/Yard|The route/);
     await expect(page.locator('.mapTip')).toContainText('Latitude: 40.5');
+    await knowPosition(phone);
     await phone.tap('Route to Here');
     await expect(page.getByText('on the same continent')).toBeVisible();
     await phone.tap('OK');

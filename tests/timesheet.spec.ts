@@ -42,7 +42,6 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
   expect(await phone.send()).toBe(true);
   const crew = (await office.rows('Remcost')).filter(({ ddid, rctype }) => ddid === '3001' && rctype === 'Labour');
   expect(crew.map(({ rcstart, rcact }) => `${rcstart} ${Number(rcact)}`)).toEqual(Array(3).fill('22:00 3.5'));
-  await page.waitForTimeout(500);
 });
 
 test('the customer hears of the saved start once, also after a failure', async ({ phone, page, office }) => {
@@ -66,6 +65,13 @@ test('the customer hears of the saved start once, also after a failure', async (
   await saveStart();
   await phone.send();
   expect(await texts()).toHaveLength(1);
+
+  // The same words are news to another customer.
+  await (await phone.tavu()).evaluate(({ removal, current }) =>
+    removal.save({ tableID: current.removal.tableID, rfmobile: '07700 900999' }),
+  );
+  await saveStart();
+  await expect.poll(texts).toHaveLength(2);
 });
 
 test('own time belongs to no job; an expense shows in its list; resources are counted', async ({ phone, page }) => {
@@ -93,4 +99,31 @@ test('own time belongs to no job; an expense shows in its list; resources are co
   const before = await listed.count();
   await inWindow(phone, /^Add/).click();
   await expect(listed).toHaveCount(before + 2);
+});
+
+test("on the 12-hour clock an action's times go to its crew, and the entry at work stays the current one", async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('Use24HourTime', { ckeyaction: 'No' });
+  const delivery = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
+  const packing = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001');
+  await office.change('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
+  await phone.open('diarySearch.html?call=daily');
+  const entry = page.getByRole('listitem').filter({ hasText: 'Keys are with the neighbour' });
+  await entry.getByRole('button', { name: 'Start', exact: true }).click();
+  await phone.seePage('Jobs');
+
+  await phone.open('timesheet.html?isJob=true');
+  await line(phone, 'Pack and uplift').click();
+  await phone.tap('Edit');
+  await expect(field(phone, 'Finish')).toHaveAttribute('type', 'time');
+  await type(phone, 'Finish', '12:50');
+  await phone.tap('Finish +');
+  await phone.tap('Break +');
+  await phone.tap('Save');
+  await phone.tap('Yes');
+  await expect(line(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+13:00\s+4.45/);
+  expect(await (await phone.tavu()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
 });

@@ -14,6 +14,7 @@ Actual|Ist
 Select Action|Einsatz wählen
 Select|Wählen
 Selected|Gewählt
+Booked for %1|Gebucht für den %1
 Resource|Ressource
 Resources|Ressourcen
 Continue Overnight?|Über Nacht?

@@ -15,6 +15,8 @@ const queryOf = (place: string): string =>
 
 const link = (place: string): string => `${isIos() ? 'maps:q=' : 'geo:0,0?q='}${queryOf(place)}`;
 
+const wayTo = (place: string): string => `${WEB}/dir/?api=1&travelmode=driving&destination=${queryOf(place)}`;
+
 /** The device's own maps program. A place is an address, or latitude and longitude with a comma between them. */
 export const mapsApp = {
   link,
@@ -27,9 +29,11 @@ export const mapsApp = {
     return true;
   },
 
+  /** Shows the way from wherever the device is. */
+  route: (place: string): void => browser.open(wayTo(place)),
+
   canNavigate: isMobile,
 
   /** The phone gives this address to the Google Maps app where that is installed, else to what its user chooses. */
-  navigate: (place: string): void =>
-    browser.open(`${WEB}/dir/?api=1&travelmode=driving&dir_action=navigate&destination=${queryOf(place)}`),
+  navigate: (place: string): void => browser.open(`${wayTo(place)}&dir_action=navigate`),
 };

@@ -12,6 +12,8 @@ import { newItem } from '#records/items/adding/newItem';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { blankRemoval, current } from '#session/current';
+import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { pickResources } from './resources/resourcePicker';
 import { reload, rows } from './sheet';
@@ -39,6 +41,9 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
     ],
   }));
 }
+
+/** The picker opens on the kind that it showed last. */
+let lastType = 'Labour,Vehicle';
 
 /** Who is booked on the action already is not offered again. */
 async function getResources(type: string, action?: Diary): Promise<Code[]> {
@@ -68,6 +73,10 @@ async function addResources(picks: readonly Code[], action?: Diary): Promise<voi
   const Remcost = picks.map((pick) => newItem(pick, request, current.removal));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
   await database.saveAll({ Remcost, Diary: stored.map((entry) => withResources(entry, picks)) });
+  // The list shows today only.
+  const day = action?.dddateiso;
+  if (picks.length && day && day !== dates.toIso())
+    message.popup(translate('Booked for %1', dates.display(day)), 'long');
   await reload();
 }
 
@@ -76,7 +85,11 @@ export async function addToJob(): Promise<void> {
   if (!chosen) return;
   await pickResources({
     types: { All: 'Labour,Vehicle', Labour: 'Labour', Vehicles: 'Vehicle' },
-    read: (type) => getResources(type, chosen.action),
+    first: lastType,
+    read(type) {
+      lastType = type;
+      return getResources(type, chosen.action);
+    },
     add: (picks) => addResources(picks, chosen.action),
   });
 }

@@ -1,5 +1,4 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
@@ -7,66 +6,12 @@ import type { Diary, Remcost } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
-import { hours } from '#values/hours';
+import { current } from '#session/current';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
-import { endsBeforeStart, recompute, type TimeField, type Times } from './times';
-
-type Columns<R> = Record<TimeField, ColumnOf<R>>;
-
-const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
-const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
-const timeFields = Object.keys(ofLine) as TimeField[];
-
-const isYes = async (text: string, title: string, buttons?: string[]) =>
-  (await message.confirm(text, { title, buttons })) === 1;
-
-/** The four fields that follow one another, and the step that puts them right when the form opens. */
-function timesOf<R>(columns: Columns<R>) {
-  let overnight: boolean | undefined;
-  const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
-  const read = (form: Form<R>): Times => ({
-    start: form.get(columns.start),
-    finish: form.get(columns.finish),
-    breaks: minutes(form, 'breaks'),
-    actual: minutes(form, 'actual'),
-    overnight,
-  });
-  const editValues = async (form: Form<R>, changed: TimeField) => {
-    if (changed === 'finish' && endsBeforeStart(read(form))) {
-      overnight ??= await isYes(
-        'Do you wish for this action to continue overnight, into the next day?',
-        'Continue Overnight?',
-      );
-    }
-    const times = recompute(read(form), changed);
-    overnight = times.overnight;
-    for (const field of timeFields) {
-      const value = times[field];
-      form.set(columns[field], typeof value === 'number' ? hours.minutesToHours(value) : value);
-    }
-  };
-  const step = ((Number(getSetting('TimesheetInterval').value) || 15) / 100).toFixed(2);
-  const field = (text: string, name: TimeField): DynamicModalField<R> => ({
-    text,
-    value: columns[name],
-    onChange: (form) => editValues(form, name),
-    ...(name === 'start' || name === 'finish'
-      ? { type: 'time' }
-      : { type: 'hour', convert: 'hours', disabled: true, step }),
-  });
-  return {
-    fields: [field('Start', 'start'), field('Break', 'breaks'), field('Finish', 'finish'), field('Actual', 'actual')],
-    async opened(form: Form<R>) {
-      // "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work.
-      const stored = read(form);
-      if (endsBeforeStart(stored)) overnight = stored.finish !== '00:00' || stored.actual > 0 || undefined;
-      else for (const name of ['breaks', 'actual'] as const) await editValues(form, name);
-    },
-  };
-}
+import { isYes, ofAction, ofLine, timeFields, timesOf } from './timeFields';
+import type { TimeField } from './times';
 
 async function editLine({ remcost: line, diary: action }: LineRow): Promise<void> {
   const { fields, opened } = timesOf<Remcost>(ofLine);
@@ -140,7 +85,9 @@ async function editAction(action: Diary): Promise<void> {
   });
   if (answer?.how === 'deleted') await reload();
   if (answer?.how !== 'saved') return;
-  await setCurrentDiary(action.tableID);
+  // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
+  const { tableID } = current.diary;
+  await setCurrentDiary(diary.isAtWork(Number(tableID)) ? tableID : action.tableID);
   await updateRemcost({ ...action, ...answer.row });
 }
 

@@ -1,8 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { strings } from '#session/formats/strings';
+import { clock, clockTime, DAY, minutesOf } from '#values/clock';
 import { hours } from '#values/hours';
-
-const DAY = 24 * 60;
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
 export interface Times {
@@ -16,18 +15,10 @@ export interface Times {
 
 export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
 
-function minutesOf(time: string): number {
-  const [hour = 0, minute = 0] = time.split(':').map(Number);
-  return hour * 60 + minute;
-}
-
-function clock(minutes: number): string {
-  const ofDay = ((minutes % DAY) + DAY) % DAY;
-  return [Math.floor(ofDay / 60), ofDay % 60].map((part) => String(part).padStart(2, '0')).join(':');
-}
+const ofDay = (time: string): number => minutesOf(clockTime(time)) ?? 0;
 
 export const endsBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
-  !!finish && minutesOf(finish) < minutesOf(start);
+  !!finish && ofDay(finish) < ofDay(start);
 
 /** From the start to the finish; nothing while there is no finish. */
 function spanOf(times: Times, changed: TimeField): number | undefined {
@@ -36,7 +27,7 @@ function spanOf(times: Times, changed: TimeField): number | undefined {
   if (endsBeforeStart(times) && overnight === false) return 0;
   if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
-  return minutesOf(finish) - minutesOf(start) + (overnight && endsBeforeStart(times) ? DAY : 0);
+  return ofDay(finish) - ofDay(start) + (overnight && endsBeforeStart(times) ? DAY : 0);
 }
 
 /**
@@ -51,7 +42,7 @@ export function recompute(given: Times, changed: TimeField): Times {
   const rest = span - times[kept];
   // A midnight that was only filled in is no finish yet.
   if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
-  const end = minutesOf(times.start) + Math.max(span, times[kept]);
+  const end = ofDay(times.start) + Math.max(span, times[kept]);
   return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
 }
 
@@ -67,4 +58,4 @@ export const calcHours = ({
   rcfinish,
   rcbreaks,
 }: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string =>
-  rcstart && rcfinish ? clock(minutesOf(rcfinish) - minutesOf(rcstart) - inMinutes(rcbreaks)) : '';
+  rcstart && rcfinish ? clock(ofDay(rcfinish) - ofDay(rcstart) - inMinutes(rcbreaks)) : '';

@@ -1,23 +1,12 @@
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
+import { clock, minutesOf } from '#values/clock';
 import { varcheck } from '#values/varcheck';
 import type { DynamicModalField } from './field';
 
 export type Direction = 1 | -1;
 
-const DAY = 24 * 60;
-
-const minutesOf = (time: string): number | undefined => {
-  const [, hour, minute] = /^(\d{1,2}):(\d\d)/.exec(time) ?? [];
-  return hour ? Number(hour) * 60 + Number(minute) : undefined;
-};
-
 const now = (): number => minutesOf(dates.toShortTime()) ?? 0;
-
-function clock(minutes: number): string {
-  const ofDay = ((minutes % DAY) + DAY) % DAY;
-  return [Math.floor(ofDay / 60), ofDay % 60].map((part) => String(part).padStart(2, '0')).join(':');
-}
 
 const duration = (hoursAndMinutes: string): number =>
   Number(dates.hoursToMinutes(varcheck.getValidParseFloatValue(hoursAndMinutes)));

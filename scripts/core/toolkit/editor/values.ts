@@ -3,6 +3,7 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { getText } from '#session/language/translation';
+import { clockTime } from '#values/clock';
 import { filterString, varcheck } from '#values/varcheck';
 import { type Cells, type DynamicModalField, isClock, isNumeric } from './field';
 
@@ -16,12 +17,6 @@ const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text
 /** An item's number may be a label's text, where the company numbers by barcode. */
 const isLabel = ({ value }: DynamicModalField): boolean =>
   value === 'rcno' && getSetting('UseBarcodeField').value === 'Yes';
-
-/** The keyboard for numbers has no colon: "830" and "8.30" are half past eight. */
-function clockTime(text: string): string {
-  const [, hour, minute = '00'] = /^([01]?\d|2[0-3])(?:[:.,]?([0-5]\d))?$/.exec(text.trim()) ?? [];
-  return hour ? `${hour.padStart(2, '0')}:${minute}` : text;
-}
 
 /** An entry in its proper form: a point for the comma, and as many decimals as the step has. */
 export function tidy(field: DynamicModalField, text: string): string {

@@ -9,8 +9,8 @@ import type { PageEvent } from '#core/view/pages/page';
 import { dateRange } from '#records/base/dateRange';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
+import { jobAddress } from '../entry/places';
 import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
-import { addressOf } from './listRow';
 import { askedFor, isWeek } from './ranges';
 import { isReceiving, syncReceive } from './receive';
 import { work } from './work';
@@ -70,7 +70,8 @@ const ranges: Command[] = [
   { text: 'Search', icon: 'search', pressed: () => Array.isArray(listing.wish), run: askSearch },
 ];
 
-const origins = () => entries.view.map((row) => ({ name: row.diary.dddesc, address: addressOf(row, 'f') }));
+/** Of the jobs only: an entry's own "From" may be "Depot, bay 2", and one unknown address leaves the whole map empty. */
+const origins = () => entries.view.map((row) => ({ name: row.diary.dddesc, address: jobAddress(row.removal, 'f') }));
 
 const commands: Command[] = [
   {

@@ -10,6 +10,8 @@ import { addResourceListTemplate } from '#templates/timesheet/addResourceListTem
 export interface Picker {
   /** The kinds of code, by their captions. */
   types: Record<string, string>;
+  /** The kind that is shown at first. */
+  first?: string;
   read(type: string): Promise<Code[]>;
   /** One resource may be taken several times. */
   counts?: boolean;
@@ -18,7 +20,7 @@ export interface Picker {
 }
 
 /** Lets the user pick people, vehicles or materials; answers whether they were added. */
-export async function pickResources({ types, read, counts = false, add }: Picker): Promise<boolean> {
+export async function pickResources({ types, first = '', read, counts = false, add }: Picker): Promise<boolean> {
   const codes = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
   const picks = signal<readonly Code[]>([]);
   const shown = signal('');
@@ -38,7 +40,7 @@ export async function pickResources({ types, read, counts = false, add }: Picker
     run: () => showType(type),
   }));
 
-  await showType(Object.values(types)[0] ?? '');
+  await showType(first);
   const isAdded = await modals.show<boolean>((close) => ({
     id: 'addResources',
     look: 'tall',
