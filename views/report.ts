@@ -28,7 +28,7 @@ function preview(built: Built) {
 export default page(reportForm, { title: 'Print', forceTitle: true }, () => {
   const { built, problem } = state;
   return html`
-    <div id="reportGroup">${toolbar(commands)}</div>
+    ${toolbar(commands)}
     ${problem ? html`<p class="reportProblem" role="alert">${translate(problem)}</p>` : nothing}
     ${guard([built], () => (built ? followed(() => preview(built)) : nothing))}`;
 });

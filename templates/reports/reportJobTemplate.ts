@@ -1,14 +1,18 @@
+import '#styles/reports.css';
 import { html, nothing } from 'lit';
 import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
-import type { Report } from '#forms/reports/build/section';
+import type { Report as Whole } from '#forms/reports/build/section';
 import { isObjectCondition } from '#forms/reports/build/settings';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { type ReportField, reportFields } from './reportFields';
+
+/** A review's PDF has this block too, and knows no more of a report than this. */
+type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
 
 const isYes = (value = '') => value.toLowerCase() === 'yes';
 

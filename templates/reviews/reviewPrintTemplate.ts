@@ -1,10 +1,10 @@
 import { html } from 'lit';
 import type { Review } from '#core/review/review';
-import { facts } from '#core/view/controls/facts';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
+import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 
 interface Printed {
   title: string;
@@ -15,12 +15,7 @@ interface Printed {
 }
 
 const jobBlock = ({ removal, diary }: Printed) =>
-  facts([
-    ['Job Number', removal.rnumber],
-    ['Name', removal.rname],
-    ['Action', diary.dddesc],
-    ['Date', dates.display(diary.dddateiso)],
-  ]);
+  reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined, isFineArtCompany: false });
 
 /** A review on paper: whose it is, its questions, and who filled it in. */
 export const reviewPrintTemplate = (printed: Printed) => html`
