@@ -37,5 +37,7 @@ export function stampedTitle({ settings, isDiary, diary }: Report): string {
   return [settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
 }
 
-export const isObjectCondition = ({ settings, isFineArtCompany }: Pick<Report, 'settings' | 'isFineArtCompany'>): boolean =>
-  isFineArtCompany && isNamed(settings, 'objectcondition');
+export const isObjectCondition = ({
+  settings,
+  isFineArtCompany,
+}: Pick<Report, 'settings' | 'isFineArtCompany'>): boolean => isFineArtCompany && isNamed(settings, 'objectcondition');
