@@ -12,13 +12,19 @@ export type Compare<T> = (a: T, b: T) => number;
 
 const collator = new Intl.Collator();
 
-export const read = <T>(row: T, by: Reading<T>): string => String((typeof by === 'function' ? by(row) : row[by]) ?? '');
+const cellOf = <T>(row: T, by: Reading<T>) => (typeof by === 'function' ? by(row) : row[by]);
+
+export const read = <T>(row: T, by: Reading<T>): string => String(cellOf(row, by) ?? '');
 
 function compareBy<T>({ by, as, descending }: SortKey<T>): Compare<T> {
   const way = descending ? -1 : 1;
-  return as === 'number'
-    ? (a, b) => way * ((Number(read(a, by)) || 0) - (Number(read(b, by)) || 0))
-    : (a, b) => way * collator.compare(read(a, by), read(b, by));
+  const number = (row: T) => Number(cellOf(row, by)) || 0;
+  if (as === 'number') return (a, b) => way * (number(a) - number(b));
+  return (a, b) => {
+    const [first, second] = [read(a, by), read(b, by)];
+    // Within a group all are alike, and the collator is what takes the time.
+    return first === second ? 0 : way * collator.compare(first, second);
+  };
 }
 
 export function compareAll<T>(keys: readonly SortKey<T>[]): Compare<T> {
