@@ -89,6 +89,9 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await entry(page, 'Piano, upright').click();
   await phone.tap('Undo');
   await expect(page.getByText('Add of Piano, upright Undone')).toBeVisible();
+  await phone.tap('Current Room');
+  await expect(page.locator('#invRoomList .row')).toHaveText([/Double bed/, /Bedside table/]);
+  await page.locator('#invRoomModal').getByRole('button', { name: 'Close', exact: true }).click();
 
   await phone.tap('Residence Bedroom 1');
   await pickPlace(phone, 'Store', 'Garage');

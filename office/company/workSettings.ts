@@ -34,7 +34,7 @@ export const workSettings = settings({
     ['ShowConditionAddingInventory', 'Ask for the condition when adding', 'No'],
     ['InventoryShowPacking', 'Show packing', 'Yes'],
     ['InventoryShowCondition', 'Show the condition', 'Yes'],
-    ['InventoryShowConditionCurrent', 'Show the condition at delivery', 'Yes'],
+    ['InventoryShowConditionCurrent', 'Show the condition in the current room', 'Yes'],
     ['InventoryShowVolumeAct', 'Show volumes', 'Yes'],
     ['ShowSpecial', 'Special handling', 'Yes'],
     ['UseAssembleDisassemble', 'Taking apart and putting together', 'Yes'],

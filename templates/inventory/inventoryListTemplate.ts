@@ -30,12 +30,16 @@ const number = ({ rcno }: Line) =>
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${rcno}</span>`;
 
-export const row = (line: Line) => html`
+/** The list and the window of the current room each have a setting that shows the condition. */
+export const rowWith = (conditionSetting: string) => (line: Line) =>
+  html`
   ${screen.isAssets ? nothing : swatch(colourOf(line))}
   ${screen.mode === 'A' && !screen.isAssets ? number(line) : nothing}
-  <div><b>${translate(line.rcdesc)}</b> <span class="sub">${detailsOf(line)}</span></div>
+  <div><b>${translate(line.rcdesc)}</b> <span class="sub">${detailsOf(line, conditionSetting)}</span></div>
   ${photoBadge(line) ? html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>` : nothing}
   ${screen.mode === 'E' || isProduct(line) ? figures(quantityOf(line), totalOf(line)) : nothing}`;
+
+export const row = rowWith('InventoryShowCondition');
 
 export const actions = (line: Line) =>
   isVoided(line)

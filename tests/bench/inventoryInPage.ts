@@ -4,6 +4,7 @@ import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
 import { placeQuestion } from '#forms/inventory/adding/catalogueTap';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
+import { itemActions } from '#forms/inventory/items/itemActions';
 import { lineColumns } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -65,6 +66,19 @@ async function taps(job: string, linePerPiece: string): Promise<number> {
   return several(() => untilShown(lines.all, () => find('#furnitureList .row').click()));
 }
 
+/** From the keypad's OK, for the line at the top of the list. */
+async function quantities(job: string): Promise<number> {
+  await open(job);
+  const key = (text: string) =>
+    [...document.querySelectorAll<HTMLElement>('#calcModal button')].find((one) => one.textContent.trim() === text);
+  return several(async (round) => {
+    void itemActions.quantity(lines.list.view[0]?.tableID ?? 0);
+    await lines.write(painted);
+    for (const digit of String(round + 2)) key(digit)?.click();
+    return untilShown(lines.all, () => key('OK')?.click());
+  });
+}
+
 async function letters(entries: number): Promise<number> {
   const db = database.getDb('code');
   await database.qp({ query: "DELETE FROM Code WHERE ctype IN ('Furniture', 'Packing')", db });
@@ -110,6 +124,7 @@ export async function workOnInventory() {
   const opened = await compare(9, { ours: () => open(LARGE), bare: await bareOpening() });
   const added = await compare(3, { large: () => taps(LARGE, 'Yes'), small: () => taps(SMALL, 'Yes') });
   const raised = await compare(3, { large: () => taps(LARGE, 'No'), small: () => taps(SMALL, 'No') });
+  const keyed = await compare(3, { large: () => quantities(LARGE), small: () => quantities(SMALL) });
   const searched = await compare(3, { large: () => letters(3000), small: () => letters(100) });
-  return { opened, added, raised, searched };
+  return { opened, added, raised, keyed, searched };
 }

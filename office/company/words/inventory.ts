@@ -17,6 +17,7 @@ Dest|Ziel
 Dests|Ziele
 Rooms|Räume
 No Room|Kein Raum
+Current Room|Dieser Raum
 No Dest|Kein Ziel
 No Destination|Kein Ziel
 No Room or Destination|Kein Raum, kein Ziel

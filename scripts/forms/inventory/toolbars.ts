@@ -16,6 +16,7 @@ import { scrollToTop, setSortAndGroup } from './list/arrangement';
 import { focusOn } from './list/focus';
 import { openAddresses } from './places/addresses';
 import { chooseFilter } from './places/choice';
+import { openCurrentRoom } from './places/currentRoom';
 import { openRooms } from './places/picker';
 import { hasSideLists, layout } from './state/layout';
 import { lines } from './state/lines';
@@ -121,6 +122,7 @@ export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
   { text: () => catalogue.state.kind, icon: 'filter', shown: () => isRemoval() && layout.isPhone, run: chooseKind },
   { text: 'Group', caption: () => catalogue.state.group || 'None', shown: isRemoval, run: catalogue.toggleGroup },
+  { text: 'Current Room', shown: () => isRemoval() && layout.isPhone, run: openCurrentRoom },
   { ...notesCommand, shown: () => isRemoval() && layout.isPhone },
   { ...refreshCommand, shown: () => screen.isAssets },
 ];

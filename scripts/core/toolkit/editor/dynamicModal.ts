@@ -60,7 +60,12 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
     const command = ({ work, ...look }: Writing): Command => ({ ...look, run: () => alone(() => work(end)) });
     const { autoshow, camera, run } = buttons;
     const commands = [
-      autoshow && { text: autoshow.isOn() ? 'On' : 'Off', caption: 'Auto', pressed: autoshow.isOn(), run: autoshow.toggle },
+      autoshow && {
+        text: autoshow.isOn() ? 'On' : 'Off',
+        caption: 'Auto',
+        pressed: autoshow.isOn(),
+        run: autoshow.toggle,
+      },
       { text: 'Cancel', run: () => writing ?? close() },
       camera && saving('Photo', true),
       ...(description.commands?.(form, () => end('done')) ?? []),

@@ -62,6 +62,17 @@ test('lot and roll go on from the highest number: each line has a label of its o
   ]);
 });
 
+test('a lot is taken up with its number, and passes the tags that it has given', async () => {
+  office({ InventoryUseLotTag: 'Yes' });
+  const red = { rclot: 'RED', rctag: '77' };
+  await store({ ...red, rcno: '2' }, { ...red, rcno: '4' }, { rclot: 'BLUE', rctag: '78', rcno: '3' });
+  loadLotTag();
+  numbering.tag = 1;
+  await add(2);
+  await add();
+  expect(await newOnes()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
+});
+
 test("a barcode that was typed into one line is not the next one's", async () => {
   await store({ rcbarcode: 'X7' });
   preserved.rcbarcode = 'X7';

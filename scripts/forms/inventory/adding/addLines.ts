@@ -6,7 +6,7 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { type LineChange, modeOf, numberOf } from '../state/line';
+import { type LineChange, modeOf } from '../state/line';
 import { lines, type Writer } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { preserved, screen } from '../state/screen';
@@ -40,9 +40,9 @@ export const requestHere = (): InventoryAddWrapper => ({
 });
 
 async function checkNumbers(ids: number[]): Promise<void> {
-  const [last] = await remcost.getByTid(ids.at(-1), { fields: ['rcno'] });
+  const [last] = await remcost.getByTid(ids.at(-1), { fields: ['rcno', 'rctype'] });
   if (!last) return;
-  noteNumbers(ids.length, numberOf(last));
+  noteNumbers(last);
   if (last.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
 }
 

@@ -1,5 +1,5 @@
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
-import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
 import { getSetting } from '#session/codes';
 import { isGoods, type Line, type Mode, modeOf, numberOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -18,18 +18,24 @@ const linesOf = (mode: Mode): Line[] => lines.all().filter((line) => modeOf(line
 const isRunning = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isInLot = (): boolean => uses.lots() && !!preserved.rclot;
 
+const tagsOfLot = (): string[] =>
+  linesOf('A').flatMap(({ rclot, rctag, rcno }) =>
+    rclot === preserved.rclot && rctag === (preserved.rctag ?? '') ? rcno : [],
+  );
+
 /** Where the numbers of new actual lines begin, if not after the highest in use. */
 export function wantedNumbers(): InventoryAddWrapper {
-  if (isInLot()) return { forceNo: numbering.tag };
+  if (isInLot()) return { forceNo: numbering.tag, numList: tagsOfLot() };
   if (numbering.after === undefined) return {};
   const numList = isRunning() && isUniqueInJob() ? linesOf('A').flatMap(({ rcno }) => rcno || []) : [];
   return { startManual: 'Y', startNo: numbering.after, numList };
 }
 
 /** Counts on once lines are stored: a failed add uses up no number. */
-export function noteNumbers(count: number, last: number): void {
-  if (isInLot()) numbering.tag += count;
-  else if (numbering.after !== undefined) numbering.after = isRunning() ? last || numbering.after : undefined;
+export function noteNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
+  if (isInLot()) numbering.tag = numberOf(last) + 1;
+  else if (numbering.after !== undefined && last.rctype !== 'Vehicle')
+    numbering.after = isRunning() ? numberOf(last) || numbering.after : undefined;
 }
 
 /** One label of the roll for each new line. */
@@ -38,12 +44,20 @@ export function nextBarcodes(count: number, mode: Mode): string[] {
   return freeBarcodes(preserved.rcbarcode, count, new Set(linesOf(mode).map(({ rcbarcode }) => rcbarcode)));
 }
 
-/** Takes up the lot and the roll where the job's highest number left them. */
-export function loadLotTag(): void {
+/** The lot and the roll as the job's highest number left them. */
+export function lastLabels(): { tag: number; labels: PreservedValues } {
   const actual = linesOf('A').filter(isGoods);
   const top = actual.reduce((high, line) => (high && numberOf(high) >= numberOf(line) ? high : line), actual[0]);
-  numbering.tag = top?.rclot ? numberOf(top) + 1 : 1;
-  if (!top) return;
-  preserved.rclot = top.rclot;
-  preserved.rcbarcode = barcodeAfter(/^\d*/.exec(top.rcbarcode)?.[0] ?? '') || preserved.rcbarcode;
+  if (!top) return { tag: 1, labels: preserved };
+  const rcbarcode = barcodeAfter(/^\d*/.exec(top.rcbarcode)?.[0] ?? '') || preserved.rcbarcode;
+  return {
+    tag: top.rclot ? numberOf(top) + 1 : 1,
+    labels: { rclot: top.rclot, rctag: top.rctag || preserved.rctag, rcbarcode },
+  };
+}
+
+export function loadLotTag(): void {
+  const { tag, labels } = lastLabels();
+  numbering.tag = tag;
+  Object.assign(preserved, labels);
 }

@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { preserved, uses } from '../state/screen';
-import { loadLotTag, numbering } from './numbering';
+import { lastLabels, numbering } from './numbering';
 
 type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
@@ -28,13 +28,13 @@ function fields(): Fields<Start> {
 /** Lets the user say with which labels he goes on. */
 export async function openStartNumbers(): Promise<void> {
   const highest = await lines.write(() => remcost.nextNumber(current.removal.rnumber, storedName(place.dest)));
-  loadLotTag();
+  const { labels, tag: nextTag } = lastLabels();
   const item: Start = {
-    lot: preserved.rclot ?? '',
-    lotNumber: preserved.rctag ?? '',
-    tag: String(numbering.tag),
+    lot: labels.rclot ?? '',
+    lotNumber: labels.rctag ?? '',
+    tag: String(nextTag),
     number: String((highest || 0) + 1),
-    barcode: preserved.rcbarcode ?? '',
+    barcode: labels.rcbarcode ?? '',
   };
   const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields() });
   if (!answer) return;

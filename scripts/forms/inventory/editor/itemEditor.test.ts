@@ -145,3 +145,30 @@ test("the office's layout works by the names of our actions, and follows the set
   await editInventory([id]);
   expect(await lines.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
 });
+
+test.each([
+  ['a number that is in use there', {}, ['1', '3'], false],
+  ['two of them with one number', {}, ['3', '3'], false],
+  ['numbers that are free there', {}, ['2', '3'], true],
+  ['numbers that count in the whole job', { InventoryUniqueNumber: 'Yes' }, ['1', '3'], true],
+])('lines go to another destination, with %s', async (_, settings, [first, second], isMoved) => {
+  configure(settings);
+  screen.mode = 'A';
+  const actual = (rcto: string, rcno?: string) => addLine({ rcactuals: 'A', rcto, rcno });
+  await actual('Store', '1');
+  const ids = [await actual('Residence', first), await actual('Office', second)];
+  fillsIn({ rcto: 'Store' });
+  await editInventory(ids);
+  expect(ids.map((id) => lines.get(id)?.rcto)).toEqual(isMoved ? ['Store', 'Store'] : ['Residence', 'Office']);
+});
+
+test.each([
+  ['an estimate without a number', { UseBarcodeField: 'Yes', UseAutoInventoryNumbers: 'No' }, { rcno: '' }],
+  ['a vehicle with its registration', {}, { rctype: 'Vehicle', rcno: 'T7' }],
+])('%s can be saved', async (_, settings, line) => {
+  configure(settings);
+  const id = await addLine(line);
+  fillsIn({ rcdesc: 'Red one' });
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ ...line, rcdesc: 'Red one' });
+});

@@ -103,7 +103,15 @@ export function rowBars(line: Line): Command[][] {
         { ...all.delete, shown: modeOf(line) === 'E' },
       ],
     ];
-  const named = new Map<string, Command>(Object.entries(all));
+  const named = new Map<string, Command>(
+    Object.entries({
+      ...all,
+      // By these an office lets its crews delete actual lines, or void estimated ones.
+      conditionasset: all.condition,
+      deleteasset: { ...all.delete, shown: modeOf(line) === 'A' },
+      voidasset: { ...all.void, shown: modeOf(line) === 'E' },
+    }),
+  );
   const bar = (names: string) => names.split(',').flatMap((name) => named.get(name.trim().toLowerCase()) ?? []);
   return [bar(getSetting('InventoryExpandMain').value || MAIN), bar(getSetting('InventoryExpandSub').value || SUB)];
 }

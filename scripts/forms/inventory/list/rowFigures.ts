@@ -53,13 +53,13 @@ export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
 }
 
 /** What stands beneath a line's description. */
-export function detailsOf(line: Line): string {
+export function detailsOf(line: Line, conditionSetting: string): string {
   const shows = (setting: string) => getSetting(setting).value === 'Yes';
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
     shows('InventoryShowPacking') && line.rcpacktype,
-    shows('InventoryShowCondition') && !isProduct(line) && line.rccondition,
+    shows(conditionSetting) && !isProduct(line) && line.rccondition,
   ];
   return details.filter(Boolean).join(' · ');
 }

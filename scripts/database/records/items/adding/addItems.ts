@@ -38,7 +38,8 @@ async function lastNumber({ startManual, startNo }: InventoryAddWrapper, { rpidn
 async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db: Db): Promise<void> {
   const forced = whole(request.forceNo);
   if (forced > 0) {
-    for (const [i, { row }] of drafts.entries()) row.rcno = String(forced + i);
+    const tags = numbersAfter(forced - 1, request.numList);
+    for (const { row } of drafts) row.rcno = String(tags.next().value);
     return;
   }
   const [first] = drafts;

@@ -30,6 +30,6 @@ export function adjusted(fields: ItemField[]): ItemField[] {
   return fields.map((field) => ({
     ...field,
     ...adjustments[field.id ?? ''],
-    ...(field.id === 'Number' && screen.mode === 'A' && { validate: { ...field.validate, forceSkip } }),
+    ...(field.id === 'Number' && { validate: { ...field.validate, forceSkip } }),
   }));
 }

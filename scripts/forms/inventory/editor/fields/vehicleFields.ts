@@ -1,3 +1,4 @@
+import { varcheck } from '#values/varcheck';
 import type { Editing, ItemField } from '../editing';
 import { byCode, schedules } from '../lookups';
 import * as common from './common';
@@ -5,7 +6,8 @@ import * as common from './common';
 export const editVehicle = (editing: Editing): ItemField[] => [
   ...common.section('Details', [
     common.description,
-    common.itemNumber,
+    // A vehicle brings its own number, which may be a registration.
+    varcheck.isNum(editing.line.rcno) ? common.itemNumber : { ...common.itemNumber, validate: { rcno: true } },
     { text: 'Make', value: 'rcmake' },
     { text: 'Model', value: 'rcmodel' },
     { text: 'Color', value: 'rccolour' },
