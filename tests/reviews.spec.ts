@@ -180,3 +180,70 @@ test('questions that cannot be made say so, and finish nothing', async ({ phone,
   await phone.tap('Today');
   await expect(page.locator('.task').last()).toContainText('Started');
 });
+
+test('going on from a whole list that is answered closes the entry and files its PDF, which can be mailed', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('JobFinished', { ckeyaction: 'review.html?isJob=true&diary=true' });
+  await office.changeCode('JobWalkthrough', { cjobtypes: 'HIDE,ALL' });
+  await phone.startWork();
+  await page.getByText('Pack and uplift').first().click();
+  await phone.seePage('Diary Summary');
+  const tavu = await phone.tavu();
+  const entry = () => tavu.evaluate(({ current }) => current.diary);
+  const { ddid } = await entry();
+  await phone.tap('Menu');
+  await phone.tap('Job Tasks');
+  await page.locator('.task', { hasText: 'Job finished' }).click();
+  await press(phone, 'Did you look into every room and cupboard?', 'Yes');
+  await page.getByRole('switch').click();
+  await phone.tap('Next >');
+  await expect(page.getByRole('switch')).toBeHidden();
+  await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
+  const name = `Job finished Review-${ddid}`;
+  expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);
+
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await press(phone, 'Did you look into every room and cupboard?', 'No');
+  await page.getByLabel('Comments').fill('The attic was locked');
+  await phone.open(jobReview('Handover'));
+  await expect.poll(async () => (await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
+  expect((await stored(phone, 'File')).filter(({ fidesc }) => fidesc === name)).toMatchObject([{ ddid }]);
+
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await phone.tap('Finish');
+  await phone.tap('Email');
+  await phone.tap('Send');
+  await expect(page.getByText('Email Sent Successfully')).toBeVisible();
+  expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
+    { chsubject: `R10234 - ${name}`, chattachments: expect.stringMatching(/\.pdf$/) },
+  ]);
+
+  await phone.open(jobReview('Handover'));
+  await page.getByRole('textbox').fill('Ines');
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await phone.open('reviewHeader.html');
+  await page.locator('.tile', { hasText: 'Handover' }).click();
+  await expect(question(phone, 'Name of the person who signs')).toContainText('Ines');
+});
+
+test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {
+  const asked = { ctype: 'Rating', cdefault: 'TavuFeedback' };
+  await office.change('Code', { ctype: 'Rating Type', ccode: 'TavuFeedback', cdesc: 'Feedback' });
+  await office.change('Code', { ...asked, ccode: 'AppGood', cdesc: 'Do you like it?', cex: 'r', csort: '1' });
+  const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '2' };
+  await office.change('Code', { ...asked, ccode: 'AppSend', ...submit });
+  await phone.open(jobReview('TavuFeedback'), { job: 'R10234' });
+  await press(phone, 'Do you like it?', 'Yes');
+  await phone.tap('Submit');
+  await phone.tap('OK');
+  await phone.tap('Send');
+  await phone.tap('OK');
+  await expect(phone.button('Yes')).toHaveAttribute('aria-pressed', 'false');
+  await press(phone, 'Do you like it?', 'No');
+  const given = async () => (await stored(phone, 'Rating')).filter(({ racode }) => racode === 'AppGood');
+  await expect.poll(given).toMatchObject([{ raanswer: 'No' }]);
+  expect((await stored(phone, 'File')).map(({ fidesc }) => fidesc)).not.toContain('Feedback Review');
+});

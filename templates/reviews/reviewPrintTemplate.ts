@@ -23,7 +23,7 @@ export const reviewPrintTemplate = (printed: Printed) => html`
     <h1 id="reviewListPrintTitle" class="reportTitle">${translate(printed.title)}</h1>
     ${
       printed.review.isJob
-        ? html`<div id="reviewListPrintJobDiv">${jobBlock(printed)}</div>`
+        ? html`<div id="reviewListPrintJobDiv" class="reportPaper">${jobBlock(printed)}</div>`
         : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${printed.review.of.key}</p>`
     }
     <div id="reviewList">${printed.questions}</div>

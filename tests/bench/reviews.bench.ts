@@ -18,11 +18,11 @@ test('an answer in a long review', async ({ phone }) => {
       });
     await database.save('Code', [...questions('Long', 300), ...questions('Short', 10)], { bypass: true });
     await loadCodesAll();
+    await setCurrentRemoval('R10234');
 
     const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const other = () => document.querySelector<HTMLElement>('.question [aria-pressed="false"]');
     const answerIn = (type: string) => async () => {
-      await setCurrentRemoval('R10234');
       await navigate.toPage(`review.html?isJob=true&submenu=${type}`);
       for (const end = performance.now() + 10_000; !other(); await drawn())
         if (performance.now() > end) throw new Error('No questions came.');

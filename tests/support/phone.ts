@@ -75,7 +75,8 @@ export class Phone {
     if (!this.page.url().startsWith('http')) await this.startWork(user, { remember: true });
     const tavu = await this.tavu();
     await tavu.evaluate(
-      async ({ navigate, setCurrentRemoval }, wanted) => {
+      async ({ current, navigate, setCurrentRemoval }, wanted) => {
+        if (wanted.job && !current.user.ccode) throw new Error('The app was open already: call startWork() first.');
         if (wanted.job !== undefined) await setCurrentRemoval(wanted.job);
         await navigate.toPage(wanted.address);
       },

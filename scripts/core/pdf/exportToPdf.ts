@@ -19,6 +19,8 @@ export interface PdfExportParams extends PageParts {
   isJob?: boolean;
   /** The job, where that is not the current one. */
   rp?: string;
+  /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
+  ddid?: string;
   details?: string;
   /** Row id of the earlier document that this one replaces. */
   existingID?: number | string;
@@ -32,7 +34,7 @@ export type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 const inTurn = turns();
 
 /** Settled before the drawing: by its end the user may be at another job. */
-function rowFor({ desc, isJob, rp, details, existingID, inID, reference }: PdfExportParams) {
+function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }: PdfExportParams) {
   const name = file.safeFileName(desc || 'Report');
   return file.create({
     rp: isJob === false ? dates.toIso() : (rp ?? current.removal.rnumber),
@@ -46,7 +48,7 @@ function rowFor({ desc, isJob, rp, details, existingID, inID, reference }: PdfEx
     tableid: existingID,
     inid: inID,
     ref: reference,
-    ddid: (bb.get('isDiary') === true && current.diary.ddid) || undefined,
+    ddid: (ddid ?? (bb.get('isDiary') === true && current.diary.ddid)) || undefined,
   });
 }
 

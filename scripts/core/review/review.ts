@@ -4,21 +4,12 @@ import { code } from '#records/codes/code';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
-import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { turns } from '#values/turns';
 import { masked } from './answerKinds';
 import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
-import { conditionalChanges, type ReviewKey, readRows, requestFor } from './reviewRows';
+import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from './reviewRows';
 import { holdsReview } from './unanswered';
-
-declare module '#session/events' {
-  interface AppEvents {
-    /** An answer was changed and is stored. `hook` is the function that the office has named for its question, if any. */
-    reviewAnswered: { row: Rating; before: string; hook: string };
-  }
-}
 
 export interface ReviewOptions extends ReviewKey {
   /** What new rows carry besides the key, and which questions suit them. */
@@ -27,9 +18,6 @@ export interface ReviewOptions extends ReviewKey {
 }
 
 export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
-
-/** One for all: two openings of the same review must not both create it. */
-const inTurn = turns();
 
 /** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
 export class Review {
@@ -73,6 +61,11 @@ export class Review {
     return !this.#branching.value && !this.rows.some(holdsReview);
   }
 
+  /** Whether an answer was given since it was opened. */
+  get isTouched(): boolean {
+    return this.#writes > 0;
+  }
+
   /** The question that names the vehicle, in a review that is about one. Its photos are about one in any "Vehicle" type. */
   vehicleQuestion(forPhoto = false): Question | undefined {
     const questions = this.questions.peek();
@@ -114,10 +107,6 @@ export class Review {
     }).finally(() => {
       this.#branching.value -= branches;
     });
-    const { csendtype, csendanswers } = question.code;
-    const hook = csendtype === 'Function' ? csendanswers : '';
-    if (shown.raanswer !== before.raanswer)
-      events.emit('reviewAnswered', { row: shown, before: before.raanswer, hook });
   }
 
   /** The choice of the vehicle marks every row with it. */

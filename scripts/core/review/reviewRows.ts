@@ -1,5 +1,6 @@
 import type { Code, Rating } from '#database/rows';
 import { type RatingRequest, rating } from '#records/reviews/rating';
+import { turns } from '#values/turns';
 import { byPlace } from './question';
 
 /** Which review: every part must match, an empty one too. */
@@ -12,6 +13,9 @@ export interface ReviewKey {
   /** A warehouse object. */
   inid?: string;
 }
+
+/** One for all: two openings of the same review must not both create it, nor one read what is being deleted. */
+export const inTurn = turns();
 
 /** The office writes "0" for none. */
 export const idOf = (id = ''): string => (id === '0' ? '' : id);

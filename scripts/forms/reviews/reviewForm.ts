@@ -57,10 +57,12 @@ function refresh(event: PageEvent): void {
 
 /** For "Next >". A user who is held back keeps his task, and finishes it with his next try. */
 async function complete(): Promise<boolean> {
-  const review = state.sitting?.review;
+  const { sitting } = state;
+  if (!sitting) return false;
   commitTyping();
-  await review?.settled();
-  return !!review && confirmComplete(review);
+  await sitting.review.settled();
+  if (sitting.isDue) await sitting.complete();
+  return confirmComplete(sitting.review);
 }
 
 async function addNewDay({ review }: Sitting): Promise<void> {
@@ -115,7 +117,7 @@ export const reviewForm = {
   beforeHide(): Promise<unknown> {
     const { sitting } = state;
     if (!sitting) return remcost.confirmTask(true, undefined, true);
-    return sitting.isEnding && sitting.view.value !== 'complete' ? sitting.complete() : testComplete(sitting.review);
+    return sitting.isDue ? sitting.complete() : testComplete(sitting.review);
   },
 
   hide: (): void => void Object.assign(state, { sitting: undefined, problem: '', title: '' }),

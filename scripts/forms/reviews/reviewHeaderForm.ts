@@ -64,8 +64,10 @@ async function addReviewType(): Promise<void> {
   await load();
 }
 
-function clickMenu({ type, key, riid, title }: TitledTile): Promise<boolean> {
-  const diary = String(bb.get('isDiary'));
+function clickMenu({ type, key, riid, title, entries }: TitledTile): Promise<boolean> {
+  // A review of the whole job must not open as a blank one of the diary entry that was worked on last.
+  const isOfWhole = entries.includes('') && !entries.includes(current.diary.ddid);
+  const diary = String(!isOfWhole && bb.get('isDiary'));
   const address = addQuery('review.html', {
     isJob: 'true',
     rp: key,

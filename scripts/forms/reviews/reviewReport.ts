@@ -108,6 +108,7 @@ export class ReviewReport {
         details: review.of.type,
         isJob: review.isJob,
         rp: review.of.key,
+        ddid: review.of.ddid ?? '',
         existingID: review.isJob ? await this.#filed() : undefined,
         inID: review.vehicleCode(),
         reference: referenceOf(review),

@@ -112,10 +112,9 @@ export class Sitting {
     await Promise.all([closing, testComplete(this.review)]);
   }
 
-  /** For a user who leaves while the last question is still fading. */
-  get isEnding(): boolean {
-    const isLeft = (question: Question) => !isText(question) && !this.isLeaving(question);
-    return this.#leaving.value.size > 0 && !this.listed().some(isLeft) && this.review.isComplete;
+  /** The user has given its last answer, or changed one, and it was not completed since: going on does that. */
+  get isDue(): boolean {
+    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value;
   }
 
   async #fade(question: Question): Promise<void> {

@@ -12,15 +12,21 @@ export interface Tile {
   key?: string;
   riid?: string;
   isIncomplete: boolean;
+  /** The diary entries that it was filled in for; an empty one stands for the job or the day as a whole. */
+  entries: string[];
 }
 
 /** A review about items has a tile for each of them, and none of its own. */
-function tilesOfReview(rows: readonly Rating[], tile: Omit<Tile, 'isIncomplete'>): Tile[] {
+function tilesOfReview(rows: readonly Rating[], tile: Pick<Tile, 'type' | 'copy' | 'key'>): Tile[] {
   const items = [...new Set(rows.flatMap(({ riid }) => idOf(riid) || []))];
-  const isIncomplete = rows.some(marksTile);
-  if (!items.length) return rows.length ? [{ ...tile, isIncomplete }] : [];
+  const whole = {
+    ...tile,
+    isIncomplete: rows.some(marksTile),
+    entries: [...new Set(rows.map(({ ddid }) => idOf(ddid)))],
+  };
+  if (!items.length) return rows.length ? [whole] : [];
   items.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
-  return items.map((riid) => ({ ...tile, riid, isIncomplete }));
+  return items.map((riid) => ({ ...whole, riid }));
 }
 
 /** The reviews among a job's rows; with `day`, that day's reviews and their copies up to the first that is missing. */

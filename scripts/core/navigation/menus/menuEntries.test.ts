@@ -137,6 +137,7 @@ describe('the state of tasks', () => {
 
   test.each([
     ['nothing was asked yet', [], ['', '', '']],
+    ['the second was never opened', [['A', 'Yes']], ['Finished', '', '']],
     [
       'the second lacks an answer',
       [
@@ -155,14 +156,15 @@ describe('the state of tasks', () => {
       ['Finished', 'Finished', 'Finished'],
     ],
   ])("of the customer's questionnaires: %s", (_, answers, words) => {
-    fillCodes(
-      ['A', 'B', 'C'].map((type, place) =>
-        entry(`Client${place}`, { cprogram: 'Client', cvalue: type, csort: String(place) }),
+    fillCodes([
+      ...['A', 'B', 'C'].map((type, place) =>
+        entry(`Client${place}`, { cprogram: 'Client', cvalue: `Client${type}`, csort: String(place) }),
       ),
-    );
-    const rows = answers.map(([ratype = '', raanswer = '', raparent = '']) => ({
+      blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Content', cdefault: 'ClientB' }),
+    ]);
+    const rows = answers.map(([type = '', raanswer = '', raparent = '']) => ({
       tableID: 1,
-      ratype,
+      ratype: `Client${type}`,
       raanswer,
       raparent,
     }));

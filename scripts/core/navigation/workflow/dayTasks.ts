@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import type { Rating, Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
+import { getBufferList, lists } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
@@ -49,14 +50,29 @@ export function taskOf({ ccode, cprogram }: CodeRow): Task | undefined {
 /** Headings and the like stand among the questions without being any. */
 const unasked = ['Y', 'HEADING', 'SIGNATURE', 'EDITOR', 'COMMENTS', 'TOTAL'];
 
-/** The customer's questionnaires by their codes: finished up to the first that lacks an answer, which is the started one. */
+/** Whether opening a questionnaire would bring questions that this job's customer has to answer. */
+function hasQuestions(type: string): boolean {
+  const { rtype } = current.removal;
+  return getBufferList('Rating').some(
+    ({ cdefault, cex, cdomtypes }) =>
+      cdefault === type && !unasked.includes(cex.toUpperCase()) && (!cdomtypes || !rtype || lists(cdomtypes, rtype)),
+  );
+}
+
+/**
+ * The customer's questionnaires by their codes: finished up to the first that lacks an answer, which is the started one
+ * if it was opened.
+ */
 export function clientStatuses(codes: readonly CodeRow[]): Map<string, Status> {
   const { answers } = day.value;
-  const lacks = ({ cvalue }: CodeRow) =>
-    answers.some((row) => row.ratype === cvalue && !row.raanswer && !unasked.includes(row.raparent.toUpperCase()));
+  const rowsOf = ({ cvalue }: CodeRow) => answers.filter(({ ratype }) => ratype === cvalue);
+  const lacks = (code: CodeRow) =>
+    rowsOf(code).length
+      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !unasked.includes(raparent.toUpperCase()))
+      : code.cvalue.startsWith('Client') && hasQuestions(code.cvalue);
   const first = answers.length ? codes.findIndex(lacks) : 0;
   const open = first < 0 ? codes.length : first;
   return new Map(
-    codes.map(({ ccode }, place) => [ccode, place < open ? 'Y' : place === open && answers.length ? 'S' : '']),
+    codes.map((code, place) => [code.ccode, place < open ? 'Y' : place === open && rowsOf(code).length ? 'S' : '']),
   );
 }

@@ -1,12 +1,11 @@
 import '#styles/questions.css';
 import { html } from 'lit';
 import { media } from '#core/media/media';
-import { signature } from '#core/media/signature';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { isText, type Question } from '../question';
 import type { Review } from '../review';
-import { photosOf, signatureOf } from './answering';
+import { photosOf } from './answering';
 import { answerText } from './kinds';
 import { help, questionLines, showsComment } from './wording';
 
@@ -27,7 +26,9 @@ async function answer(review: Review, question: Question, { displayDate }: Paper
   const text = answerText(question);
   if (!text && isText(question)) return '';
   if (question.kind === 'signature') {
-    const given = await signature.find(signatureOf(review, question));
+    // By the review's own keys: while it is printed, the user may have gone on to another job or diary entry.
+    const owner = { rp: review.fileKey, ddid: review.of.ddid || undefined };
+    const [given] = await file.get({ ...owner, type: 'Signature', ref: String(question.id) });
     const url = given && file.getUrl(given);
     if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
     if (text) return translate('Signature on file');
