@@ -12,6 +12,20 @@ interface Test {
   device: Device;
 }
 
+/** Copying the whole app takes longer than most journeys: it begins when one asks whether the copy is there. */
+function copyOnDemand(): void {
+  const copies = navigator.serviceWorker;
+  if (!copies) return;
+  const register = copies.register.bind(copies);
+  const asked = new Promise<void>((ask) => {
+    for (const name of ['controller', 'ready']) {
+      const get = () => [ask(), Reflect.get(ServiceWorkerContainer.prototype, name, copies)][1];
+      Object.defineProperty(copies, name, { get });
+    }
+  });
+  copies.register = (...args) => asked.then(() => register(...args));
+}
+
 export const test = base.extend<Test, Worker>({
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the needed fixtures from this pattern
@@ -28,6 +42,10 @@ export const test = base.extend<Test, Worker>({
     },
     { scope: 'worker' },
   ],
+  context: async ({ context }, use) => {
+    await context.addInitScript(copyOnDemand);
+    await use(context);
+  },
   baseURL: ({ address }, use) => use(address),
   device: async ({ address }, use) => {
     const device = new Device(address);
