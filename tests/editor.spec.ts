@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { expect, type Phone, test } from './support/phone';
+import { fitCamera, scanKeys } from './support/scanner';
 
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
 
@@ -34,6 +35,37 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await field(phone, 'Description').fill('Piano');
   await phone.tap('Save');
   await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcbreaks')).toBeVisible();
+});
+
+test('a field takes a scan and several choices, and stays above the on-screen keyboard', async ({ phone, page }) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  await phone.tap('Scan Barcode');
+  await expect(page.getByText('Scan the barcode with your scanner now.')).toBeVisible();
+  await scanKeys(page, 'AB 12');
+  await expect(field(phone, 'Barcode')).toHaveValue('AB 12');
+
+  const camera = await fitCamera(page);
+  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('WarehouseBarcodingCamera', 'Yes'));
+  await camera.show('C7');
+  // The second time, the same label is still before the lens.
+  for (const typed of ['first', 'second']) {
+    await field(phone, 'Barcode').fill(typed);
+    await phone.tap('Scan Barcode');
+    await expect(field(phone, 'Barcode')).toHaveValue('C7');
+  }
+
+  await field(phone, 'Details / Contents').fill('Lamp');
+  await phone.tap('Choose Details / Contents');
+  for (const name of ['Glass', 'Toys', 'Books', 'Toys']) await page.locator('#globalLookup').getByText(name).click();
+  await phone.tap('Add');
+  await expect(field(phone, 'Details / Contents')).toHaveValue('Lamp, Glass, Books');
+
+  await field(phone, 'Email').click();
+  await page.setViewportSize({ ...page.viewportSize()!, height: 300 });
+  await expect(field(phone, 'Email')).toBeInViewport({ ratio: 0.9 });
+  await expect(phone.button('Save')).toBeInViewport();
 });
 
 test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {

@@ -4,14 +4,17 @@ import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
 
+/** An item has no columns for these. */
+type Sample = Remcost & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
+
 const weights = ['Light', 'Medium', 'Heavy'].map((name) => ({ name }));
 
-const total = (form: Form<Remcost>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
+const total = (form: Form<Sample>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
 
 const folded = { groupClass: 'hideable detailsHide' } as const;
 const volume = { convert: 'volume', step: '0.01' } as const;
 
-const values: Fields<Remcost> = [
+const values: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
   { text: 'Barcode', value: 'rcbarcode', barcode: true },
   { text: 'Serial No', value: 'rcserial', disabled: true, enableable: true, ...folded },
@@ -39,15 +42,21 @@ const values: Fields<Remcost> = [
   { text: 'Start', value: 'rcstart', type: 'time' },
   { text: 'Finish', value: 'rcfinish', type: 'timeText' },
   { text: 'Break', value: 'rcbreaks', type: 'hour', convert: 'hours', step: '0.15', disabled: true },
+  { text: 'Arrival', value: 'arrival', type: 'minute', step: '0.15' },
+  { text: 'Email', value: 'email', type: 'email', group: 'Contact' },
+  { text: 'Phone', value: 'phone', type: 'tel' },
+  { text: 'Branch', value: 'branch', type: 'lookup', lookup: { filter: 'Branch', column: 'ccode' } },
+  { text: 'Checked', value: 'checked', type: 'check' },
+  { text: 'Number', range: true, group: 'Search' },
   { type: 'photos', group: 'Photos' },
 ];
 
-let item: Partial<Remcost> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
+let item: Partial<Sample> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
 
 /** A form with every kind of field. It keeps what is saved in memory only. */
 export async function openSampleForm(): Promise<void> {
   const photos = () => html`<p class="sub">${translate('No photos')}</p>`;
-  const answer = await dynamicModal.open<Remcost>({ title: 'Edit Item', item, values, photos });
+  const answer = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values, photos });
   if (!answer) return;
   item = answer.row;
   message.popup(translate('Saved: %1', answer.changed.join(', ')));

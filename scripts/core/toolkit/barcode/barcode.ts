@@ -4,6 +4,7 @@ import { shell } from '#core/view/shell/shellState';
 import { beep } from '#device/beep';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import type { Filming } from './cameraScan';
 import { clearReader, startReader } from './reader';
 import { askReader } from './readerPrompt';
 import { isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera } from './receivers';
@@ -19,9 +20,9 @@ function buttonLook(): typeof shell.barcode {
 }
 
 /** The reader for pictures is large, and is fetched when it is first wanted. */
-async function askCamera(isWanted?: () => boolean): Promise<string | undefined> {
+async function askCamera(filming: Filming): Promise<string | undefined> {
   const { cameraScan } = await import('./cameraScan');
-  return cameraScan(isWanted);
+  return cameraScan(filming);
 }
 
 let isFilming = false;
@@ -29,7 +30,7 @@ let isFilming = false;
 async function scanFor(place: Place): Promise<void> {
   if (isFilming) return;
   isFilming = true;
-  const code = await askCamera(() => top.value === place).finally(() => {
+  const code = await askCamera({ isWanted: () => top.value === place }).finally(() => {
     isFilming = false;
   });
   if (code) place.deliver(code);
@@ -76,7 +77,7 @@ export const barcode = {
 
   /** Reads one code for a field; nothing when the user gives up. */
   manualScan: (): Promise<string | undefined> =>
-    getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes' ? askCamera() : askReader(),
+    getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes' ? askCamera({ isSingle: true }) : askReader(),
 
   /** Whether screens show a large scan button of their own, in place of the header's. */
   useLargeButton,

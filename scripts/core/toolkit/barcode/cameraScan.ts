@@ -53,11 +53,17 @@ const finder = (video: HTMLVideoElement, before: string) => html`
   <p class="scanHint">${translate('Hold the barcode inside the frame.')}</p>
   ${before ? html`<p class="scanHint" role="status"><b>${translate('Last scan: %1', before)}</b></p>` : nothing}`;
 
+export interface Filming {
+  isWanted?(): boolean;
+  /** No part of a series: the label that was read a moment ago counts too. */
+  isSingle?: boolean;
+}
+
 /** One code from the camera; nothing when the user gave up, or was told why there is no picture. */
-export async function cameraScan(isWanted = () => true): Promise<string | undefined> {
+export async function cameraScan({ isWanted = () => true, isSingle }: Filming): Promise<string | undefined> {
   if (!isWanted()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
-  const before = series.begin(performance.now());
+  const before = series.begin(performance.now(), isSingle);
   let end: ((code?: string) => void) | undefined;
   const answer = modals.show<string>((close) => {
     end = close;

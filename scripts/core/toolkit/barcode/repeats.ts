@@ -8,8 +8,8 @@ export function repeats() {
   let last = { code: '', time: 0, missed: 0 };
   return {
     /** At each opening of the camera. Answers the code that was read just before, if any. */
-    begin(now: number): string {
-      if (now - last.time > SERIES) last.code = '';
+    begin(now: number, isSingle = false): string {
+      if (isSingle || now - last.time > SERIES) last.code = '';
       return last.code;
     },
 

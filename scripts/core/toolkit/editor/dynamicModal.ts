@@ -58,6 +58,8 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
         }),
     });
     const command = ({ work, ...look }: Writing): Command => ({ ...look, run: () => alone(() => work(end)) });
+    // A write under way may yet fail, and the entries are nowhere else.
+    const cancel = () => writing ?? close();
     const { autoshow, camera, run } = buttons;
     const commands = [
       autoshow && {
@@ -66,23 +68,24 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
         pressed: autoshow.isOn(),
         run: autoshow.toggle,
       },
-      { text: 'Cancel', run: () => writing ?? close() },
+      { text: 'Cancel', run: cancel },
       camera && saving('Photo', true),
       ...(description.commands?.(form, () => end('done')) ?? []),
       ...itemButtons(description).map(command),
       (run || buttons.save !== false) && saving(run ? 'Run' : 'Save'),
     ];
-    return { title, content: content(), buttons: commands.filter((one) => !!one) };
+    return { title, content: content(), buttons: commands.filter((one) => !!one), back: cancel };
   });
-  // Back may have closed the form in the middle of a write: the caller must not take that for a cancel.
+  // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.
   await writing;
   if (outcome && wantsPhoto) await buttons.camera?.(outcome.row);
   return outcome;
 }
 
+/** A phone's keyboard puts a blank behind each word that it completes. */
 function conditionOf({ field, column, end, text }: Entry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
-  return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text };
+  return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text.trim() };
 }
 
 /** A number that nobody has entered asks for nothing. */
@@ -101,7 +104,7 @@ export const dynamicModal = {
     const content = formView(form);
     const conditions = async () => {
       await form.settle();
-      return form.entries.filter(({ column, text }) => column && text).map(conditionOf) as QueryCondition<T>[];
+      return form.entries.filter(({ column, text }) => column && text.trim()).map(conditionOf) as QueryCondition<T>[];
     };
     return modals.show<QueryCondition<T>[]>((close) => ({
       title,

@@ -40,12 +40,19 @@ function isHeldBack({ key, target }: KeyboardEvent): boolean {
   );
 }
 
+/** The on-screen keyboard comes up after the tap on a field, and takes the room in which that field stood. */
+function revealTyping(): void {
+  const field = document.activeElement;
+  if (top?.contains(field) && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
+}
+
 /** Draws dialogs, modals, the action sheet and the busy indicator over the page. Escape is the same as the back button. */
 export function startLayers(back: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);
   startTapGuard(root);
+  addEventListener('resize', revealTyping);
   effect(() => {
     render(layers(), root);
     settle(root);

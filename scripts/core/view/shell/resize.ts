@@ -22,7 +22,8 @@ function settle(): void {
   const { width, height } = screen.size();
   const isResize = width !== current.window.width;
   if (isResize) fullHeight = undefined;
-  fullHeight ??= height;
+  // Turned with the keyboard up, the screen shows its full height only later.
+  fullHeight = Math.max(fullHeight ?? 0, height);
   // The keyboard has gone; a field that keeps the focus would bring it back at the next scroll or turn.
   if (height === fullHeight && document.activeElement instanceof HTMLElement) document.activeElement.blur();
   current.window = { width, height, keyboard: !isResize && current.window.keyboard };
