@@ -26,8 +26,10 @@ async function wasSent({ message: val, mobile }: MessageWrapper): Promise<boolea
 }
 
 /** A text counts as sent only when it has left: until then the user may try again. */
-async function deliver(request: MessageWrapper): Promise<void> {
-  const result = await (request.type === 'SMS' ? mail.sendSMS(request) : mail.init(request));
+async function deliver(request: MessageWrapper, number: string): Promise<void> {
+  // The user's own sheet has lines of all jobs: the message goes into the diary of the line's, not the current one's.
+  const ofJob = { ...request, number };
+  const result = await (request.type === 'SMS' ? mail.sendSMS(ofJob) : mail.init(ofJob));
   if (mail.hasLeft(result)) {
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
@@ -37,7 +39,7 @@ async function deliver(request: MessageWrapper): Promise<void> {
     translate(result.error ?? ''),
   ];
   const answer = await message.confirm(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] });
-  if (answer === 1) await deliver(request);
+  if (answer === 1) await deliver(request, number);
 }
 
 /** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */
@@ -48,5 +50,5 @@ export async function sendMessage(edited: readonly LineRow[], isJob: boolean): P
   const request = isFinish
     ? await finishMail(composed, edited[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
-  if (request && !(await wasSent(request))) await deliver(request);
+  if (request && !(await wasSent(request))) await deliver(request, edited[0].remcost.rpidnumber);
 }
