@@ -6,6 +6,7 @@ import { scanInput } from '#core/view/controls/scanInput';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
+import { getConnection } from '#core/view/layers/networkCheck';
 import { shell } from '#core/view/shell/shellState';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -22,6 +23,9 @@ export interface ChosenLocation {
 
 const UNCHECKED = 'The office could not confirm this location. Please try again.';
 
+const onDevice = async (wanted: string): Promise<Code[]> =>
+  (await code.getByCode('Location', wanted)).filter(({ ccode }) => ccode.toUpperCase() === wanted);
+
 /** The office is always asked first: a place that only this device remembers may be gone. */
 async function check(text: string): Promise<ChosenLocation | 'empty' | 'unanswered' | 'invalid'> {
   const wanted = text.toUpperCase();
@@ -29,10 +33,15 @@ async function check(text: string): Promise<ChosenLocation | 'empty' | 'unanswer
   if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
   const reply = await sync.syncCode('Location', wanted, true);
   if (typeof reply !== 'object') return 'unanswered';
-  const rows = (await code.getByCode('Location', wanted)).filter(({ ccode }) => ccode.toUpperCase() === wanted);
+  const rows = await onDevice(wanted);
   if (rows.length) return { code: wanted, rows };
   void message.alert('Invalid Location Entered');
   return 'invalid';
+}
+
+async function isKnown(text: string): Promise<boolean> {
+  if ((await onDevice(text.toUpperCase())).length) return true;
+  return getConnection() !== 'none' && typeof (await check(text)) === 'object';
 }
 
 async function lookup(text: string): Promise<string | undefined> {
@@ -93,6 +102,8 @@ export const location = {
   locate,
   /** Checks a text without the window. Of an invalid one the user is told. */
   check,
+  /** For work that goes on without a network: the office is asked only about a place that the device does not hold. */
+  isKnown,
   /** The list of locations, opened on this text. */
   lookup,
 };

@@ -15,6 +15,8 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   forceinsert?: boolean;
   /** This row leaves no trace in the change log, whatever the others do. */
   _bypass?: boolean;
+  /** Stored without a trace so far: with this change, which must name its job, the office gets it as a new row. */
+  _added?: boolean;
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -47,9 +49,11 @@ function changedValues(sheet: Sheet, row: SheetRow): Map<string, SqlValue> {
   return values;
 }
 
-function changeOf(sheet: Sheet, row: SheetRow, bypass: boolean, reserved?: number): Change {
+type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'>;
+
+function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added }: Telling, reserved?: number): Change {
   const { table } = sheet;
-  const params = bypass ? undefined : paramsOf(table);
+  const params = _bypass === true ? undefined : paramsOf(table);
   if (row.id === undefined) {
     const log = params && added(table, params, valuesOf(sheet, row), reserved);
     return { write: insert(sheet, row, reserved), log, isNew: true };
@@ -57,7 +61,7 @@ function changeOf(sheet: Sheet, row: SheetRow, bypass: boolean, reserved?: numbe
   const values = changedValues(sheet, row);
   return {
     write: update(table, values, row.id),
-    log: params && changed(table, params, values, row.id),
+    log: params && (_added ? added(table, params, values, Number(row.id)) : changed(table, params, values, row.id)),
     mustFind: true,
   };
 }
@@ -69,12 +73,12 @@ const asOfNow = (rows: readonly object[], stamp?: object): object[] => rows.map(
 async function changesOf(db: Db, table: string, given: readonly object[], bypass: boolean) {
   const sheet = sheetOf(table, given);
   const rows = sheet.rows
-    .map((row, i) => ({ row, isQuiet: bypass || (given[i] as { _bypass?: unknown })._bypass === true }))
+    .map((row, i) => ({ row, telling: (bypass ? { _bypass: true } : given[i]) as Telling }))
     .filter(({ row }) => !isEmpty(row));
   const count = db === codes && !bypass ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let next = count && (await reserve(db, table, count));
-  return rows.map(({ row, isQuiet }) => ({
-    ...changeOf(sheet, row, isQuiet, count && row.id === undefined ? next++ : undefined),
+  return rows.map(({ row, telling }) => ({
+    ...changeOf(sheet, row, telling, count && row.id === undefined ? next++ : undefined),
     id: row.id,
   }));
 }

@@ -124,3 +124,19 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
     })),
   );
 });
+
+test('by diary entry, the office hears only of marks, and a colleague’s few marks count against all lines', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  const theirs = { rpidnumber: '1234', clcustid: '7', clcredid: '12', clcompositeid: '712', clcheckedoff: 'Y' };
+  await claimentity.save(theirs, { bypass: true });
+  await begin(['7', '8', '9', '10'].map((riid) => ({ riid, rcdiary: riid === '10' ? '13' : '12' })));
+  await claimentity.editClaimEntity((await claimentity.get()).slice(1), { checkBy: 'KIM', checkLocation: 'Van' });
+  await get();
+  expect([counts(), await log()]).toEqual([['1/3'], []]);
+  narrow({ chosenDiary: '12' });
+  await toggleAtVisit(tile(2));
+  await toggleAtVisit(tile(2));
+  const query = "SELECT sstatus, sfk FROM Sync WHERE stable = 'Claimentity'";
+  expect(await database.qp({ query })).toEqual(['A', 'M'].map((sstatus) => ({ sstatus, sfk: '1234' })));
+  expect(await claimentity.getByMid('812')).toMatchObject([{ clchecklocation: 'Van' }]);
+});

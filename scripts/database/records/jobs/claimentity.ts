@@ -1,4 +1,4 @@
-import type { SaveRow } from '#database/database';
+import type { Claimentity } from '#database/rows';
 import { current } from '#session/current';
 import { record } from '../base/record';
 
@@ -38,6 +38,14 @@ export interface ClaimRequest {
   user?: Text;
 }
 
+/** The status of a record that only holds a line's place on this device. */
+const INTERNAL = 'I';
+
+type Stored = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
+
+const isUntouched = ({ clsyncstatus, clcheckedoff }: Stored): boolean =>
+  clsyncstatus === INTERNAL && clcheckedoff === 'N';
+
 /** What was checked off at which visit: one record for each inventory line and diary action. */
 export const claimentity = {
   ...frame,
@@ -57,13 +65,32 @@ export const claimentity = {
       clcompositeid: request.compositeId,
     }),
 
+  /** Unchecked records that the office is not told of: they would cover what a colleague has checked off meanwhile. */
+  begin: (rows: readonly Partial<Claimentity>[]) =>
+    frame.save(
+      rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: INTERNAL })),
+      { bypass: true },
+    ),
+
+  /** Gives records a state. The rows as they are now come at once; an untouched one goes to the office as new. */
+  mark(rows: readonly Claimentity[], state: Partial<Claimentity>) {
+    const cells = { ...state, clsyncstatus: '' };
+    const changes = rows.map((row) => ({
+      ...cells,
+      tableID: row.tableID,
+      rpidnumber: row.rpidnumber,
+      _added: isUntouched(row),
+    }));
+    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes) };
+  },
+
   /** Notes on every row who checked it and where; the rows at hand show it too. */
   async editClaimEntity(
-    rows: readonly SaveRow<'Claimentity'>[],
+    rows: readonly Stored[],
     { checkBy, checkLocation }: { checkBy: string; checkLocation: string },
   ) {
     const change = { clcheckby: checkBy, clchecklocation: checkLocation };
-    const saved = await frame.save(rows.map(({ tableID }) => ({ tableID, ...change })));
+    const saved = await frame.save(rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) })));
     for (const row of rows) Object.assign(row, change);
     return saved;
   },

@@ -1,7 +1,5 @@
-import { sync } from '#core/sync/sync';
+import { location } from '#core/location/location';
 import type { Fields } from '#core/toolkit/editor/dynamicModal';
-import { getConnection } from '#core/view/layers/networkCheck';
-import { code } from '#records/codes/code';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { translate } from '#session/language/translation';
 import { screen, uses } from '../state/screen';
@@ -17,13 +15,6 @@ function nameProblem(name: string, edited?: CheckSummary): string {
   if (name.includes(',')) return 'The name of a check must not contain a comma.';
   const isTaken = edited && name !== edited.checkType && screen.names.includes(name);
   return isTaken ? 'Another check has this name already.' : '';
-}
-
-/** The device holds only some of a large warehouse's locations: for the others the office is asked, if it can be. */
-async function isLocation(text: string): Promise<boolean> {
-  const isKnown = async () => (await code.getByCode('Location', text)).length > 0;
-  if (await isKnown()) return true;
-  return getConnection() !== 'none' && !!(await sync.syncCode('Location', text)) && isKnown();
 }
 
 /** Who checks and where is settled once a piece was checked off there. */
@@ -50,7 +41,7 @@ export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<Ch
     lookup: isSettled ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
     validate: {
       func: async ({ checkLocation }) => ({
-        result: !uses.visits() || !checkLocation || (await isLocation(checkLocation.toUpperCase())),
+        result: !uses.visits() || !checkLocation || (await location.isKnown(checkLocation)),
         msg: 'Invalid Location Entered',
       }),
     },

@@ -85,7 +85,7 @@ function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEn
 }
 
 async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
-  const rows = stock.visits.filter(({ clcredid }) => clcredid === checkDiary).map(({ tableID }) => ({ tableID }));
+  const rows = stock.visits.filter(({ clcredid }) => clcredid === checkDiary).map((row) => ({ ...row }));
   await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
   await get();
 }

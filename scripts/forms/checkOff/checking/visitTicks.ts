@@ -13,7 +13,8 @@ import { stampOf } from '../state/visitStamp';
 
 /* Checking off where each diary entry is a check of its own. */
 
-function replace(rows: ReadonlyMap<Claimentity, Claimentity>, lines: readonly Line[]): void {
+function replace(old: readonly Claimentity[], fresh: readonly Claimentity[], lines: readonly Line[]): void {
+  const rows = new Map(old.map((row, place) => [row, fresh[place]]));
   batch(() => {
     stock.visits = stock.visits.map((row) => rows.get(row) ?? row);
     put(stock.lines.filter((line) => lines.some(({ tableID }) => tableID === line.tableID)));
@@ -21,10 +22,10 @@ function replace(rows: ReadonlyMap<Claimentity, Claimentity>, lines: readonly Li
 }
 
 function change(lines: readonly Line[], cells: Partial<Claimentity>): Promise<boolean> {
-  const pairs = lines.flatMap(visitRows).map((row) => [row, { ...row, ...cells }] as const);
-  const write = claimentity.save(pairs.map(([{ tableID }]) => ({ ...cells, tableID })));
-  replace(new Map(pairs), lines);
-  return storing(write, () => replace(new Map(pairs.map(([old, changed]) => [changed, old])), lines));
+  const rows = lines.flatMap(visitRows);
+  const { marked, saved } = claimentity.mark(rows, cells);
+  replace(rows, marked, lines);
+  return storing(saved, () => replace(marked, rows, lines));
 }
 
 /** Why the line has no state to change; nothing when it has one. */

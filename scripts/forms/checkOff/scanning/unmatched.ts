@@ -1,6 +1,8 @@
+import { signal } from '@preact/signals-core';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
+import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -10,20 +12,35 @@ import { addArtwork } from '../items/objects';
 import { screen, uses } from '../state/screen';
 import { numberIn, scansOfDay, withScan } from './labels';
 
+/** Without a diary entry there is no debrief: the device keeps the codes for the job. */
+const keptKey = (): string => `erroneousScans-${current.removal.rnumber}`;
+const keptChanges = signal(0);
+
+function keptScans(): string {
+  void keptChanges.value;
+  return storage.get(keptKey()) ?? '';
+}
+
 /** Today's unmatched codes, where they are logged. */
-export const erroneousScans = (): string =>
-  uses.asksAboutUnknown() ? '' : scansOfDay(current.diary.dddebrief, dates.toIso());
+export function erroneousScans(): string {
+  if (uses.asksAboutUnknown()) return '';
+  return [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, dates.toIso()) || []).join('; ');
+}
 
 const inTurn = turns();
 
 /** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
 function log(code: string): Promise<void> {
-  const { tableID } = current.diary;
+  const [{ tableID }, key, day] = [current.diary, keptKey(), dates.toIso()];
   return inTurn(async () => {
     const [stored] = tableID ? await diary.getByTid(tableID) : [];
-    const before = (stored ?? current.diary).dddebrief;
-    const dddebrief = withScan(before, dates.toIso(), code);
-    if (stored && dddebrief !== before) await diary.save({ tableID, dddebrief });
+    if (!stored) {
+      storage.set(key, withScan(storage.get(key) ?? '', day, code));
+      keptChanges.value++;
+      return;
+    }
+    const dddebrief = withScan(stored.dddebrief, day, code);
+    if (dddebrief !== stored.dddebrief) await diary.save({ tableID, dddebrief });
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
 }

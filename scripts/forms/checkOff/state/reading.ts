@@ -1,8 +1,9 @@
 import type { Claimentity } from '#database/rows';
 import { code } from '#records/codes/code';
-import { checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
+import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
+import { lists } from '#session/codes';
 import { current } from '#session/current';
 import { type Line, lineColumns } from './line';
 import { scopeEntry, screen, uses } from './screen';
@@ -44,20 +45,26 @@ async function readPlaces(lines: readonly Line[]): Promise<Stock['places']> {
   return new Map(codes.map(({ ctype, ccode, clocation }) => [placeKey(ctype, ccode), clocation]));
 }
 
-/** The rows that the current entry lacks, and a state for those that have none. */
-function unbegun(lines: readonly Line[], rows: readonly Claimentity[]) {
+/** The rows that a check lacks: the current entry's, and those of which a colleague has sent only his marks. */
+function unbegun(lines: readonly Line[], rows: readonly Claimentity[]): Partial<Claimentity>[] {
   const [ddid, { ddtype }] = [scopeEntry(), current.diary];
-  const checks = new Map(countVisits(rows).map((check) => [check.checkDiary, check]));
-  const known = new Set(rows.map(({ clcustid }) => clcustid));
-  const stamp = stampOf('N', checks.get(ddid) ?? { checkType: visitName(ddtype, ddid) });
-  const added = (ddid ? lines : [])
-    .filter(({ riid }) => !known.has(riid))
-    .map(({ riid, inid }) => ({
-      ...{ clcustid: riid, clclaimid: inid, clcredid: ddid, clcompositeid: riid + ddid, cltype: ddtype },
-      ...{ rpidnumber: current.removal.rnumber, ...stamp },
-    }));
-  const blank = rows.filter(({ clcheckedoff }) => !clcheckedoff);
-  return [...added, ...blank.map(({ tableID, clcredid }) => ({ tableID, ...stampOf('N', checks.get(clcredid)) }))];
+  const checks: Partial<CheckSummary>[] = countVisits(rows);
+  if (ddid && !checks.length)
+    checks.push({ checkDiary: ddid, checkDiaryType: ddtype, checkType: visitName(ddtype, ddid) });
+  const known = new Set(rows.map(({ clcustid, clcredid }) => `${clcustid}/${clcredid}`));
+  return checks.flatMap((check) => {
+    const { checkDiary: clcredid = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
+    const shared = {
+      ...stampOf('N', check),
+      ...(!ddid && { cldate, clddtime }),
+      clcredid,
+      cltype,
+      rpidnumber: current.removal.rnumber,
+    };
+    return lines
+      .filter(({ riid, rcdiary }) => !known.has(`${riid}/${clcredid}`) && lists(rcdiary, clcredid))
+      .map(({ riid, inid }) => ({ ...shared, clcustid: riid, clclaimid: inid, clcompositeid: riid + clcredid }));
+  });
 }
 
 /** A row is tied to the office's id of its line: a line that the office has not seen yet can have none. */
@@ -68,7 +75,7 @@ async function readVisits(all: readonly Line[], isWanted: () => boolean): Promis
   const rows = await claimentity.get(filter);
   const news = isWanted() ? unbegun(lines, rows) : [];
   if (!news.length) return rows;
-  await claimentity.save(news);
+  await claimentity.begin(news);
   return claimentity.get(filter);
 }
 

@@ -62,13 +62,15 @@ export function countChecks(lines: readonly Line[], names: readonly string[] = c
 export const visitName = (type: string, ddid: string): string => `${type} : ${ddid}`;
 
 function countVisit(rows: readonly Claimentity[], place: number): CheckSummary {
-  const { cltype, clcredid, clchecklocation, clddtime } = rows[0] as Claimentity;
+  const { cltype, clcredid, clddtime } = rows[0] as Claimentity;
   const check = blank(place + 1, visitName(cltype, clcredid), rows.length);
   for (const row of rows) count(check, row.clcheckedoff);
   const checkDate = rows.findLast((row) => row.cldate)?.cldate ?? '';
   return {
     ...check,
-    ...{ checkDiary: clcredid, checkDiaryType: cltype, checkTime: clddtime, checkLocation: clchecklocation },
+    ...{ checkDiary: clcredid, checkDiaryType: cltype, checkTime: clddtime },
+    // Of a colleague's check only the marked rows know the place.
+    checkLocation: rows.find((row) => row.clchecklocation)?.clchecklocation ?? '',
     ...{ checkDate, checkDateISO: checkDate && dates.defToIso(checkDate) },
     checkBy: rows.findLast((row) => row.clcheckby)?.clcheckby ?? '',
   };
