@@ -30,11 +30,19 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
   await pick(phone, 'Dolly');
   await row(phone, 'Dolly').getByRole('button', { name: /^Used/ }).click({ clickCount: 2 });
   await expect(row(phone, 'Dolly')).toContainText('---');
-  await phone.send();
+  await expect(page.getByRole('img', { name: 'Some prices are missing' })).toBeVisible();
   await phone.tap('Calc Rates');
   await expect(page.getByText('Charges refreshed')).toBeVisible();
   await expect(row(phone, 'Dolly')).toContainText('8.00');
   expect(await office.rows('Remcost')).toContainEqual(expect.objectContaining({ rcdesc: 'Tape', rcact: '8' }));
+
+  await phone.tap('OK');
+  await phone.open('materials.html?isJob=true&view=required');
+  await tape.getByText('Tape').click();
+  await phone.tap('Edit');
+  await phone.tap('Delete');
+  await phone.tap('OK');
+  await expect(tape).toBeHidden();
 });
 
 test("the day's materials are booked on the action that was tapped last", async ({ phone, page, office }) => {

@@ -107,6 +107,7 @@ test('found objects are packed, unpacked and moved once the office says so', asy
 
   await openRow(phone, '20001A');
   await phone.tap('Details');
+  await phone.seePage('Object');
   await office.misbehave({ error: 'FALSE Not now.', type: 'SetLocations' });
   await phone.tap('Locate');
   await phone.tap('Clear Location');
@@ -147,6 +148,7 @@ test('a found object is edited and moved, and keeps its pictures to itself', asy
   await seeIdle(phone);
   await openRow(phone, '20001A');
   await phone.tap('Details');
+  await phone.seePage('Object');
   await expect(page.locator('#objectDiv img')).toHaveCount(1);
 });
 
@@ -198,6 +200,31 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await expect(rowOf(phone, '20001A')).toContainText('B-01');
   expect(await objectIn(office, '20001A')).toMatchObject({ clocation: 'B-01' });
   expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
+
+  // The line has neither size nor weight; the warehouse has.
+  await (await phone.tavu()).evaluate(({ setSetting }) => {
+    setSetting('PreferredWeightDisplay', 'Lbs');
+    setSetting('PreferredMeasure', 'in');
+  });
+  await phone.tap('Edit');
+  await expect(page.getByLabel('Width (in)', { exact: true })).toHaveValue(/^47/);
+  await field(phone, 'Title').fill('Harbour at dusk');
+  await phone.tap('Save');
+  await read(phone, 'Object Modified');
+  expect(await objectIn(office, '20001A')).toMatchObject({ cwidth: '120', ckgs: '9', ciso: 'WM-17' });
+
+  const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
+  await expect(mark).toBeHidden();
+  await seeIdle(phone);
+  await phone.offline(true);
+  await phone.tap('Locate');
+  await phone.tap('Clear Location');
+  await read(phone, 'There is no internet connection', 'Okay');
+  await expect(mark).toBeVisible();
+  await phone.offline(false);
+  await phone.send();
+  await expect(mark).toBeHidden();
+  expect(await objectIn(office, '20001A')).toMatchObject({ clocation: '' });
 });
 
 test('an object leads to its last job, whose cases and parts are described', async ({ phone, page, office }) => {
@@ -240,6 +267,7 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await takePhoto(phone);
   await expect(phone.button('Images 1')).toBeVisible();
   await phone.tap('Details');
+  await phone.seePage('Object');
   await phone.tap('Locate');
   await phone.tap('Choose Location');
   await page.getByText('Aisle A, bay 2').click();

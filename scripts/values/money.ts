@@ -12,7 +12,7 @@ export const cents = (value: Amount): string => amount(value).toDecimalPlaces(2)
 export const sum = (values: readonly Amount[]): Decimal =>
   values.reduce<Decimal>((total, value) => total.plus(amount(value)), amount(0));
 
-/** Stored amounts include their tax. */
-export const withoutTax = (value: Amount, tax: Amount): string => cents(amount(value).minus(amount(tax)));
+/** Stored amounts include their tax. It counts as it is shown, or half a cent of it would be charged twice. */
+export const withoutTax = (value: Amount, tax: Amount): string => cents(amount(value).minus(cents(tax)));
 
 export const withTax = (net: Amount, tax: Amount): string => cents(sum([net, tax]));

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/layers/attempt';
-import { groupTotal, type MaterialRow, shownPrice } from '#forms/materials/materialRows';
+import { groupTotal, isCounted, type MaterialRow, shownPrice } from '#forms/materials/materialRows';
 import { editValues, materials, showsActuals } from '#forms/materials/materialsList';
 import { canTap, isClient, shownQuantities, showsPrice } from '#forms/materials/materialViews';
 import { type Quantity, quantitiesOf, textsOf } from '#forms/materials/quantities';
@@ -52,8 +52,14 @@ function heading(value: string, [first]: readonly MaterialRow[]): string {
   return materials.group === 'jobSort' ? first?.removal || 'Job' : value;
 }
 
+/** Short enough for the total's own line: a heading that grew would move the rows away under a tapping finger. */
+const missing = (lines: readonly MaterialRow[]) =>
+  lines.some((line) => isCounted(line, showsActuals.value) && !varcheck.isNum(line.rcprice))
+    ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${UNPRICED}</span>`
+    : nothing;
+
 const total = (lines: readonly MaterialRow[]) =>
-  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, showsActuals.value))}</b></span>`;
+  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, showsActuals.value))}</b>${missing(lines)}</span>`;
 
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
   <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${showsPrice() ? total(lines) : nothing}</div>

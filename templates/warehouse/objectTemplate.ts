@@ -6,6 +6,7 @@ import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { unconfirmed } from './unconfirmed';
 
 export type { ShownObject };
 
@@ -96,6 +97,7 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
 function fineArt(object: ShownObject) {
   const figures = figuresOf(object);
   return html`
+    ${unconfirmed(object)}
     ${identity(object, figures)}
     ${known(lastUse(object), 'showLastUsedInfo')}
     ${showsExtraInfo() ? known(extras(object)) : nothing}

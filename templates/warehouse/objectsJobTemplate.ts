@@ -4,6 +4,7 @@ import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/object
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { unconfirmed } from './unconfirmed';
 
 const orNone = (text?: string): string => text || translate('N.A');
 const dashed = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
@@ -28,5 +29,7 @@ export function row(line: ObjectLine) {
   const [first, ...others] = showsExtraInfo()
     ? [dashed(head, line.rclocation), ...moreLines(line)]
     : [head, dashed(line.rcitemmake, line.rcdesc), line.rclocation];
-  return html`<div class="objectLines"><b>${first}</b>${others.map((text) => html`<span>${text}</span>`)}</div>`;
+  return html`<div class="objectLines"><b>${first}</b>${others.map((text) => html`<span>${text}</span>`)}${unconfirmed(line)}</div>`;
 }
+
+export const look = ({ isUnconfirmed }: ObjectLine): string => (isUnconfirmed ? 'started' : '');

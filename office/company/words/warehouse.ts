@@ -7,6 +7,7 @@ Search:|Suche:
 Locations|Lagerplätze
 Locate|Einlagern
 Locate Item|Lagerplatz angeben
+Move not confirmed by the office yet|Umlagerung vom Büro noch nicht bestätigt
 Pack|Einpacken
 Unpack|Auspacken
 Label|Etikett

@@ -27,6 +27,15 @@ test('a line without a price is not shown as nothing, and its total says so', ()
   expect(rows.map(({ isPending }) => isPending)).toEqual([true, false, true]);
 });
 
+test('a price that is missing among folded lines shows there, and in what is due', () => {
+  const rows = invoiceRows(header({ cihdeposit: '5' }), [line('A', '', '', { cidone: 'yes' })], true);
+  expect(rows.filter(({ isPending }) => isPending).map(({ kind }) => kind)).toEqual(['oneLine', 'total', 'due']);
+});
+
+test('10.05 with a tax of 1.005 still reads 10.05', () => {
+  expect(read(invoiceRows(header(), [line('A', '11.06', '1.005')], false))).toContain('A 10.05');
+});
+
 test('an option lists its lines by number, then its tax, then its total', () => {
   const cost = (costssort: string) =>
     blankRow<Costs>({ costssort, costsdesc: costssort, costspriceest: '11', costspricetax: '1', gstcode: 'GST' });

@@ -57,17 +57,17 @@ const codeRank = ({ code }: { code: string }): number => (/^\d+$/.test(code) ? N
 const taxRows = (group: string, { taxes }: InvoiceTotals): AccountRow[] =>
   taxes.toSorted((a, b) => codeRank(a) - codeRank(b)).map(({ code, tax }) => ({ kind: 'tax', group, desc: code, tax }));
 
-function paymentRows(group: string, { paid, due }: InvoiceTotals): AccountRow[] {
+function paymentRows(group: string, { paid, due }: InvoiceTotals, isPending: boolean): AccountRow[] {
   if (amount(paid).lte(0)) return [];
   return [
     { kind: 'paid', group, desc: 'Amount Paid', value: paid },
-    { kind: 'due', group, desc: 'Total Due', value: amount(due).lt(0) ? '0.00' : due },
+    { kind: 'due', group, desc: 'Total Due', value: amount(due).lt(0) ? '0.00' : due, isPending },
   ];
 }
 
 function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readonly Custinvd[]): AccountRow {
   const { value, tax } = invoiceTotals(folded);
-  return { kind: 'oneLine', group, desc, qty: '1', rate: '0', value, tax };
+  return { kind: 'oneLine', group, desc, qty: '1', rate: '0', value, tax, isPending: folded.some(isPendingCharge) };
 }
 
 /** The rows of an invoice, from its lines in their order. With `showOne`, the marked lines stand as one. */
@@ -77,12 +77,13 @@ export function invoiceRows(header: Custinvh, lines: readonly Custinvd[], showOn
   const isFolded = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
   const folded = lines.filter(isFolded);
   const totals = invoiceTotals(lines, amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit);
+  const waits = lines.some(isPendingCharge);
   return [
     ...(folded.length ? [oneLineRow(header, folded)] : []),
     ...lines.filter((line) => !isFolded(line)).map(chargeRow),
-    totalRow(group, totals, lines.some(isPendingCharge)),
+    totalRow(group, totals, waits),
     ...taxRows(group, totals),
-    ...paymentRows(group, totals),
+    ...paymentRows(group, totals, waits),
   ];
 }
 

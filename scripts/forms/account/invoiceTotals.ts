@@ -1,5 +1,5 @@
 import type { Custinvd } from '#database/rows';
-import { amount, cents, sum } from '#values/money';
+import { amount, cents, sum, withoutTax } from '#values/money';
 
 export type TaxedLine = Pick<Custinvd, 'cidvalue' | 'cidtax' | 'gstcode'>;
 
@@ -27,7 +27,7 @@ export function invoiceTotals(lines: readonly TaxedLine[], paid = ''): InvoiceTo
   });
   return {
     value: cents(value),
-    net: cents(value.minus(tax)),
+    net: withoutTax(value, tax),
     tax: cents(tax),
     taxes,
     paid: cents(paid),

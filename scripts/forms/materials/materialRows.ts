@@ -53,5 +53,7 @@ export function shownPrice(line: Priced, actuals: boolean): string {
   return cents(actuals && !isUsed(line) ? 0 : line.rcprice);
 }
 
+export const isCounted = (line: Priced, actuals: boolean): boolean => isUsed(line) === actuals;
+
 export const groupTotal = (lines: readonly Priced[], actuals: boolean): string =>
-  cents(sum(lines.filter((line) => isUsed(line) === actuals).map(({ rcprice }) => rcprice)));
+  cents(sum(lines.filter((line) => isCounted(line, actuals)).map(({ rcprice }) => rcprice)));

@@ -1,12 +1,14 @@
 import { location, NO_LOCATION } from '#core/location/location';
 import type { Cells } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
+import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import {
   artworkFields,
+  codeColumns,
   containerFields,
   details,
   lineColumns,
@@ -34,7 +36,11 @@ const KEPT = 'The office has not confirmed this. It is kept on this device and g
 
 /** A line's own columns, without those that it shows of its Object code. */
 const ownColumns = (row: object): Cells =>
-  Object.fromEntries(Object.entries(row).filter(([name]) => !/^(c|projnolabel|sidemarklabel|sourcelabel)/.test(name)));
+  Object.fromEntries(
+    Object.entries(row).filter(
+      ([name]) => !/^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/.test(name),
+    ),
+  );
 
 /** A line belongs to its job: the move is logged on the device first, and reaches the office with the job at the latest. */
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
@@ -78,14 +84,15 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
 });
 
 /** The form shows one weight; the line keeps both, and their totals. */
-export function withBothWeights(row: Cells): Cells {
+function withBothWeights(row: Cells): Cells {
   const rckgs = 'rckgs' in row ? String(row.rckgs) : measures.poundsToKgs(String(row.rclbs));
   const rclbs = 'rckgs' in row ? measures.kgsToPounds(rckgs) : String(row.rclbs);
   return { ...row, rckgs, rclbs, rckgstotal: rckgs, rclbstotal: rclbs };
 }
 
 async function saveObject(typed: Cells, changed: readonly string[]): Promise<boolean> {
-  const row = withBothWeights(typed);
+  // A weight that was left alone stays: the way through the other unit would round it, or make nothing of it.
+  const row = changed.includes('rckgs') || changed.includes('rclbs') ? withBothWeights(typed) : typed;
   const tableID = Number(row.tableID);
   await remcost.save({ ...ownColumns(row), tableID });
   await refresh();
@@ -108,12 +115,22 @@ async function saveObject(typed: Cells, changed: readonly string[]): Promise<boo
   return isDone || isAllKept;
 }
 
+/** The office takes every field of the form: where the line is blank, it would wipe what the warehouse knows. */
+function filledIn(line: ObjectLine, known?: Partial<Code>): ObjectLine {
+  const facts = ['title', 'maker', 'clientRef', 'Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
+  const cells = facts.map((fact) => {
+    const column = lineColumns[fact] as keyof ObjectLine;
+    return [column, line[column] || known?.[codeColumns[fact] as keyof Code] || ''];
+  });
+  return { ...line, ...Object.fromEntries(cells) };
+}
+
 async function caseForm(line: ObjectLine) {
   const known = await objectNumbered(line.rcbarcode);
   const sealed = (['cspecial', 'cdate', ...seals] as const).map((column) => [column, known?.[column] ?? '']);
   return {
     title: 'Edit Object Case',
-    item: { ...line, ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
+    item: { ...filledIn(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
       ...details(reference(lineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(lineColumns)),
       ...measurements(lineColumns),
@@ -125,7 +142,7 @@ function artworkForm(line: ObjectLine) {
   const known = line.code?.record;
   return {
     title: 'Edit Object',
-    item: { ...line, ...(known && { rcitemfinish: known.cspecial, rcitemcomment: known.ccomments }) },
+    item: { ...filledIn(line, known), ...(known && { rcitemfinish: known.cspecial, rcitemcomment: known.ccomments }) },
     values: [
       ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
       ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),

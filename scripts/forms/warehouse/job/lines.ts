@@ -16,9 +16,12 @@ export async function jobLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   return withObjectCodes(await remcost.get({ rp, type: KINDS, barcodeStartsWith, vSort: 'inid', ...currentDiary() }));
 }
 
+/** What is typed and not yet searched for must not narrow the list when a sync reloads it. */
+let searched = '';
+
 /** Shows the lines as they are stored now; those that are still there keep their ticks. */
 export async function refresh(): Promise<void> {
-  await lines.load(jobLines(filter.text.toUpperCase()));
+  await lines.load(jobLines(searched));
   const listed = new Set(lines.rows.map(({ tableID }) => tableID));
   ticks.set(
     ticks.all.filter((id) => !listed.has(id)),
@@ -27,6 +30,7 @@ export async function refresh(): Promise<void> {
 }
 
 export function get(): Promise<void> {
+  searched = filter.text.toUpperCase();
   ticks.clear();
   return refresh();
 }

@@ -71,7 +71,9 @@ export const objectsForm = {
     if (job !== searchedJob) objectsForm.reset();
     searchedJob = job;
     takeScans(visit, scan);
-    visit.on('syncEnded', ({ jobs }) => void (jobs.includes(job) && attempt('Objects', refresh)));
+    visit.on('syncEnded', ({ jobs }) => {
+      if (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) void attempt('Objects', refresh);
+    });
     await get();
   },
   beforeHide: navigate.finishTask,

@@ -3,6 +3,7 @@ import { location, NO_LOCATION } from '#core/location/location';
 import { filesOf, isPicture } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { code } from '#records/codes/code';
@@ -69,9 +70,10 @@ export const objectForm = {
     return row && { ...row, image: filesOf({ table: target?.table, item: row.tableID }).filter(isPicture) };
   },
 
-  async show({ params }: PageEvent): Promise<void> {
+  async show({ params, visit }: PageEvent): Promise<void> {
     const table = (params.table ?? bb.get('ObjectForm')) === 'Code' ? 'Code' : 'Remcost';
     target = { id: Number(params.id ?? bb.get('objectTableId')), table };
+    visit.on('syncEnded', () => void attempt('Object', load));
     await load();
   },
   beforeHide: navigate.finishTask,

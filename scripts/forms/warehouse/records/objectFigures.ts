@@ -1,16 +1,17 @@
 import type { Code, File, Remcost } from '#database/rows';
 import { getSetting, getSysParam } from '#session/codes';
 import { measures } from '#session/formats/measures';
-import { showsExtraInfo } from './objectRecords';
+import { type Moved, showsExtraInfo } from './objectRecords';
 
 /** Either form of an object, with what the screens and reports add to it. */
-export type ShownObject = Partial<Code & Remcost> & {
-  /** For a job's line the entry of its own Object code, for a warehouse object its container. */
-  code?: Partial<Code> | { record: Partial<Code> };
-  source?: 'jobObjects';
-  /** A file without its content is loaded while it is in sight, which never happens on paper. */
-  image?: readonly (Partial<File> & { tableID: number })[];
-};
+export type ShownObject = Partial<Code & Remcost> &
+  Moved & {
+    /** For a job's line the entry of its own Object code, for a warehouse object its container. */
+    code?: Partial<Code> | { record: Partial<Code> };
+    source?: 'jobObjects';
+    /** A file without its content is loaded while it is in sight, which never happens on paper. */
+    image?: readonly (Partial<File> & { tableID: number })[];
+  };
 
 /** Length, width and height. */
 type Size = readonly (string | undefined)[];

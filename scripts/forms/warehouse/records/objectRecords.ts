@@ -1,3 +1,4 @@
+import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { getSetting, getSysParam } from '#session/codes';
@@ -17,13 +18,18 @@ declare module '#session/bb' {
 
 export const KINDS = 'Container,Crate,Inventory,Location,Object,Storage';
 
+/** A job's line is moved on the device first: until that has been sent, the office may believe it to be elsewhere. */
+export interface Moved {
+  isUnconfirmed?: boolean;
+}
+
 /** An object as the warehouse knows it; `code` is the container that it is packed in. */
-export type WarehouseObject = Code & { code?: Code };
+export type WarehouseObject = Code & Moved & { code?: Code };
 
 type Labelled = Pick<Code, 'projnolabel' | 'sidemarklabel' | 'sourcelabel' | 'cprojno' | 'csidemark' | 'csource'>;
 
 /** An object as a line of a job; `code.record` is what the warehouse knows of it. */
-export type ObjectLine = Remcost & Partial<Labelled> & { code?: { record: Code } };
+export type ObjectLine = Remcost & Moved & Partial<Labelled> & { code?: { record: Code } };
 
 export const isSame = (one: unknown, other: string): boolean => String(one ?? '').toUpperCase() === other.toUpperCase();
 
@@ -50,12 +56,19 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
 export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
   (await objectsBy('cnumber', [cnumber])).get(cnumber);
 
+/** The row ids whose new location waits in the change log. */
+async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {
+  const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;
+  return new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => Number(sid)));
+}
+
 export async function withContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
   const containers = await objectsBy(
     'cnumber',
     rows.map(({ cpackapply }) => cpackapply),
   );
-  return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply) }));
+  const moved = await unconfirmed('Code');
+  return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply), isUnconfirmed: moved.has(row.tableID) }));
 }
 
 /** A line's `inid` is its object's code, never its number: that may be another object's. */
@@ -64,7 +77,9 @@ export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): P
     'ccode',
     lines.map(({ inid }) => inid),
   );
-  return lines.map((line) => {
+  const moved = await unconfirmed('Remcost');
+  return lines.map((stored) => {
+    const line = { ...stored, isUnconfirmed: moved.has(stored.tableID) };
     const record = objects.get(line.inid);
     if (!record) return line;
     const { projnolabel, sidemarklabel, sourcelabel, cprojno, csidemark, csource } = record;
