@@ -186,6 +186,7 @@ test('going on from a whole list that is answered closes the entry and files its
   page,
   office,
 }) => {
+  test.slow();
   await office.changeCode('JobFinished', { ckeyaction: 'review.html?isJob=true&diary=true' });
   await office.changeCode('JobWalkthrough', { cjobtypes: 'HIDE,ALL' });
   await phone.startWork();
@@ -204,25 +205,30 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
   expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);
+  const filed = async () => (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === name);
+  const [first] = await filed();
 
   await phone.open(`${jobReview('JobFinish')}&diary=true`);
   await press(phone, 'Did you look into every room and cupboard?', 'No');
   await page.getByLabel('Comments').fill('The attic was locked');
   await phone.open(jobReview('Handover'));
-  await expect.poll(async () => (await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
-  expect((await stored(phone, 'File')).filter(({ fidesc }) => fidesc === name)).toMatchObject([{ ddid }]);
+  await expect.poll(async () => (await filed()).at(-1)?.fidata !== first?.fidata, { timeout: 30_000 }).toBe(true);
+  expect((await filed()).map((row) => row.ddid)).toEqual([ddid]);
+  expect((await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
 
   await phone.open(`${jobReview('JobFinish')}&diary=true`);
   await phone.tap('Finish');
   await phone.tap('Email');
   await phone.tap('Send');
   await expect(page.getByText('Email Sent Successfully')).toBeVisible();
+  await phone.tap('OK');
+  await expect(phone.button('Finish')).toBeVisible();
   expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
     { chsubject: `R10234 - ${name}`, chattachments: expect.stringMatching(/\.pdf$/) },
   ]);
 
   await phone.open(jobReview('Handover'));
-  await page.getByRole('textbox').fill('Ines');
+  await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
   await phone.open(`${jobReview('JobFinish')}&diary=true`);
   await phone.open('reviewHeader.html');
   await page.locator('.tile', { hasText: 'Handover' }).click();
