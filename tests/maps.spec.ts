@@ -116,7 +116,7 @@ test.describe('without a key', () => {
     await expect(page.locator('.mapNotice')).toContainText('Google Maps Not Loaded');
 
     await phone.open('status.html');
-    await page.context().setOffline(true);
+    await phone.offline(true);
     await phone.tap('Map: Yard');
     await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
   });
