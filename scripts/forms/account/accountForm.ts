@@ -36,13 +36,13 @@ async function chooseLines(choices: string[]): Promise<void> {
 const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
 const commands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, shown: canEdit, run: addCharges },
   {
     text: 'Details',
     shown: () => isCharging() && isYes('JobAccountDetailsEditable'),
     run: () => editBilling(account.job),
   },
   { text: 'Job Type', shown: () => isCharging() && isYes('JTCEnabled'), run: () => addJTC().then(load) },
-  { text: 'Add', icon: 'plus', primary: true, shown: canEdit, run: addCharges },
   { text: 'Receipt', shown: isCharging, run: () => addReceipt(account.job) },
   { text: () => account.taxDisplay, run: chooseTax },
   {

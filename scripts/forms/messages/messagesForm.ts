@@ -80,8 +80,8 @@ async function syncReceive(): Promise<void> {
 }
 
 const commands: Command[] = [
-  { text: getFolder, icon: 'down', run: loadFolder },
   { text: 'New', icon: 'compose', primary: true, run: () => mail.init(describe({ action: 'New' })) },
+  { text: getFolder, icon: 'down', run: loadFolder },
   { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
 ];

@@ -66,12 +66,12 @@ function turnOrder(): void {
 }
 
 const commands: Command[] = [
+  { text: 'Add', icon: 'plus', primary: true, run: lookup },
   {
     text: () => state.level,
     icon: 'status',
     run: async () => setLevel(await choose(['All', 'High', 'Medium', 'Low'])),
   },
-  { text: 'Add', icon: 'plus', primary: true, run: lookup },
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: turnOrder },
 ];
 

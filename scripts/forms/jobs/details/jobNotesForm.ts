@@ -10,8 +10,8 @@ const isEditable = () => isYes('JobNotesEditable');
 const edit = () => editNotes('notes');
 
 const commands: Command[] = [
-  internalNotes.command,
   { text: 'Edit', icon: 'edit', primary: true, shown: isEditable, run: edit },
+  internalNotes.command,
 ];
 
 /** Every visit begins with the internal notes put away. */
