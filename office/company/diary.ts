@@ -79,4 +79,10 @@ const news = table<Diary>(
   ],
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
-export const diary = [...work, ...news];
+const deposit: Cells = {
+  ...{ ddid: '3103', rpidnumber: 'R10234', dddate: '@-5', dddateiso: '@-5', ddtime: '11:20' },
+  ...{ ddtype: 'Payment', dddesc: 'Deposit', ddcompleted: 'Y', ddcompletedby: 'JS' },
+  dddebrief: 'Crew Member: Jo Smith\nReceived From: Mrs Ines Hartmann\nPayment Type: Cash\nAmount: 500.00',
+};
+
+export const diary = [...work, deposit, ...news];

@@ -50,9 +50,15 @@ const lines = (job: string): Cells[] =>
     }),
   );
 
+/** What the surveyor noted of the precious pieces. */
+const noted: Record<string, Cells> = {
+  PIANO: { rcspecial: 'Four people', rcinsvalue: '4500.00', rcinstotal: '4500.00' },
+  SIDEB: { rcinsvalue: '1200.00', rcinstotal: '1200.00' },
+};
+
 const estimates = Object.keys(homes)
   .flatMap(lines)
-  .map((row) => ({ ...row, rcactuals: 'E' }));
+  .map((row) => ({ ...row, rcactuals: 'E', ...noted[row.inid!] }));
 
 const conditions: Record<string, string> = {
   SOFA3: 'Stained, left side',

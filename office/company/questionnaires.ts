@@ -134,6 +134,12 @@ const clientFeedback = questions('ClientFeedback', [
   ['FeedbackSign', 'Signature', 'Signature'],
 ]);
 
+/** Asked in a report, not on the review screens. */
+const appFeedback = questions('TavuFeedback', [
+  ['AppLiked', 'How do you get on with the app?', 'radio', 'Well,So-so,Badly'],
+  ['AppWords', 'What could be better?', 'Editor'],
+]);
+
 export const questionnaires = [
   ...kinds,
   ...vehicleCheck,
@@ -146,4 +152,5 @@ export const questionnaires = [
   ...loadPlan,
   ...clientStart,
   ...clientFeedback,
+  ...appFeedback,
 ];

@@ -2,6 +2,8 @@ import { codes } from './table';
 
 const common = 'rp;Job;text;{rnumber}';
 const signed = 'signatures;;text;both';
+const volumes = 'showvolume;;text;Yes';
+const conditions = 'extrainventoryfields;;text;OrgCondition,PackMethod';
 const inventory = (kind: string) =>
   [
     common,
@@ -15,18 +17,20 @@ const own = codes(
   'dkReport',
   ['ccode', 'cdesc', 'cjobtypes'],
   [
-    ['JobSummary', 'Job summary', `${inventory('Estimated')}\n${signed}`],
+    ['JobSummary', 'Job summary', `${inventory('Estimated')}\n${volumes}\n${signed}`],
     ['SurveySummary', 'Survey summary', inventory('Estimated')],
-    ['ClientSignoff', 'Sign-off', `${common}\n${signed}`],
-    ['Docket', 'Docket', `${inventory('None')}\n${signed}`],
+    ['ClientSignoff', 'Sign-off', `${common}\n${signed}\ninventactest;;text;Actual\nreviews;;text;JobFinish`],
+    ['Docket', 'Docket', `${inventory('None')}\n${signed}\nshowprice;;text;Yes`],
     ['Quotation', 'Quotation', `${inventory('Estimated')}\n${signed}`],
-    ['InventoryListing', 'Inventory', inventory('Estimated')],
-    ['InventoryListingActual', 'Inventory as packed', `${inventory('Actual')}\n${signed}`],
-    ['InventoryListingCheckOff', 'Checked items', `${common}\nchecktype;Check;combo;{checkTypes};`],
-    ['InsuranceListing', 'Values for the insurance', inventory('Estimated')],
-    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${signed}`],
+    ['InventoryListing', 'Inventory', `${inventory('Estimated')}\n${volumes}`],
+    ['InventoryListingActual', 'Inventory as packed', `${inventory('Actual')}\n${volumes}\n${conditions}\n${signed}`],
+    ['InventoryListingCheckOff', 'Checked items', `${common}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`],
+    ['InsuranceListing', 'Values for the insurance', `${inventory('Estimated')}\nshowvalue;;text;Yes`],
+    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${conditions}\n${signed}`],
     ['StorageContract', 'Storage contract', `${common}\n${signed}`],
     ['Receipt', 'Receipt', common],
+    ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],
+    ['AppFeedback', 'Feedback about the app', 'rp;;text;app-feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none'],
     [
       ...['ObjectCondition', 'Condition of an object'],
       `${common}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,

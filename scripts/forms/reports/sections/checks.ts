@@ -2,6 +2,7 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { type CheckSummary, countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
+import { lists } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/reportChecksTemplate';
 import type { Section } from '../build/section';
 import { entryOf } from './common';
@@ -11,7 +12,7 @@ export async function claimsOf(
   lines: readonly Pick<Remcost, 'riid' | 'rcdiary'>[],
   credid: string,
 ): Promise<Claimentity[]> {
-  const isOfEntry = (entries: string) => !credid || entries.split(/\D+/).includes(credid);
+  const isOfEntry = (entries: string) => !credid || lists(entries, credid);
   const ids = lines.filter(({ riid, rcdiary }) => riid && isOfEntry(rcdiary)).map(({ riid }) => riid);
   return ids.length ? claimentity.get({ custid: ids.join(), credid }) : [];
 }

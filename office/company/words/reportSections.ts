@@ -1,0 +1,17 @@
+/** The sections of the reports: English, German. */
+export default `
+Amount Due|Offener Betrag
+Item Description|Gegenstand
+No.|Nr.
+No Images|Keine Bilder
+Item checked off successfully|Abgehakt
+No Status Set|Noch offen
+Item flagged as Missing|Fehlt
+Item flagged as Not Collected|Nicht abgeholt
+Item flagged as Not Delivered|Nicht geliefert
+Org Condition|Zustand bei Abholung
+Dest Condition|Zustand bei Lieferung
+Current User|Benutzer
+App Version|Version der App
+App Platform|Betriebssystem
+`;
