@@ -43,7 +43,11 @@ test('a payment is printed with its receipt, the crew with its hours', async ({ 
   expect(await printed(phone, 'Hours of the crew')).toMatch(/Timesheet .*Jo Smith 08:00 .*Karim Bell 08:00/);
 });
 
-test('a question that is answered in the preview brings in the next, and both are printed', async ({ phone, page, office }) => {
+test('a question that is answered in the preview brings in the next, and both are printed', async ({
+  phone,
+  page,
+  office,
+}) => {
   await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;JobChecklist' });
   await open(phone, 'SurveySummary');
   const questions = page.locator('#reportReviewDiv .question');

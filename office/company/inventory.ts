@@ -50,10 +50,9 @@ const lines = (job: string): Cells[] =>
     }),
   );
 
-/** What the surveyor noted of the precious pieces. */
+/** What the surveyor noted of a precious piece. */
 const noted: Record<string, Cells> = {
   PIANO: { rcspecial: 'Four people', rcinsvalue: '4500.00', rcinstotal: '4500.00' },
-  SIDEB: { rcinsvalue: '1200.00', rcinstotal: '1200.00' },
 };
 
 const estimates = Object.keys(homes)

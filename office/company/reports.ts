@@ -24,13 +24,21 @@ const own = codes(
     ['Quotation', 'Quotation', `${inventory('Estimated')}\n${signed}`],
     ['InventoryListing', 'Inventory', `${inventory('Estimated')}\n${volumes}`],
     ['InventoryListingActual', 'Inventory as packed', `${inventory('Actual')}\n${volumes}\n${conditions}\n${signed}`],
-    ['InventoryListingCheckOff', 'Checked items', `${common}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`],
+    [
+      'InventoryListingCheckOff',
+      'Checked items',
+      `${common}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`,
+    ],
     ['InsuranceListing', 'Values for the insurance', `${inventory('Estimated')}\nshowvalue;;text;Yes`],
     ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${conditions}\n${signed}`],
     ['StorageContract', 'Storage contract', `${common}\n${signed}`],
     ['Receipt', 'Receipt', common],
     ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],
-    ['AppFeedback', 'Feedback about the app', 'rp;;text;app-feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none'],
+    [
+      'AppFeedback',
+      'Feedback about the app',
+      'rp;;text;app-feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none',
+    ],
     [
       ...['ObjectCondition', 'Condition of an object'],
       `${common}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,

@@ -19,7 +19,7 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
       { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
       {
         title: html`${translate('Vol')} (${volumeUnit})`,
-        look: 'figure',
+        look: 'figure money',
         cell: ({ vol }) => strings.num(vol.toFixed(2)),
       },
       weightUnit !== 'Disabled' && {
