@@ -189,6 +189,10 @@ test('numbers start where the packer says, and a scanned number is taken once', 
     await expect(dialog(page)).toContainText(refusal!);
     await phone.tap('OK');
   }
+  await line(page, 'Scanned Item: 0470').getByRole('button', { name: 'Scan', exact: true }).click();
+  await expect(page.getByText('Scan the barcode with your scanner now.')).toBeVisible();
+  await scanKeys(page, '480');
+  await expect(line(page, 'Scanned Item: 0470').locator('.inventNumber')).toHaveText('480');
   await expect(sums(page)).toContainText('All: 38 ');
 });
 

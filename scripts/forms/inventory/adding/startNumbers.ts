@@ -14,7 +14,7 @@ type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
 function fields(): Fields<Start> {
   const [hasLots, hasBarcodes, group, validate] = [uses.lots(), uses.barcodes(), 'Details', { req: true }];
-  const colours = { filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
+  const colours = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
   return [
     hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colours, validate },
     hasLots && { text: 'Lot Number', value: 'lotNumber', validate },
