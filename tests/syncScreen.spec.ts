@@ -49,6 +49,27 @@ test('a cancelled send keeps its changes; taking them off the list asks first', 
   await expect(page.locator('#syncList')).not.toContainText('R10251');
 });
 
+test('"Send Jobs Only" leaves the other changes, and a file that the office refuses stays too', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await (await phone.tavu()).evaluate(async ({ database }) => {
+    await database.save('Rating', { rpidnumber: '2026-03-01' });
+    await database.save('File', { rpidnumber: 'R10251', fifilename: 'gate.jpg', fidata: 'AAAA' });
+  });
+  await phone.tap('Send');
+  await phone.tap('Send Jobs Only');
+  await expect(page.locator('#syncModal').getByRole('status')).toContainText('changes 1, files 1');
+  await phone.tap('Close');
+  await office.misbehave({ type: 'File', error: '{"File":[]}' });
+  await phone.tap('Send gate.jpg');
+  await phone.tap('Yes');
+  await expect(page.getByRole('alertdialog')).toContainText('The File could not be sent');
+  await phone.tap('OK');
+  await expect(page.locator('#syncModal').getByRole('status')).toContainText('files 1');
+});
+
 test('a job is received by its number', async ({ phone, page, office }) => {
   const jobs = await office.rows('Removal');
   const here = await (await phone.tavu()).evaluate(({ removal }) => removal.get({}));

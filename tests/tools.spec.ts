@@ -105,6 +105,11 @@ test('after a change of password the old one opens nothing, offline either, and 
   await change('wrong', 'piano7', 'piano7');
   await dismiss(phone, 'The old password is not correct.');
   await phone.addItem('R10234', 'Harp');
+  await office.misbehave({ type: 'ChangePassword', status: 503 });
+  await change('practice', 'piano7', 'piano7');
+  await dismiss(phone, 'Error Changing Password.');
+  // The office takes it, but half of its answer is lost.
+  await office.misbehave({ type: 'ChangePassword', cut: true });
   await change('practice', 'piano7', 'piano7');
   await dismiss(phone, 'Password has been changed successfully.');
   await expect(phone.button('Login')).toBeVisible();

@@ -34,3 +34,9 @@ test('a photo goes with the number under which the office knows its item', async
   expect(await sync.sendRemovalFile(true, 9999)).toBe(false);
   expect(await sync.sendRemoval(true, JOB)).toBe(true);
 });
+
+test('a file that is sent at once and answered with an empty list of files was not taken', async () => {
+  const [id] = await database.save('File', { rpidnumber: JOB, fifilename: 'a.jpg', fidata: 'AAAA' });
+  await device.misbehave({ error: '{"File":[]}' });
+  expect(await sync.sendRemovalFile(true, id)).toBe(false);
+});

@@ -29,6 +29,7 @@ export function syncModal(
   const { phase, pane, summary, details } = progress;
   const { title, drawing } = phases[phase];
   const isRunning = phase === 'running';
+  const lines = pane === 'Summary' ? summary : [translate('Log Details:'), ...details];
   const tabs = panes.map((text) => ({
     text,
     pressed: pane === text,
@@ -42,7 +43,7 @@ export function syncModal(
       <p class="syncVerdict ${phase}" role="status">${icon(drawing)}${summary.at(-1) ?? translate('Please wait')}</p>
       <progress aria-label=${translate('Progress')} value=${ifDefined(part)} ?hidden=${!isRunning}></progress>
       ${buttonGroup(tabs)}
-      <div class="pane card syncLines" tabindex="0">${(pane === 'Summary' ? summary : details).join('\n')}</div>`,
+      <div class="pane card syncLines" tabindex="0">${lines.join('\n')}</div>`,
     buttons: [isRunning ? { text: 'Cancel Sync', run: cancel } : { text: 'Close', primary: true, run: close }],
     back: isRunning ? () => {} : close,
   };

@@ -25,6 +25,8 @@ Other|Sonstiges
 Sync in Progress|Abgleich läuft
 Sync Complete|Abgleich beendet
 Sync Not Complete|Abgleich unvollständig
+File sync failed.|Die Dateien wurden nicht gesendet.
+Log Details:|Protokoll:
 Cancel Sync|Abgleich abbrechen
 Still waiting on this device: changes %1, files %2.|Auf diesem Gerät warten noch: Änderungen %1, Dateien %2.
 `;

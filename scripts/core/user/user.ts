@@ -1,5 +1,5 @@
 import { cancelRuns } from '#core/sync/engine/queue';
-import { getUser, getUserCodes, setUser, setUserCodes } from '#core/sync/engine/userData';
+import { getUser, getUserCodes, knownNames, setUser, setUserCodes } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
@@ -73,6 +73,7 @@ export const user = {
   blank: blankUser,
   getUser,
   setUser,
+  knownNames,
   getUserCodes,
   setUserCodes,
   keepUserCodes,

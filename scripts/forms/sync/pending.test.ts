@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
+import { renumberJob } from '#database/reading/jobNumbers';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes';
 import { blankRow, type CodeRow } from '#session/rows';
@@ -41,6 +42,12 @@ test('every change stands in one row, and taking a row off leaves the others', a
     expect(await seen()).toEqual(all.slice(place + 1));
   }
   expect(await database.recordCount('Sync')).toBe(0);
+});
+
+test('the list of one new job follows it to the number that the office gives it', async () => {
+  await log('Remcost 1 R1', 'File 9 R1', 'Diary 1 R-2');
+  renumberJob('999998', 'R1');
+  expect((await readPending(await readJobs(), '999998')).map(({ key }) => key)).toEqual(['R1', '9']);
 });
 
 test('an old job leaves the device only when nothing of it waits', async () => {

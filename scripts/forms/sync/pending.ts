@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
@@ -109,9 +110,11 @@ async function fileRows(only: string): Promise<SyncListRow[]> {
   }));
 }
 
-/** All that waits for the office, or all of one job. */
-export const readPending = async (jobs: readonly Job[], only = ''): Promise<SyncListRow[]> =>
-  (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
+/** All that waits for the office, or all of one job, which may have got another number since it was named. */
+export async function readPending(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
+  const only = presentNumber(job);
+  return (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
+}
 
 /** The jobs that have been on the device for longer than the office wants, and of which nothing waits. */
 export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {

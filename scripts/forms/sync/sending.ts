@@ -2,6 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { event } from '#records/messages/event';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
@@ -9,7 +10,7 @@ import { current } from '#session/current';
 import { removeDue } from './editing';
 import type { SyncListRow, SyncType } from './pending';
 import { refresh, state } from './syncList';
-import { inWindow } from './syncWindow';
+import { FileSyncError, inWindow } from './syncWindow';
 import { updateFiles } from './warnings';
 
 type GoOn = () => void;
@@ -42,7 +43,10 @@ async function repeat(request: SyncRequest, isMore: () => unknown, goOn: GoOn): 
 const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
   repeat({ userDriven: true, ...more }, sync.getVRepeatSync, goOn);
 
-const sendFileSeries = (goOn: GoOn, rp?: string) => repeat({ fileSync: true, rp }, () => bb.get('SyncingFiles'), goOn);
+const sendFileSeries = (goOn: GoOn, rp?: string) =>
+  repeat({ fileSync: true, rp }, () => bb.get('SyncingFiles'), goOn).catch((error: Error) => {
+    throw new FileSyncError(error.message);
+  });
 
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
   for (const job of jobs) {
@@ -67,7 +71,15 @@ async function sendEverything(goOn: GoOn): Promise<void> {
   const files = (await refresh()).filter(isFile);
   if (!(await passesWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
     return;
-  if (files.length) await sendFileSeries(goOn);
+  try {
+    if (files.length) await sendFileSeries(goOn);
+  } catch (error) {
+    goOn();
+    // The office's own words, if it had any, are on the screen already.
+    const text = 'Something went wrong and the sync did not complete. Please try again.';
+    if (!sync.getErrorMessage()) void message.alert(text, { title: 'Sync Failed' });
+    throw error;
+  }
   await removeDue();
 }
 
@@ -97,6 +109,7 @@ export const sendChoices = {
       mode: 'Send',
       params: `Type: Send Jobs only, RPs: ${waitingJobs().join(' ')}`,
       covers: isOf('AAJobs'),
+      staysOpen: true,
       work: (goOn) => sendJobs(waitingJobs(), goOn),
     }),
   'Send Codes Only': sendGroup('Code', 'AACode'),
@@ -115,12 +128,14 @@ const itemTypes: Partial<Record<SyncType, string>> = {
 export async function sendJob({ synctype, key }: Pick<SyncListRow, 'synctype' | 'key'>): Promise<void> {
   const type = itemTypes[synctype] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
+  // A new job gets the office's number on the way.
+  const isOwn = (other?: string) => other === presentNumber(key);
   if (!(await navigate.checkConnection())) return;
   if (!(await agrees(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`))) return;
   const isComplete = await inWindow({
     mode: 'Send',
     params: `Type: ${type}, RP: ${key}`,
-    covers: (row) => (isFile(row) ? withFiles && row.subtitle === key : row.synctype === synctype && row.key === key),
+    covers: (row) => (isFile(row) ? withFiles && isOwn(row.subtitle) : row.synctype === synctype && isOwn(row.key)),
     async work(goOn) {
       await sendJobs([key], goOn);
       if (withFiles) await sendFileSeries(goOn, key);
@@ -161,7 +176,7 @@ export async function sendOneFile(row: SyncListRow): Promise<void> {
       deliverFile(row).catch((error: Error) => {
         goOn();
         void message.alert(error.message, { title: 'Send File Failed' });
-        throw error;
+        throw new FileSyncError(error.message);
       }),
   });
   if (isComplete) await message.alert('The File has been synced back to Brantlow.', { title: 'File Synced Complete' });

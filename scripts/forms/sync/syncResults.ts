@@ -26,7 +26,7 @@ export function sentLines(rows: readonly ChangeRow[], kind: string, said: readon
   for (const [key, tables] of keys) {
     const ofKey = key.includes('-')
       ? ['Syncing Employee Record.', 'Employee Record']
-      : [`Syncing Job ${key}.`, 'Job Detail'];
+      : [key ? `Syncing Job ${key}.` : 'Syncing other record(s).', 'Job Detail'];
     const [line = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;
     if (![...said, ...lines.summary].includes(line)) {
       lines.summary.push(line);

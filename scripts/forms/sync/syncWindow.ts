@@ -18,8 +18,14 @@ export interface Flow {
   params: string;
   /** The rows that it has to bring to the office: it is complete only when none of them waits any more. */
   covers?(row: SyncListRow): boolean;
+  /** Without the closing request, which takes along all other changes that wait. */
+  staysOpen?: boolean;
   /** Rejects when a request fails. `goOn` ends it when the user has cancelled. */
   work(goOn: () => void, log: () => string): Promise<unknown>;
+}
+
+export class FileSyncError extends Error {
+  override readonly name = 'FileSyncError';
 }
 
 const count = (rows: readonly SyncListRow[]): number => rows.reduce((sum, { syncchanges }) => sum + syncchanges, 0);
@@ -105,11 +111,12 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   try {
     await flow.work(goOn, () => progress.details.join('\n'));
     goOn();
-    await sync.finaliseSync();
+    if (!flow.staysOpen) await sync.finaliseSync();
     isDone = true;
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
-    add(progress, { summary: [`${translate('Sync Failed')}.`], details: [`Sync Failed, Result - ${reason}`] });
+    const ending = error instanceof FileSyncError ? `, ${translate('File sync failed.')}` : '.';
+    add(progress, { summary: [translate('Sync Failed') + ending], details: [`Sync Failed, Result - ${reason}`] });
   }
   stopListening();
 
@@ -117,6 +124,6 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   const isComplete = isDone && !waiting.some(covers);
   finish(progress, isComplete, waiting, flow.mode);
   const cancelled = [translate('Sync was cancelled.'), ...stillWaiting(waiting)].join('\n');
-  if (isCancelled) void message.alert(cancelled, { title: 'Sync Cancelled' });
+  if (isCancelled && !isComplete) void message.alert(cancelled, { title: 'Sync Cancelled' });
   return isComplete;
 }

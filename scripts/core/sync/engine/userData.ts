@@ -40,6 +40,10 @@ export function setUser(name: string, data: UserData): void {
   if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name), ...data } : data);
 }
 
+/** The names under which people have signed in here, as they typed them. */
+export const knownNames = (): string[] =>
+  storage.keys().flatMap((key) => (key.startsWith(dataKey('')) ? key.slice(dataKey('').length) : []));
+
 /** The user's own menus and settings. */
 export function getUserCodes(name: string): CodeRow[] {
   const codes = name ? read(codesKey(name)) : false;

@@ -45,11 +45,13 @@ function messageOf(tables: SentTables): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-export function isAccepted(text: string): boolean {
+export function isAccepted(text: string, hasFiles = false): boolean {
   if (text.trimStart().startsWith('TRUE')) return true;
   const reply = readTables(parse.map, text);
   const [error] = reply?.Tavu_Error ?? [];
   if (error) results.set({ errors: reply?.Tavu_Error as never, error: String(error.Error) });
+  // A file that the office did not take is answered with an empty list of files.
+  if (hasFiles && reply?.File?.length === 0) return false;
   return !!reply && !text.includes('Tavu_Error');
 }
 
@@ -58,7 +60,8 @@ export async function sendManual(silent: boolean, tables: SentTables, login?: Lo
   if (!(await checkConnection(silent))) return false;
   if (!silent) spinner.spin(true, 'Sending', LOCK);
   try {
-    return isAccepted(await send(messageOf(tables), wrapper({ process: 'setsync', ...login })));
+    const reply = await send(messageOf(tables), wrapper({ process: 'setsync', ...login }));
+    return isAccepted(reply, !!tables.File?.length);
   } catch (error) {
     database.logMessage(String(error));
     return false;

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { startDay } from '#records/items/remcost.fixture';
 import { current } from '#session/current';
-import { chunksOf, writeBackup } from './backupText';
+import { chunksOf, readBackup, writeBackup } from './backupText';
 import { importBackup } from './importBackup';
 
 beforeEach(async () => {
@@ -25,6 +25,13 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect([items?.length, photos?.length, current.syncCount]).toEqual([500, 11, 511]);
   expect(items?.[0]).toMatchObject({ rcdesc: 'Sofa 🛋', tableID: Number(photos?.[0]?.fiitem) });
   expect(await importBackup(text)).toMatch(/sync them first/);
+});
+
+test('a backup of the codes leaves out the settings that hold a password', async () => {
+  const lock = { ctype: 'Setting', ccode: 'ClientPasswordLock', ckeyaction: 'crate' };
+  await database.save('Code', [...Array(500).fill(lock), { ctype: 'Room', ccode: 'Attic' }], { bypass: true });
+  const text = await new Blob((await writeBackup('CODE', database.getDb('code'))).parts).text();
+  expect([!!readBackup(text), text.includes('Attic'), text.includes('crate')]).toEqual([true, true, false]);
 });
 
 test.each([

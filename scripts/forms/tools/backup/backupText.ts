@@ -1,6 +1,7 @@
 import { type Db, database, type ExportedData } from '#database/database';
 import { json } from '#libs/json';
 import { varcheck } from '#values/varcheck';
+import { holdsPassword } from '../settings/listing';
 
 /** A backup's text in parts, which the browser may keep on disk: with its photos it is too large for one text. */
 export interface BackupText {
@@ -22,12 +23,17 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
     backup.length += text.length;
   };
   let last = '';
+  let comma = '';
   add(`{${JSON.stringify(name)}:[`);
   await database.exportPages(db, (table, rows) => {
-    const page = JSON.stringify(rows).slice(1, -1);
-    if (table !== last) add(`${last && '],'}"${table}",[${page}`);
-    else if (page) add(`,${page}`);
-    last = table;
+    if (table !== last) {
+      add(`${last && '],'}"${table}",[`);
+      [last, comma] = [table, ''];
+    }
+    const kept = rows.filter(({ ctype, ccode }) => !(ctype === 'Setting' && holdsPassword(String(ccode))));
+    if (!kept.length) return;
+    add(comma + JSON.stringify(kept).slice(1, -1));
+    comma = ',';
   });
   add(']]}');
   return backup;

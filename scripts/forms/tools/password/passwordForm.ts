@@ -1,9 +1,11 @@
 import { signOut } from '#core/app/signOut';
 import { sync } from '#core/sync/sync';
-import { userName } from '#core/user/credentials';
+import { checkLogin } from '#core/user/credentials';
+import { findStaff } from '#core/user/session';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
 import { storage } from '#device/storage';
 import { cipher } from '#session/access/cipher';
 import { current, drawable } from '#session/current';
@@ -22,12 +24,17 @@ function findFault({ passwordOld, passwordNew, passwordConfirm }: typeof blank):
 
 /** From now on the old password opens nothing here, under whichever of his names the user has signed in before. */
 function replacePassword(newPassword: string): void {
-  const { ccode, cnumber, cemail = '' } = current.user;
-  const others = [ccode, cnumber, cemail].map(userName).filter((name) => name !== current.sync.username);
+  const others = user.knownNames().filter((name) => name !== current.sync.username && findStaff([current.user], name));
   for (const name of others) user.setUser(name, {});
   current.sync = { ...current.sync, password: cipher.enc(newPassword) };
   user.setUser(current.sync.username, { password: current.sync.password });
   storage.set('loginRemember', 'false');
+}
+
+/** Only the answer may have been lost: then the office knows the new password, and refuses the old one from now on. */
+async function isTakenAnyway(newPassword: string): Promise<boolean> {
+  if (sync.getErrorMessage().startsWith('FALSE')) return false;
+  return (await spinner.during(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
 }
 
 /** Answers why the office did not change it; nothing when it did. */
@@ -35,7 +42,8 @@ async function askOffice(oldPassword: string, newPassword: string): Promise<stri
   await sync.setManualSync(true);
   const isAnswered = await sync.get(sync.wrapper({ type: 'ChangePassword', oldPassword, newPassword }));
   const [outcome] = (isAnswered && sync.getSyncData()?.updates.Event) || [];
-  if (outcome?.etype !== 'true') return String(outcome?.edetails || 'Error Changing Password. Please Try Again Later.');
+  const isChanged = isAnswered ? outcome?.etype === 'true' : await isTakenAnyway(newPassword);
+  if (!isChanged) return String(outcome?.edetails || 'Error Changing Password. Please Try Again Later.');
   replacePassword(newPassword);
   return undefined;
 }

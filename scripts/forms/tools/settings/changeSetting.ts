@@ -7,6 +7,7 @@ import { code } from '#records/codes/code';
 import { loadCodes } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { turns } from '#values/turns';
+import { holdsPassword } from './listing';
 import { themeSettings } from './theme';
 
 /** Each change works out the theme from what the one before has stored. */
@@ -40,7 +41,7 @@ export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'
       await takeEffect();
     }
     const isTaken = [...rows, ...all].find((row) => row.tableID === tableID)?.cvalue === value;
-    const details = `Modified to ${/password/i.test(ccode) ? '********' : value}`;
+    const details = `Modified to ${holdsPassword(ccode) ? '********' : value}`;
     if (isTaken) void event.audit('Setting Modified', { brief: `Setting Modified: ${ccode}`, details });
     return isTaken;
   });
