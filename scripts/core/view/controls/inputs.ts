@@ -6,7 +6,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
 import { icon } from './icons';
-import { handOn, heldValue, noteTyping } from './typing';
+import { commitTyping, handOn, heldValue, noteTyping } from './typing';
 
 export interface Field<T = string> {
   label: string;
@@ -101,7 +101,7 @@ export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click
       <span>${translate(label)}</span>
       <button type="button" class="pick" id=${ifDefined(id)} aria-label="${translate(label)}: ${value}"
         aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled}
-        @click=${click}>
+        @click=${() => attempt(label, click)}>
         <span>${value || translate(placeholder)}</span>${icon('lookup')}
       </button>
     </div>
@@ -111,7 +111,7 @@ export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click
 const tick = (role: string, { id, label, value = false, disabled, change }: Field<boolean>) => html`
   <label class="tick">
     <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${live(value)}
-      @change=${(event: Event) => change((event.target as HTMLInputElement).checked)}>
+      @change=${(event: Event) => attempt(label, () => change((event.target as HTMLInputElement).checked))}>
     <span>${translate(label)}</span>
   </label>`;
 
@@ -123,12 +123,13 @@ export function stepper({ step = 1, min = 0, ...options }: StepperField): Templa
   const label = translate(options.label);
   const move = (by: number) => {
     const moved = Math.max(min, (Number(options.value) || 0) + by);
-    options.change(String(Number(moved.toFixed(6))));
+    return options.change(String(Number(moved.toFixed(6))));
   };
   const typed = (text: string) => options.change(Number(text) < min ? String(min) : text);
+  // Not every phone takes the focus from a field for a button: the step has to start from what was just typed.
   const button = (sign: string, by: number) => html`
     <button type="button" class="quiet" aria-label="${label} ${sign}" ?disabled=${options.disabled}
-      @click=${() => move(by)}>${sign}</button>`;
+      @pointerdown=${commitTyping} @click=${() => attempt(label, () => move(by))}>${sign}</button>`;
   return html`
     <div class="field">
       <span>${label}</span>

@@ -74,7 +74,7 @@ function ask(text: string, buttons: string[], options: Asked, hasField: boolean)
         resolve({ buttonIndex, input1 });
       },
     };
-    waiting.value = [...waiting.value, dialog];
+    waiting.value = [...waiting.peek(), dialog];
   });
 }
 

@@ -1,3 +1,5 @@
+import { attempt } from '../layers/attempt';
+
 const DISTANCE = 100;
 
 /** Runs when the element is pulled down while its page stands at the top. It follows the finger, to show that it is heard. */
@@ -15,6 +17,6 @@ export function onPull(element: HTMLElement, run?: () => unknown): void {
   element.ontouchcancel = () => follow(0);
   element.ontouchend = ({ changedTouches: [finger] }) => {
     follow(0);
-    if (pulled(finger) > DISTANCE) run?.();
+    if (run && pulled(finger) > DISTANCE) void attempt('pull', run);
   };
 }
