@@ -73,6 +73,12 @@ export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplat
 /** A system parameter: its value stands in `record.cvalue`. */
 export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
 
+/** Exactly "Yes". Where the office's spelling doesn't count, ask `getSetting(code).check('Yes')`. */
+export const isYes = (code: string): boolean => getSetting(code).value === 'Yes';
+export const parameter = (code: string): string => getSysParam(code).record.cvalue;
+/** "Y" in either case. */
+export const isParameterOn = (code: string): boolean => parameter(code).toUpperCase() === 'Y';
+
 /** The buffer's own list of a kind, live: who changes it changes it for everybody. */
 export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.rows ?? [];
 

@@ -11,7 +11,7 @@ import {
   type ObjectCounts,
 } from '#forms/diary/daily/listRow';
 import { canStart, isStatusFixed, upNext, work } from '#forms/diary/daily/work';
-import { getSysParam } from '#session/codes';
+import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -19,7 +19,7 @@ import { clientOf, clock, dashed, kindIcon, line, stateMark, statusOf } from './
 
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
-  const showsId = getSysParam('ShowDDIDInDiary').record.cvalue === 'Y';
+  const showsId = parameter('ShowDDIDInDiary') === 'Y';
   return dashed(showsId ? diary.ddid : '', removal.rtype, measures.userMeasure(removal, 'removal'));
 }
 

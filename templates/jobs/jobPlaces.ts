@@ -1,9 +1,10 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { accessLines, isHidden, isParameterOn, lines, mapLabel, noteText, showsContact } from '#core/summary/jobValues';
+import { accessLines, isHidden, lines, mapLabel, noteText, showsContact } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
+import { isParameterOn } from '#session/codes';
 
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -25,7 +25,7 @@ const table = (rows: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
       { title: 'Checks', look: 'checkInfo', cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}` },
-      getSetting('InventoryCheckOffShowLocation').value === 'Yes' && {
+      isYes('InventoryCheckOffShowLocation') && {
         title: 'Location',
         cell: ({ checkLocation }) => translate(checkLocation),
       },

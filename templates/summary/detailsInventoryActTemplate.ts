@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
-import { isYes } from '#core/summary/jobValues';
 import type { ActualLine } from '#core/summary/sections';
 import type { Template } from '#core/view/lists/listRow';
+import { isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { line } from './cells';

@@ -1,7 +1,6 @@
 import { html, type TemplateResult } from 'lit';
-import { isYes } from '#core/summary/jobValues';
 import type { Resource } from '#core/summary/sections';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { line, onDay, shortDate, title } from './cells';

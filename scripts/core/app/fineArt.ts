@@ -1,5 +1,5 @@
 import { code } from '#records/codes/code';
-import { getBuffer, getSysParam } from '#session/codes';
+import { getBuffer, parameter } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
 
@@ -7,7 +7,7 @@ let fineArt = false;
 
 /** Whether the company handles jobs of this type as fine art; unknown when no code says so. */
 export async function isFineArtType(type: string): Promise<boolean | undefined> {
-  if (getSysParam('UseFineArt').record.cvalue.toUpperCase() === 'N') return false;
+  if (parameter('UseFineArt').toUpperCase() === 'N') return false;
   const known = getBuffer('Dom Type', type).record;
   if (known.tableID) return known.ccorporate === 'F';
   const [row] = await code.getByCode('Dom Type', type);
@@ -28,5 +28,5 @@ export const getIsFineArt = (): boolean => fineArt;
 /** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
 export function isFineArtCompany(): boolean {
   const prefix = config.fineArtPrefix.toUpperCase();
-  return !!prefix && getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(prefix);
+  return !!prefix && parameter('CompCode').toUpperCase().startsWith(prefix);
 }

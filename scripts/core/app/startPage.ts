@@ -5,7 +5,7 @@ import { workflow } from '#core/navigation/workflow/workflow';
 import { knownWorkflow } from '#core/navigation/workflow/workflowSteps';
 import { type FooterEntry, getFooter } from '#core/view/shell/chrome';
 import { database } from '#database/database';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 
 function footer(): FooterEntry[] {
@@ -15,7 +15,7 @@ function footer(): FooterEntry[] {
 
 function today(): string {
   const hasSteps = !!knownWorkflow()?.url[0];
-  const goesOn = getSetting('WorkflowEnabled').value === 'Yes' && hasSteps;
+  const goesOn = isYes('WorkflowEnabled') && hasSteps;
   return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
 }
 

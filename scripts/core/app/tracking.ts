@@ -3,7 +3,7 @@ import { LONGEST_TIMER } from '#core/sync/requests/timers';
 import { database } from '#database/database';
 import { geofences } from '#device/maps/geofences';
 import { event } from '#records/messages/event';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 
@@ -18,7 +18,7 @@ export function resetGeoEvent(): void {
   stop();
   if (!current.user.ccode) return;
   const minutes = Number.parseInt(getSetting('TrackingIntervalSetting').value, 10);
-  if (getSetting('EnableGPSTracking').value !== 'Yes' || !(minutes > 0)) return;
+  if (!isYes('EnableGPSTracking') || !(minutes > 0)) return;
   timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, LONGEST_TIMER));
 }
 

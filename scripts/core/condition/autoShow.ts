@@ -1,10 +1,10 @@
 import { saveSetting } from '#core/user/settings';
 import type { Command } from '#core/view/controls/commands';
-import { getSetting, setSetting } from '#session/codes';
+import { isYes, setSetting } from '#session/codes';
 
 /** The switch in a window's foot that lets it open by itself after each item. It is a setting of the user. */
 export function autoShow(setting: string) {
-  const isOn = () => getSetting(setting).value === 'Yes';
+  const isOn = () => isYes(setting);
   function toggle(): Promise<void> {
     setSetting(setting, isOn() ? 'No' : 'Yes');
     return saveSetting(setting);

@@ -5,7 +5,7 @@ import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import type { EventLevel } from '#records/messages/eventTable';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting } from '#session/codes';
+import { getBuffer, getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { strings } from '#values/strings';
@@ -61,7 +61,7 @@ async function fenceIn(name: string, address: string, asked: number): Promise<vo
 }
 
 async function fenceDepot(asked: number): Promise<void> {
-  if (getSetting('SetBranchLocationAlert').value !== 'Yes' || !current.user.cbranch) return;
+  if (!isYes('SetBranchLocationAlert') || !current.user.cbranch) return;
   const { cadd1, cadd2, csuburb, cpost } = getBuffer('Branch', current.user.cbranch).record;
   const address = oneLine(cadd1, cadd2, csuburb, cpost);
   bb.set('mapBranchAddressString', address);
@@ -69,7 +69,7 @@ async function fenceDepot(asked: number): Promise<void> {
 }
 
 async function fenceJobs(asked: number): Promise<void> {
-  if (getSetting('SetJobLocationAlert').value !== 'Yes' || !current.user.ccode) return;
+  if (!isYes('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
     removal.get({ start, end, dateField: 'rdtupliftiso' }),

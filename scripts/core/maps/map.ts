@@ -1,4 +1,4 @@
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { fenceEvent, initFences } from './alerts';
 import { addFences, getFences, removeAllFences, removeFences, watchFences } from './fences';
 import { allowMaps, init } from './mapsApi';
@@ -13,7 +13,7 @@ const err = ['', 'Permission denied to GPS device', 'Position unavailable at thi
 export const map = {
   defaults: { name: UNNAMED, pin, kpin, err, coords },
   /** Whether the office wants map buttons in the rows. */
-  isEnabled: (): boolean => getSetting('EnableGoogleMaps').value === 'Yes',
+  isEnabled: (): boolean => isYes('EnableGoogleMaps'),
   allowMaps,
   init,
   loadAddress: loader('Address'),

@@ -6,7 +6,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { saveNotes } from './saveNotes';
 
@@ -20,7 +20,7 @@ declare module '#session/bb' {
 type Field = DynamicModalField<Removal>;
 
 const isWanted = signal(false);
-const isAllowed = (): boolean => getSetting('JobNotesShowInternal').value === 'Yes';
+const isAllowed = (): boolean => isYes('JobNotesShowInternal');
 
 /** The customer may be looking on: what the office says about him can be put away. */
 export const internalNotes = {

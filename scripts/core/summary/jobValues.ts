@@ -1,10 +1,6 @@
 import type { Removal } from '#database/rows';
-import { getBuffer, getSetting, getSysParam } from '#session/codes';
+import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
 import { strings } from '#values/strings';
-
-export const parameter = (name: string): string => getSysParam(name).record.cvalue;
-export const isParameterOn = (name: string): boolean => parameter(name).toUpperCase() === 'Y';
-export const isYes = (setting: string): boolean => getSetting(setting).value === 'Yes';
 
 /** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
 export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);

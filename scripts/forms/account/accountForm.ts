@@ -2,7 +2,7 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
-import { getSetting, getSysParam } from '#session/codes';
+import { getSetting, isYes, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { account, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
 import { type AccountRow, isPendingCharge } from './accountRows';
@@ -15,7 +15,6 @@ import { editBilling } from './payments/billing';
 import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
-const isYes = (setting: string): boolean => getSetting(setting).value === 'Yes';
 const isCharging = (): boolean => !account.isCosting;
 const canEdit = (): boolean => account.isCosting || isYes('JobChargesEditable');
 
@@ -78,7 +77,7 @@ export const accountForm = {
   commands,
   commandsOf,
   tap,
-  showsDate: (): boolean => getSysParam('ShowInvDetailsDate').record.cvalue === 'Y',
+  showsDate: (): boolean => parameter('ShowInvDetailsDate') === 'Y',
 
   async show({ params, visit }: PageEvent) {
     clear();

@@ -3,7 +3,7 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { usesNumbers } from '#records/items/adding/itemNumbers';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
 import { takesScans } from './adding/scanning';
 import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
@@ -83,7 +83,7 @@ export const mainCommands: Command[] = [
   {
     text: () => place.origin,
     caption: () => place.destination,
-    shown: () => isRemoval() && getSetting('InventorySelectAddresses').value === 'Yes',
+    shown: () => isRemoval() && isYes('InventorySelectAddresses'),
     run: openAddresses,
   },
   { text: 'Start', caption: 'Numbers', shown: () => isRemoval() && screen.mode === 'A', run: openStartNumbers },

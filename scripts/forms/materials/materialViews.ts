@@ -1,4 +1,4 @@
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { materials } from './materialsList';
 import type { Quantity } from './quantities';
 
@@ -12,8 +12,7 @@ export const isClient = (): boolean => materials.view === 'client';
 
 export const shownQuantities = (): Quantity[] => views.get(materials.view) ?? ['rcout'];
 
-export const showsPrice = (): boolean =>
-  isClient() || (!!materials.job && getSetting('ShowMaterialSellPrice').value === 'Yes');
+export const showsPrice = (): boolean => isClient() || (!!materials.job && isYes('ShowMaterialSellPrice'));
 
 const isFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
 

@@ -8,7 +8,7 @@ import type { QuestionHost } from '#core/review/view/host';
 import { addQuery } from '#core/view/pages/address';
 import type { Visit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { withoutBareHeadings } from './listing';
 import { faded, OneByOne } from './oneByOne';
@@ -73,7 +73,7 @@ export class Sitting {
     if (!this.review.rows.length) return this.complete();
     if (readOnly) this.view.value = 'locked';
     else if (mode === UNANSWERED && this.isThrough.value)
-      this.view.value = getSetting('AllowReviewEditing').value === 'Yes' ? 'locked' : 'answered';
+      this.view.value = isYes('AllowReviewEditing') ? 'locked' : 'answered';
     else await this.select(mode);
   }
 

@@ -1,7 +1,7 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 
@@ -35,8 +35,6 @@ export interface Wanted {
 }
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
-
-const isYes = (setting: string): boolean => getSetting(setting).value === 'Yes';
 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {

@@ -1,6 +1,6 @@
 import { type Numeric, toMillimetres } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { getBuffer, getSetting, getSysParam } from '../codes';
+import { getBuffer, getSetting, parameter } from '../codes';
 import type { CodeRow } from '../rows';
 
 /** What an inventory line says of its packing and its volume. */
@@ -36,7 +36,7 @@ const crateSizes = (line: PackedLine): Numeric[] | undefined =>
 function usualPadding(line: PackedLine): Numeric[] {
   const unit = getSetting('PreferredMeasure').value;
   const isImperial = unit === 'in' || unit === 'feet';
-  const company = getSysParam('CompCode').record.cvalue.toLowerCase();
+  const company = parameter('CompCode').toLowerCase();
   if (company === 'borvi') return allThree(isImperial ? 50.8 : 50);
   const sizes = company === 'yeq' && crateSizes(line);
   if (sizes) return sizes;

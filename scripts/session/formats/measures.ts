@@ -9,11 +9,10 @@ import {
   toMillimetres,
 } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { getSetting, getSysParam } from '../codes';
+import { getSetting, parameter } from '../codes';
 import { cratePadding, isCrate, type PackedLine } from './crates';
 
 const setting = (name: string): string => getSetting(name).value;
-const companyUnit = (name: string): string => getSysParam(name).record.cvalue;
 
 /** The volume in the company's unit; a line without all three dimensions keeps the volume it has. */
 function calcFromDims(
@@ -28,13 +27,13 @@ function calcFromDims(
   if (!dimensions.every(varcheck.getValidParseFloatValue)) return line?.rccube ?? '0';
   const unit = setting('PreferredMeasure');
   const sizes = dimensions.map((dimension) => toMillimetres(dimension, unit));
-  return boxVolume(sizes, cratePadding(line, pad), companyUnit('CF'));
+  return boxVolume(sizes, cratePadding(line, pad), parameter('CF'));
 }
 
 /** A length on its way from the company's unit to the user's eyes, or from the user's hand to the database. */
 function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, unitOut?: string): string {
   const user = setting('PreferredMeasure');
-  const company = companyUnit('LinearMeasurement');
+  const company = parameter('LinearMeasurement');
   if (user === company && !unitIn && !unitOut) return numberText(length);
   const [from, to] = forDisplay ? [company, user] : [user, company];
   const decimals = forDisplay && setting('AllowDecimalsMeasurements') === 'No' ? 0 : 2;
@@ -44,7 +43,7 @@ function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, uni
 /** A volume on the same two ways; what is stored keeps all its digits. */
 function calcVolume(volume: Numeric, forDisplay?: boolean): string {
   const userInFeet = setting('UserVolume') === 'Feet';
-  const companyInFeet = companyUnit('CF') === 'Feet';
+  const companyInFeet = parameter('CF') === 'Feet';
   if (userInFeet === companyInFeet) return numberText(volume);
   return forDisplay ? convertVolume(volume, userInFeet, 2) : convertVolume(volume, companyInFeet);
 }

@@ -1,6 +1,6 @@
 import { computed, signal } from '@preact/signals-core';
 import { replaceAll } from '#values/replace';
-import { getBuffer, getSetting, getSysParam } from '../codes';
+import { getBuffer, getSetting, parameter } from '../codes';
 import { current } from '../current';
 
 export type Parameter = string | number | boolean | null | undefined;
@@ -75,9 +75,7 @@ const standardWords = [
 ];
 
 const wording = computed(() =>
-  standardWords
-    .map((standard) => ({ standard, own: getSysParam(`${standard}Name`).record.cvalue }))
-    .filter(({ own }) => own),
+  standardWords.map((standard) => ({ standard, own: parameter(`${standard}Name`) })).filter(({ own }) => own),
 );
 
 /** The text with the company's own words in place of the standard ones. */

@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { keeper } from '../stored/keeper';
 import { clearSignatureFile, findSignature, keyOf, type SignatureRequest } from './signatureFiles';
@@ -22,7 +22,7 @@ function pictureOf(surface: HTMLCanvasElement): string {
   const copy = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
   const context = Object.assign(copy.getContext('2d')!, { font: 'bold 16px Arial', fillStyle: INK });
   context.drawImage(surface, 0, 0);
-  if (getSetting('StampSignatures').value === 'Yes') {
+  if (isYes('StampSignatures')) {
     const now = new Date();
     context.fillText(`Signed: ${dates.display(now)} ${dates.format(now, 'hh:mm')}`, 1, HEIGHT - 9);
   }

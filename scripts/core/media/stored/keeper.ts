@@ -1,7 +1,7 @@
 import { database, type SaveRow } from '#database/database';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 
 /** Stores a new file; answers its row id. */
@@ -12,7 +12,7 @@ export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.di
 
 /** Some companies keep their customers' signatures from ever leaving the device. */
 export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>
-  fitype === 'Signature' && getSetting('StopSignatureSync').value === 'Yes';
+  fitype === 'Signature' && isYes('StopSignatureSync');
 
 /** Holds on to the user and the diary entry of this moment: the camera may be open for minutes. */
 export function keeper(): Keeper {

@@ -1,4 +1,4 @@
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
@@ -48,7 +48,7 @@ export function isInTheWay({ state, taskId, code }: MenuEntry): boolean {
 
 /** A task that was not begun waits for the one before it, where the office keeps to the order. */
 function lockTasks(tasks: MenuEntry[]): void {
-  if (getSetting('WorkflowOrderEnforced').value !== 'Yes') return;
+  if (!isYes('WorkflowOrderEnforced')) return;
   let isOpen = true;
   for (const task of tasks) {
     if (!isOpen && !task.state) task.state = 'Locked';

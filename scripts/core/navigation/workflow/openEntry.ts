@@ -2,7 +2,7 @@ import { helpScreen } from '#core/view/layers/helpScreen';
 import { readAddress } from '#core/view/pages/address';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import type { MenuEntry } from '../menus/menuEntries';
@@ -13,9 +13,7 @@ import { rememberEntry } from './workflowSteps';
 /** The day's work has a summary of its own, where the office wants it. */
 function targetOf({ ckeyaction }: CodeRow): string {
   const isReplaced =
-    ckeyaction === 'jobSummary.html' &&
-    bb.get('MenuMode') === 'Daily' &&
-    getSetting('DiarySummaryDailyMenu').value === 'Yes';
+    ckeyaction === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isYes('DiarySummaryDailyMenu');
   return isReplaced ? 'diarySummary.html' : ckeyaction;
 }
 

@@ -3,7 +3,7 @@ import { readAddress } from '#core/view/pages/address';
 import { currentVisit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
@@ -47,7 +47,7 @@ async function finish(step: MenuEntry): Promise<boolean> {
   if (isReview(step)) {
     if (await overrides().complete?.()) return true;
   } else await remcost.confirmTask(false, cprogram);
-  if (getSetting('WorkflowOrderEnforced').value !== 'Yes') return true;
+  if (!isYes('WorkflowOrderEnforced')) return true;
   await loadTasks();
   const now = stepsOf(cprogram).find(({ code }) => code.ccode === ccode);
   return !now || !isInTheWay(now);

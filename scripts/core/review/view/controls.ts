@@ -6,7 +6,7 @@ import { heldValue, noteTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { rating } from '#records/reviews/rating';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -118,7 +118,7 @@ export function signatureField(asked: Asked, readOnly: boolean) {
   };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnFile && getSetting('AllowResign').value !== 'Yes'),
+      readOnly: readOnly || (isOnFile && !isYes('AllowResign')),
       placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       changed: (how) => (how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' })),
     })}

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 
 /** What happened to a record before it was deleted and made anew says nothing about the new one. */
 const dropOldLives: Statement = {
@@ -21,6 +21,6 @@ const dropDoubles: Statement = {
 
 /** Tidies the change log: the same change is not sent twice. */
 export async function collapseSyncList(): Promise<void> {
-  const collapses = getSetting('CollapseSync').value === 'Yes';
+  const collapses = isYes('CollapseSync');
   await database.delm({ statements: collapses ? [dropOldLives, dropDoubles] : [dropOldLives] });
 }

@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { hasSynced } from '../wire/lastSync';
 import { connect } from '../wire/send';
 
@@ -34,6 +34,6 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 /** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
 export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
   if (!hasNetwork(wanted)) return false;
-  if (silent || !hasSynced() || getSetting('CheckDatabase').value !== 'Yes') return true;
+  if (silent || !hasSynced() || !isYes('CheckDatabase')) return true;
   return checkDataConnection();
 }

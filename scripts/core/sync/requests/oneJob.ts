@@ -2,7 +2,7 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { getSetting, getSysParam } from '#session/codes';
+import { getSetting, parameter } from '#session/codes';
 import { setManualSync } from '../engine/action';
 import { results } from '../engine/results';
 import type { SyncRequest } from '../wire/request';
@@ -41,7 +41,7 @@ export async function prepareSyncInventory(options?: PrepareOptions): Promise<vo
 
 /** Moves the jobs of the list, or the one named, on from "I" to "P" where the company wants that of sent jobs. */
 export async function updateSyncStatus(rp: string, jobsToSync: Record<string, unknown>): Promise<void> {
-  if (getSysParam('StopStatusUpdate').record.cvalue.toLowerCase() !== 'n') return;
+  if (parameter('StopStatusUpdate').toLowerCase() !== 'n') return;
   const numbers = Object.keys(jobsToSync).filter((number) => !rp || number === rp);
   const jobs = await removal.get([
     { name: 'rnumber', op: 'in', val: numbers },

@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { attempt } from '#core/view/layers/attempt';
 import { shell } from '#core/view/shell/shellState';
 import { beep } from '#device/beep';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import type { Filming } from './cameraScan';
 import { clearReader, startReader } from './reader';
@@ -11,7 +11,7 @@ import { isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera 
 
 export type { ScanReceiver } from './receivers';
 
-const useLargeButton = (): boolean => isBarcodingOn() && getSetting('LargeBarcodeButton').value === 'Yes';
+const useLargeButton = (): boolean => isBarcodingOn() && isYes('LargeBarcodeButton');
 
 /** The header's button, and its copy in a dialog, as the top receiver has it. */
 function buttonLook(): typeof shell.barcode {

@@ -1,6 +1,6 @@
 import { computed, signal } from '@preact/signals-core';
 import { attempt } from '#core/view/layers/attempt';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { drawable } from '#session/current';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
@@ -18,8 +18,8 @@ export interface ScanReceiver {
   enabled?(): boolean;
 }
 
-export const isBarcodingOn = (): boolean => getSetting('WarehouseBarcodingEnabled').value === 'Yes';
-export const usesCamera = (): boolean => getSetting('WarehouseBarcodingCamera').value === 'Yes';
+export const isBarcodingOn = (): boolean => isYes('WarehouseBarcodingEnabled');
+export const usesCamera = (): boolean => isYes('WarehouseBarcodingCamera');
 
 function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
   const inTurn = turns();

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import type { Cells, DynamicModalField, Fields, Form } from './field';
 import { openingText, textOf, tidy } from './values';
@@ -38,8 +38,7 @@ export class Entry {
   }
 }
 
-const isLeftOut = ({ text }: DynamicModalField): boolean =>
-  text === 'Internal Notes' && getSetting('JobNotesShowInternal').value !== 'Yes';
+const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal Notes' && !isYes('JobNotesShowInternal');
 
 /** All that one opening holds. */
 export class OpenForm implements Form {

@@ -1,5 +1,5 @@
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { Cells, DynamicModalField } from './field';
 import { textOf } from './values';
@@ -84,8 +84,8 @@ function broken({ value: column = '', convert, validate = {} }: DynamicModalFiel
 }
 
 function needsOwnNumber({ rcno }: Cells): boolean {
-  if (getSetting('UseBarcodeField').value === 'Yes') return false;
-  return getSetting('UseAutoInventoryNumbers').value === 'Yes' || !['', '0'].includes(textOf(rcno));
+  if (isYes('UseBarcodeField')) return false;
+  return isYes('UseAutoInventoryNumbers') || !['', '0'].includes(textOf(rcno));
 }
 
 /** Judged together with the stored line: its lot and its destination count even where the form doesn't show them. */

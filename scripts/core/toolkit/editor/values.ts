@@ -1,5 +1,5 @@
 import { Decimal } from 'decimal.js';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { getText } from '#session/language/translation';
@@ -15,8 +15,7 @@ export const textOf = (value: unknown): string => String(value ?? '');
 const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text);
 
 /** An item's number may be a label's text, where the company numbers by barcode. */
-const isLabel = ({ value }: DynamicModalField): boolean =>
-  value === 'rcno' && getSetting('UseBarcodeField').value === 'Yes';
+const isLabel = ({ value }: DynamicModalField): boolean => value === 'rcno' && isYes('UseBarcodeField');
 
 /** An entry in its proper form: a point for the comma, and as many decimals as the step has. */
 export function tidy(field: DynamicModalField, text: string): string {
@@ -37,7 +36,7 @@ function openingDate(column: string, item: Cells): string {
 
 function openingNumber(column: string, stored: string): string {
   if (varcheck.isNum(stored) || stored === UNPRICED) return stored;
-  return column === 'rcno' && getSetting('UseAutoInventoryNumbers').value !== 'Yes' ? '' : '0';
+  return column === 'rcno' && !isYes('UseAutoInventoryNumbers') ? '' : '0';
 }
 
 function shown(field: DynamicModalField, item: Cells): string {

@@ -1,7 +1,7 @@
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { getBufferList, getSetting } from '#session/codes';
+import { getBufferList, isYes } from '#session/codes';
 import { SEPARATOR } from './entries';
 
 export type Packer = Partial<Code> & { highlightRow?: boolean };
@@ -26,7 +26,7 @@ const byName = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnum
 
 /** Who may have packed: the job's own people, as the inventory has noted them on the blackboard, before all staff. */
 export function packerList(): Packer[] {
-  const isJobOnly = getSetting('OnlyShowJobLabourAsPackers').value === 'Yes';
+  const isJobOnly = isYes('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager', 'accountManager'] as const).flatMap((key) => bb.get(key) || []);
   const labour = (bb.get('vLabourToAdd') || [])
     .map((row) => (row.cnumber ? { ...asPacker(row), highlightRow: !isJobOnly } : row))

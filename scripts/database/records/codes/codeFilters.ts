@@ -1,5 +1,5 @@
 import type { Code, Remcost } from '#database/rows';
-import { getSetting, getSysParam } from '#session/codes';
+import { isParameterOn, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { codeTable } from './codeTable';
 
@@ -16,7 +16,7 @@ function suitsJobType({ cdomtypes, cextypes }: Codes): boolean {
 }
 
 const kinds = {
-  type: (row: Codes) => getSysParam('ComboFilter').record.cvalue.toUpperCase() !== 'Y' || suitsJobType(row),
+  type: (row: Codes) => !isParameterOn('ComboFilter') || suitsJobType(row),
   branch: (row: Codes) => allows(row.cbranch, current.removal.rbrch),
   /** Job items rather than codes: those of the current diary entry. */
   diary: (row: Partial<Remcost>) => ['', '0', row.ddid].includes(current.diary.ddid),
@@ -43,7 +43,7 @@ function isOfType({ ctype, cshowcc, cdomtypes }: Codes, type: string): boolean {
 
 /** The rows meant for the current job's branch and type, or for the user's branch while there is no job. */
 export function branchFilter<R extends Codes>(rows: readonly R[] = []): R[] {
-  if (getSetting('BranchFilter').value !== 'Yes') return [...rows];
+  if (!isYes('BranchFilter')) return [...rows];
   const { rnumber, rbrch, rtype } = current.removal;
   const branch = lower(rnumber ? rbrch : current.user.cbranch);
   const type = rnumber ? lower(rtype) : '';

@@ -1,10 +1,9 @@
-import { getSysParam } from '#session/codes';
+import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import type { DateInput } from '#values/dates';
 import { varcheck } from '#values/varcheck';
 
-export const isParameter = (name: string, value: string): boolean =>
-  varcheck.match(getSysParam(name).record.cvalue, value);
+export const isParameter = (name: string, value: string): boolean => varcheck.match(parameter(name), value);
 
 /** The form in which job items keep their days. */
 const itemDateForm = (): string => (isParameter('MonthFirst', 'Y') ? 'MM/DD/YY' : 'DD/MM/YY');

@@ -1,5 +1,5 @@
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
@@ -96,7 +96,7 @@ export const event = {
   autoEvent: (): void => void addAsConfigured({ brief: 'Auto Location', requireGeo: true }).catch(eventTable.err),
 
   debugEvent(record: object, brief = 'Debug Event'): void {
-    if (getSetting('DebugEvents').value !== 'Yes') return;
+    if (!isYes('DebugEvents')) return;
     const fields = Object.entries(record).map(([name, value]) => `${name}: ${value}`);
     // biome-ignore lint/suspicious/noConsole: whoever switched this on is looking at the console
     for (const field of fields) console.log(field);

@@ -1,6 +1,6 @@
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Code, Remcost } from '#database/rows';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { ObjectLine } from './objects';
 
@@ -10,7 +10,7 @@ const inUnit = (text: string, unit: string): string => (unit ? `${translate(text
 
 const length = (text: string, value: Field['value']): Field => ({
   ...{ text: inUnit(text, getSetting('PreferredMeasure').value), value, type: 'number', convert: 'measure' },
-  step: getSetting('AllowDecimalsMeasurements').value === 'Yes' ? '0.01' : '1',
+  step: isYes('AllowDecimalsMeasurements') ? '0.01' : '1',
 });
 
 const weight = (): Field =>

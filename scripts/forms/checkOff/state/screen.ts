@@ -1,4 +1,4 @@
-import { getBuffer, getSetting, getSysParam } from '#session/codes';
+import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
 import { current, drawable } from '#session/current';
 
 /** What the user has chosen lasts for one visit: the next may be another job's. */
@@ -25,23 +25,21 @@ export const freshVisit = () => ({
 
 export const screen = drawable(freshVisit());
 
-const isYes = (setting: string) => (): boolean => getSetting(setting).value === 'Yes';
-
 function isAssetJob(): boolean {
   const { rtype } = current.removal;
-  const isInUse = !['', 'n'].includes(getSysParam('UseFineArt').record.cvalue.toLowerCase());
+  const isInUse = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
   return !!rtype && isInUse && getBuffer('Dom Type', rtype).record.ccorporate.toLowerCase() === 'c';
 }
 
 /** How the company checks off. */
 export const uses = {
-  visits: isYes('SingleCheckOffByDiary'),
-  severalChecks: isYes('MultipleCheckMode'),
-  containers: isYes('InventoryCheckOffByContainer'),
-  locations: isYes('InventoryCheckOffShowLocation'),
+  visits: () => isYes('SingleCheckOffByDiary'),
+  severalChecks: () => isYes('MultipleCheckMode'),
+  containers: () => isYes('InventoryCheckOffByContainer'),
+  locations: () => isYes('InventoryCheckOffShowLocation'),
   noTaps: (): boolean => getSetting('DisableCheckoffTap').check('yes'),
   /** A label is compared with the lines' barcodes, not with their numbers. */
-  barcodes: (): boolean => screen.isFineArt || isAssetJob() || isYes('UseBarcodeField')(),
+  barcodes: (): boolean => screen.isFineArt || isAssetJob() || isYes('UseBarcodeField'),
   asksAboutUnknown: (): boolean => getSetting('AllowErroneousScan').value === 'No',
 };
 

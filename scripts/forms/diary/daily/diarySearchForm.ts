@@ -7,7 +7,7 @@ import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { dateRange } from '#records/base/dateRange';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { jobAddress } from '../entry/places';
 import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
@@ -104,7 +104,7 @@ export const diarySearchForm = {
     });
     visit.on('dayChanged', () => void attempt('Diary', get));
     if (asked === 'edit') void attempt('Search', askSearch);
-    if (!diaryAlreadyLoad || getSetting('ResyncDiaryEveryTime').value === 'Yes') void attempt('Diary', receive);
+    if (!diaryAlreadyLoad || isYes('ResyncDiaryEveryTime')) void attempt('Diary', receive);
     diaryAlreadyLoad = true;
   },
 

@@ -1,7 +1,7 @@
 import type { QueryCondition } from '#database/database';
 import type { Diary } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { getSetting, lists } from '#session/codes';
+import { getSetting, isYes, lists } from '#session/codes';
 import { current } from '#session/current';
 import { conditionsOf, type Wish } from './ranges';
 
@@ -9,10 +9,10 @@ import { conditionsOf, type Wish } from './ranges';
 export const names = (list: string, one: string): boolean =>
   !!one.trim() && lists(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
 
-const isYes = (flag: string) => flag.toUpperCase() === 'Y';
+const isSet = (flag: string) => flag.toUpperCase() === 'Y';
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
-  /[OAWF]/i.test(dddiary) || isYes(ddisappt) || (isYes(ddistask) && getSetting('DiarySearchShowTasks').value === 'Yes');
+  /[OAWF]/i.test(dddiary) || isSet(ddisappt) || (isSet(ddistask) && isYes('DiarySearchShowTasks'));
 
 function isWarehouseForAll(kind: string): boolean {
   const where = getSetting('DiaryShowUnassignedWarehouse').value;

@@ -3,7 +3,7 @@ import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { entryFields } from './entryFields';
 
@@ -41,6 +41,6 @@ export async function editEntry(entry: Diary, own: Differences): Promise<boolean
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
   text: 'Edit',
   icon: 'edit',
-  shown: () => hasEntry() && getSetting('JobDiaryEditable').value === 'Yes',
+  shown: () => hasEntry() && isYes('JobDiaryEditable'),
   run,
 });

@@ -9,7 +9,7 @@ import { dateRange } from '#records/base/dateRange';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
@@ -65,7 +65,7 @@ const day = (text: string, days: Days): Command => ({
 });
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: () => getSetting('JobDiaryAddEnabled').value === 'Yes', run: add },
+  { text: 'Add', icon: 'plus', primary: true, shown: () => isYes('JobDiaryAddEnabled'), run: add },
   day('All', ''),
   day('Today', 'today'),
   day('Tomorrow', 'tomorrow'),

@@ -1,5 +1,6 @@
-import { accessLines, isYes, lines } from '#core/summary/jobValues';
+import { accessLines, lines } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
+import { isYes } from '#session/codes';
 import { type End, hasOwnAddresses, jobAddress, ownAddress, typedAddress } from '../entry/places';
 
 /** The address and access of one end of a visit. The job's access is told only with the job's address. */

@@ -1,5 +1,5 @@
-import { isYes } from '#core/summary/jobValues';
 import type { SectionName } from '#core/summary/summary';
+import { isYes } from '#session/codes';
 import { type Kinded, kindOf } from '../entry/kinds';
 
 /** The lists that a crew needs for this kind of work. */

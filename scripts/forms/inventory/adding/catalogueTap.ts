@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { catalogue, type Entry } from '../catalogue/catalogue';
 import { forgetTap, noteTap } from '../catalogue/entryRows';
@@ -41,7 +41,7 @@ async function whenPlaced(add: () => Promise<void>): Promise<void> {
   }
   placeQuestion.isSettled = true;
   const adding = add();
-  if (getSetting('ClearSearchonFurnitureAdd').value === 'Yes') catalogue.entries.search('');
+  if (isYes('ClearSearchonFurnitureAdd')) catalogue.entries.search('');
   await adding;
 }
 

@@ -2,7 +2,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { getBuffer, getSysParam } from '#session/codes';
+import { getBuffer, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { addIn, copyOf, requestHere } from '../adding/addLines';
@@ -16,7 +16,7 @@ import { shownWeight } from '../totals/summary';
 /** Whether the current job looks after a corporate client's assets, and moves no household. */
 export function isAssetJob(): boolean {
   const { rtype } = current.removal;
-  const isOffered = !['', 'n'].includes(getSysParam('UseFineArt').record.cvalue.toLowerCase());
+  const isOffered = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
   return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
 }
 

@@ -1,17 +1,17 @@
 import { condition } from '#core/condition/condition';
 import { remcost } from '#records/items/remcost';
-import { getBuffer, getSetting, getSysParam } from '#session/codes';
+import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import { preserved } from '../state/screen';
 import type { Editing, Item, ItemForm } from './editing';
 
 export function getVolumeStep(): string {
-  const unit = getSetting('UserVolume').value || getSysParam('CF').record.cvalue;
+  const unit = getSetting('UserVolume').value || parameter('CF');
   return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
 }
 
-export const dimensionStep = (): string => (getSetting('AllowDecimalsMeasurements').value === 'Yes' ? '0.01' : '1');
+export const dimensionStep = (): string => (isYes('AllowDecimalsMeasurements') ? '0.01' : '1');
 
 export function updateDynamicTotal(form: ItemForm): void {
   const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.named);

@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import type { Command } from '#core/view/controls/commands';
-import { getBuffer, getSetting } from '#session/codes';
+import { getBuffer, getSetting, isYes } from '#session/codes';
 import { scanOnto } from '../adding/scanning';
 import { copyProduct, editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
@@ -54,7 +54,7 @@ export function lineCommands(line: Line) {
     special: {
       text: specialLabel(line),
       icon: 'furniture',
-      shown: !isActual && getSetting('ShowSpecial').value === 'Yes',
+      shown: !isActual && isYes('ShowSpecial'),
       run: on(itemActions.special),
     },
     delete: {

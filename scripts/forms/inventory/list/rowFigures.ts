@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -54,12 +54,11 @@ export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
 
 /** What stands beneath a line's description. */
 export function detailsOf(line: Line, conditionSetting: string): string {
-  const shows = (setting: string) => getSetting(setting).value === 'Yes';
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
-    shows('InventoryShowPacking') && line.rcpacktype,
-    shows(conditionSetting) && !isProduct(line) && line.rccondition,
+    isYes('InventoryShowPacking') && line.rcpacktype,
+    isYes(conditionSetting) && !isProduct(line) && line.rccondition,
   ];
   return details.filter(Boolean).join(' · ');
 }

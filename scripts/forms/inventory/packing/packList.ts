@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { grouped, isSinglePack } from '#records/items/adding/itemPacking';
-import { getBuffer, getBufferList, getSetting } from '#session/codes';
+import { getBuffer, getBufferList, isYes } from '#session/codes';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 
@@ -52,7 +52,7 @@ export function packed(packs: readonly Pack[]): Packed {
   return { rcpacktype: last ? material(last.code).cdesc : '', rcpacktypelist: '', rcpackqty: last?.quantity ?? '' };
 }
 
-export const stopsCratePacking = (): boolean => getSetting('StopCratePacking').value === 'Yes';
+export const stopsCratePacking = (): boolean => isYes('StopCratePacking');
 
 /** The packing with one of each kind of crate that it lacks. */
 export function withCrates(packing: Packed): Packed {

@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
 import { isSinglePack } from '#records/items/adding/itemPacking';
-import { getSysParam } from '#session/codes';
+import { parameter } from '#session/codes';
 import { modeOf } from '../state/line';
 import { isCarton, isCrate, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
 
@@ -60,7 +60,7 @@ const cartonsOfOnePiece: CartonRule = (line, cartons) => {
   const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / (whole(line.rcest) || 1));
   const volume = sum(cartons.map((carton) => countOf(carton) * number(material(carton.code).cmeters)));
   const last = cartons.at(-1);
-  const keepsOwn = getSysParam('DontUsePackVolIfWrapOrMoreCarton').record.cvalue === 'Y' && last && countOf(last) > 1;
+  const keepsOwn = parameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
   const rccube = volume > 0 && !keepsOwn ? volume.toFixed(2) : line.rccube;
   return number(rccube) > 0 ? { rccube, rccubetot: (number(rccube) * piecesOf(line)).toFixed(2) } : {};
 };

@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { choose } from '#core/view/layers/actionSheet';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { getBufferList, getSysParam } from '#session/codes';
+import { getBufferList, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { catalogue } from '../catalogue/catalogue';
@@ -35,7 +35,7 @@ export function resetPlace(): void {
     room: ALL,
     roomCode: ALL,
     dest: destinationOfMethod(),
-    origin: getSysParam('UpliftName').record.cvalue || 'Uplift',
+    origin: parameter('UpliftName') || 'Uplift',
     destination: 'Delivery',
   });
 }

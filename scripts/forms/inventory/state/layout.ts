@@ -1,5 +1,5 @@
 import type { Visit } from '#core/view/pages/visit';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { drawable } from '#session/current';
 import { screen } from './screen';
 
@@ -20,5 +20,4 @@ export function followWidth(visit: Visit): void {
   visit.onEnd(() => width.removeEventListener('change', measure));
 }
 
-export const hasSideLists = (): boolean =>
-  !layout.isPhone && !screen.isAssets && getSetting('ShowSideRooms').value === 'Yes';
+export const hasSideLists = (): boolean => !layout.isPhone && !screen.isAssets && isYes('ShowSideRooms');

@@ -1,5 +1,5 @@
 import type { PreservedValues } from '#records/items/adding/itemRequest';
-import { getBufferList, getSetting, getSysParam } from '#session/codes';
+import { getBufferList, isYes, parameter } from '#session/codes';
 import { drawable } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
@@ -27,15 +27,13 @@ export const screen = drawable({
 /** What a new line takes over from the one that was saved last, also on the next job. */
 export const preserved: PreservedValues = {};
 
-const isYes = (name: string): boolean => getSetting(name).value === 'Yes';
-
 /** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
 export const uses = {
   lots: () => isYes('InventoryUseLotTag'),
   barcodes: () => isYes('InventoryUseBarcodes'),
   /** Otherwise a scanned code is the item number. */
   barcodeColumn: () => isYes('UseBarcodeField'),
-  vehicles: () => varcheck.match(getSysParam('VehiclesInInventory').record.cvalue, 'Y'),
+  vehicles: () => varcheck.match(parameter('VehiclesInInventory'), 'Y'),
   editorAfterAdd: () => isYes('ShowEditorAddingInventory'),
   conditionAfterAdd: () => isYes('ShowConditionAddingInventory'),
   packingAfterAdd: () => isYes('ShowPackingAddingInventory'),

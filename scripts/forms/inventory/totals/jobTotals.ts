@@ -1,11 +1,11 @@
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { getSysParam } from '#session/codes';
+import { parameter } from '#session/codes';
 import { current } from '#session/current';
 import { jobSum, type Sum } from './sums';
 
 function totalsOf({ qty, vol, lbs, kgs }: Sum): Record<string, string> {
-  const hasWeights = getSysParam('CalcWeightFromInventory').record.cvalue === 'Y';
+  const hasWeights = parameter('CalcWeightFromInventory') === 'Y';
   return {
     rixpackages: qty.toFixed(0),
     rmeters: String(vol),

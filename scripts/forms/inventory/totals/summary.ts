@@ -1,5 +1,5 @@
 import { computed, type ReadonlySignal } from '@preact/signals-core';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { isGoods, type Line, modeOf } from '../state/line';
@@ -29,4 +29,4 @@ export function figureOf({ vol, kgs, lbs }: Sum): string {
 }
 
 /** A crew that only numbers pieces has no use for volumes. */
-export const showsFigures = (): boolean => screen.mode === 'E' || getSetting('InventoryShowVolumeAct').value === 'Yes';
+export const showsFigures = (): boolean => screen.mode === 'E' || isYes('InventoryShowVolumeAct');

@@ -1,11 +1,10 @@
-import { parameter } from '#core/summary/jobValues';
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting } from '#session/codes';
+import { getBuffer, getSetting, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { area, branch, country, jobType, pick, required } from '../fields';

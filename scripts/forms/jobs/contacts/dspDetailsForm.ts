@@ -1,7 +1,6 @@
 import { map } from '#core/maps/map';
 import { imagesCommand, photoCommand } from '#core/media/photoViews';
 import { loadMessage } from '#core/summary/contactViews';
-import { isYes } from '#core/summary/jobValues';
 import type { Command } from '#core/view/controls/commands';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
@@ -9,6 +8,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { addressOf } from '#templates/summary/detailsAddressTemplate';
 import { editContact } from './editContact';

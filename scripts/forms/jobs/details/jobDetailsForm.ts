@@ -1,13 +1,12 @@
 import { print } from '#core/media/print';
 import { navigate } from '#core/navigation/navigate';
 import { editNotes } from '#core/notes/jobNotes';
-import { isYes } from '#core/summary/jobValues';
 import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { updateRemovalVol } from '#forms/inventory/totals/jobTotals';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { editJob } from './editJob';
 import { type Pieces, readPieces } from './pieces';

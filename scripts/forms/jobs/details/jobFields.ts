@@ -1,7 +1,8 @@
 import { compact, noteField } from '#core/notes/jobNotes';
-import { isParameterOn, mapLabel } from '#core/summary/jobValues';
+import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
+import { isParameterOn } from '#session/codes';
 import { access, area, branch, country, jobType, pick, required } from '../fields';
 
 type Field = DynamicModalField<Removal>;

@@ -1,10 +1,10 @@
 import { navigate } from '#core/navigation/navigate';
 import { editNotes, internalNotes } from '#core/notes/jobNotes';
-import { isYes } from '#core/summary/jobValues';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { isYes } from '#session/codes';
 
 const isEditable = () => isYes('JobNotesEditable');
 const edit = () => editNotes('notes');

@@ -1,8 +1,7 @@
 import { isFineArt } from '#core/app/fineArt';
-import { parameter } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
+import { getSetting, parameter } from '#session/codes';
 
 export interface Pieces {
   pieces: number;

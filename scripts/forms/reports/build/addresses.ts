@@ -1,6 +1,6 @@
-import { accessLines, isYes, lines } from '#core/summary/jobValues';
+import { accessLines, lines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import type { DiaryRow } from '#session/rows';
 
 /** The letter that the columns of an origin ("from") and of a destination ("to") go by. */

@@ -1,9 +1,9 @@
 import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
-import { isYes } from '#core/summary/jobValues';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
 import { arrangementOf } from './arrangement';

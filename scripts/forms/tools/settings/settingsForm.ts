@@ -7,7 +7,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { pickBackground } from './background';
 import { changeSetting, resetSettings } from './changeSetting';
 import { arrange } from './listing';
@@ -22,7 +22,7 @@ let query: PageQuery = {};
 
 async function read(): Promise<Code[]> {
   const conditions = [{ name: 'cdefaultview', op: isPersonalise(query) ? 'eq' : 'neq', val: 'Personalise' }] as const;
-  return arrange(await code.get({ type: 'Setting', conditions }), getSetting('ShowAdmin').value === 'Yes');
+  return arrange(await code.get({ type: 'Setting', conditions }), isYes('ShowAdmin'));
 }
 
 const load = () => settings.load(read());

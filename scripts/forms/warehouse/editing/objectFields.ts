@@ -1,6 +1,6 @@
 import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { lengthUnit } from '../records/objectFigures';
 import { isWarehouseCustomer, objectNumbered } from '../records/objectRecords';
@@ -54,7 +54,7 @@ export const details = (...fields: Fields<Cells>): Field[] =>
 export const reference = (columns: Columns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
 
 export function measurements(columns: Columns, group = 'Measurements'): Field[] {
-  const step = getSetting('AllowDecimalsMeasurements').value === 'Yes' ? '0.01' : '1';
+  const step = isYes('AllowDecimalsMeasurements') ? '0.01' : '1';
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );

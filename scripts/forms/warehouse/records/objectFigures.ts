@@ -1,5 +1,5 @@
 import type { Code, File, Remcost } from '#database/rows';
-import { getSetting, getSysParam } from '#session/codes';
+import { getSetting, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { type Moved, showsExtraInfo } from './objectRecords';
 
@@ -62,7 +62,7 @@ export function figuresOf(row: ShownObject) {
     : measures.userMeasure(own, 'remcost') || measures.userMeasure(own, 'code');
   const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
-  const isInFeet = getSysParam('CF').record.cvalue === 'Feet';
+  const isInFeet = parameter('CF') === 'Feet';
   return {
     ...ownFigures(row),
     casing: container && showsExtraInfo() ? outer : undefined,

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { getSetting, getSysParam } from '#session/codes';
+import { isYes, parameter } from '#session/codes';
 import { config } from '#session/config';
 
 declare module '#session/bb' {
@@ -33,11 +33,10 @@ export type ObjectLine = Remcost & Moved & Partial<Labelled> & { code?: { record
 
 export const isSame = (one: unknown, other: string): boolean => String(one ?? '').toUpperCase() === other.toUpperCase();
 
-export const showsExtraInfo = (): boolean => getSetting('ExtraObjectInfoSettings').value === 'Yes';
+export const showsExtraInfo = (): boolean => isYes('ExtraObjectInfoSettings');
 
 export const isWarehouseCustomer = (): boolean =>
-  !!config.warehousePrefix &&
-  getSysParam('CompCode').record.cvalue.toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
+  !!config.warehousePrefix && parameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
 /** Of two objects with the same key, the later one counts. */
 async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Promise<Map<string, Code>> {

@@ -1,5 +1,5 @@
 import { type Db, database } from '#database/database';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { turns } from '#values/turns';
 import { varcheck } from '#values/varcheck';
@@ -12,7 +12,7 @@ import { hasOwnNumber, newItem } from './newItem';
 /** Two quick taps would read the same highest number. */
 const inTurn = turns();
 
-export const clearsPackMethod = (): boolean => getSetting('InvAddClearPackAndPackMethod').value === 'Yes';
+export const clearsPackMethod = (): boolean => isYes('InvAddClearPackAndPackMethod');
 
 function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
   const left: string[] = [];

@@ -1,9 +1,9 @@
 import { type Db, database, type StatementSpec } from '#database/database';
 import { NUMBERED_LINES } from '#database/map/itemIndexes';
 import { presentNumber } from '#database/reading/jobNumbers';
-import { getSetting } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 
-export const usesNumbers = (): boolean => getSetting('UseAutoInventoryNumbers').value === 'Yes';
+export const usesNumbers = (): boolean => isYes('UseAutoInventoryNumbers');
 
 /** Whether a number is given once in a job, not once for each destination. */
 export const isUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');

@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { getSetting } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
@@ -108,7 +108,7 @@ export async function checked(
   fast = false,
   event?: { dataItem?: Mark },
 ): Promise<Mark> {
-  const isByVisit = getSetting('SingleCheckOffByDiary').value === 'Yes';
+  const isByVisit = isYes('SingleCheckOffByDiary');
   const { rnumber } = current.removal;
   const row: Mark = {
     tableID: Number(request.id),
