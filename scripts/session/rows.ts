@@ -48,4 +48,4 @@ const emptyColumns = new Proxy(
 
 /** A row that is empty in every column, so that nobody has to ask first whether there is a job, a user, a setting. */
 export const blankRow = <T extends { tableID: number }>(columns: Partial<T> = {}): T =>
-  Object.assign(Object.create(emptyColumns), { tableID: 0, ...columns });
+  Object.setPrototypeOf({ tableID: 0, ...columns }, emptyColumns);

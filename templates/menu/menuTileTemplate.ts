@@ -22,7 +22,7 @@ export const row = (entry: MenuEntry) => {
   const classes = `${cdefaultview} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
   return html`
     <button class="tile ${classes} ${isWithoutWaybill(cdefaultview) ? 'disabledForce' : ''}"
-      aria-disabled=${isDimmed(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
+      aria-disabled=${isDimmed(entry.code.cdefaultview) || isWithoutWaybill(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
       <span>${inLines(entry.title)}</span>
       <span class=${colour?.palette ?? ''} style=${colour?.own ? `--tile-icon: ${colour.own}` : nothing}>${icon(cmethod)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}

@@ -42,12 +42,13 @@ export const pageStage =
     return {
       enter(lacksJob) {
         element.hidden = false;
-        stopDrawing = effect(
-          () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
-        );
+        // Both make the browser lay the page out: now, while it is empty, that costs nothing.
         element.scrollTop = 0;
         // The keyboard and the screen reader go on from the new page, not from a button of the old one.
         element.focus({ preventScroll: true });
+        stopDrawing = effect(
+          () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
+        );
         ignoreSecondTap();
       },
       leave() {
