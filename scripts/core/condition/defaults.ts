@@ -26,7 +26,7 @@ export function defaultsCommand(draft: Draft): Command {
     const clears = isSet.value;
     const params = clears ? [] : [draft.text, draft.methods.join(','), draft.packer];
     const options = { title: 'Set Default Record?', buttons: ['Yes', 'Cancel'], params };
-    if ((await message.confirm(clears ? CLEAR : SET, options)) !== 1) return;
+    if (!(await message.agrees(clears ? CLEAR : SET, options))) return;
     const [text = '', methods = '', packer = ''] = params;
     bb.set('defaultCondition', text);
     bb.set('defaultPackMethod', methods);

@@ -34,8 +34,7 @@ async function refreshCodes(): Promise<void> {
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
-    const answer = await message.confirm('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] });
-    if (answer !== 1) return;
+    if (!(await message.agrees('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] }))) return;
     await signOut().catch(event.err);
     await offline.renew();
   },

@@ -47,7 +47,7 @@ async function backUpCodes(fields: LoginFields): Promise<void> {
   const question = say(
     'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
   );
-  if ((await message.confirm(question, { title: say('Backup Codes?') })) === 1) await backUp('Sync_Codes', fields);
+  if (await message.agrees(question, { title: say('Backup Codes?') })) await backUp('Sync_Codes', fields);
 }
 
 const deviceCommands = (fields: LoginFields) => [

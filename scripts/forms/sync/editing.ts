@@ -7,8 +7,8 @@ import { translate } from '#session/language/translation';
 import { dropChanges, readDue, readJobs, type SyncListRow } from './pending';
 import { refresh } from './syncList';
 
-const isSure = async (text: string, title: string): Promise<boolean> =>
-  (await message.confirm(text, { title, buttons: ['Yes', 'Cancel'], danger: true })) === 1;
+const isSure = (text: string, title: string): Promise<boolean> =>
+  message.agrees(text, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
   const text = [

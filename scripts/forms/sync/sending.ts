@@ -21,8 +21,8 @@ const isOf = (type: SyncType) => (row: SyncListRow) => row.synctype === type;
 const isFile = isOf('ZZFile');
 const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => key);
 
-export const agrees = async (text: string, title: string, yes = 'Yes', params?: number): Promise<boolean> =>
-  (await message.confirm(text, { title, buttons: [yes, 'Cancel'], params })) === 1;
+export const agrees = (text: string, title: string, yes = 'Yes', params?: number): Promise<boolean> =>
+  message.agrees(text, { title, buttons: [yes, 'Cancel'], params });
 
 export const passesWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
   !rows.some(({ warning }) => warning) ||

@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
-import { isYes, ofAction, ofLine, timeFields, timesOf } from './timeFields';
+import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
 import type { TimeField } from './times';
 
 async function editLine({ remcost: line, diary: action }: LineRow): Promise<void> {
@@ -33,7 +33,7 @@ async function editLine({ remcost: line, diary: action }: LineRow): Promise<void
   if (answer.how !== 'saved') return;
   const { rcstart, rcfinish, rcbreaks, rcact } = { ...line, ...answer.row };
   const question = 'Do you want to update diary times with these values?';
-  if (action && (await isYes(question, 'Update Diary record?', ['Update', 'Cancel']))) {
+  if (action && (await message.agrees(question, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) {
     const durations = { ddbreak: String(Number(rcbreaks)), ddhoursact: String(Number(rcact)) };
     await diary.save({ tableID: action.tableID, ddtime: rcstart, ddfinish: rcfinish, ...durations });
     await reload();
@@ -58,7 +58,10 @@ async function updateRemcost(action: Diary): Promise<void> {
   const conflicting = lines.filter((line) => missing(line).length < timeFields.length);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
-  if (conflicting.length && (await isYes(question, 'Update all labour items?', ['Yes', 'Cancel']))) {
+  if (
+    conflicting.length &&
+    (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
+  ) {
     await remcost.save(conflicting.map(({ tableID }) => ({ tableID, ...timesFrom(action, timeFields) })));
     await reload();
   }

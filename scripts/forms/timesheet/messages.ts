@@ -38,8 +38,8 @@ async function deliver(request: MessageWrapper, number: string): Promise<void> {
     translate('The times are saved, but the message about them was not sent.'),
     translate(result.error ?? ''),
   ];
-  const answer = await message.confirm(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] });
-  if (answer === 1) await deliver(request, number);
+  if (await message.agrees(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] }))
+    await deliver(request, number);
 }
 
 /** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */

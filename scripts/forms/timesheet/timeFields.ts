@@ -11,9 +11,6 @@ export const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish'
 export const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
 export const timeFields = Object.keys(ofLine) as TimeField[];
 
-export const isYes = async (text: string, title: string, buttons?: string[]) =>
-  (await message.confirm(text, { title, buttons })) === 1;
-
 const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
 
 /** The four fields that follow one another, and the step that puts them right when the form opens. */
@@ -31,10 +28,9 @@ export function timesOf<R>(columns: Columns<R>) {
     // A slip of the finger is no time to reckon with; Save names it.
     if (!isReadable(form.get(columns.start)) || !isReadable(form.get(columns.finish))) return;
     if (changed === 'finish' && endsBeforeStart(read(form))) {
-      overnight ??= await isYes(
-        'Do you wish for this action to continue overnight, into the next day?',
-        'Continue Overnight?',
-      );
+      overnight ??= await message.agrees('Do you wish for this action to continue overnight, into the next day?', {
+        title: 'Continue Overnight?',
+      });
     }
     const times = recompute(read(form), changed);
     overnight = times.overnight;

@@ -66,7 +66,7 @@ export class Pad {
     const given = this.given.value;
     if (given) {
       const asked = { title: 'Delete Signature?', buttons: ['Delete', 'Cancel'], danger: true };
-      if ((await message.confirm(DELETE, asked)) !== 1) return false;
+      if (!(await message.agrees(DELETE, asked))) return false;
       if (!(await clearSignatureFile(given.tableID, given.firef))) return false;
     }
     this.sketch.blank();

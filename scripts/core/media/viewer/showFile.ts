@@ -47,7 +47,7 @@ function showPicture(row: FileDetails): Promise<unknown> {
 async function offerToSave(row: Viewable): Promise<void> {
   const name = exportName(row);
   const asked = { title: 'Files', buttons: ['Export', 'Cancel'], params: name };
-  if ((await message.confirm('%1 cannot be shown here. Export it to open it in another app?', asked)) === 1) {
+  if (await message.agrees('%1 cannot be shown here. Export it to open it in another app?', asked)) {
     await files.exportFile(name, row.fidata ?? '');
   }
 }

@@ -69,7 +69,7 @@ async function handIn(asked: Asked): Promise<void> {
 
 async function submitFeedback({ host }: Asked): Promise<void> {
   const text = 'Would you like to Submit the Feedback? (This would clear the submissions)';
-  if ((await message.confirm(text, { title: 'Proceed?' })) === 1) await host.submitFeedback?.();
+  if (await message.agrees(text, { title: 'Proceed?' })) await host.submitFeedback?.();
 }
 
 const actions = new Map([

@@ -11,7 +11,7 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
 async function ask(login?: Login): Promise<boolean> {
-  if ((await message.confirm(QUESTION, { title: 'Refresh Codes?' })) !== 1) return false;
+  if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?' }))) return false;
   // The login page, where this leads, shows that it goes on.
   const isDone = await get({ ...wrapper('Codes'), ...login, silent: true });
   void (isDone

@@ -16,8 +16,7 @@ const marks = [
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-const isSure = async (question: string, title: string): Promise<boolean> =>
-  (await message.confirm(question, { title, danger: true })) === 1;
+const isSure = (question: string, title: string): Promise<boolean> => message.agrees(question, { title, danger: true });
 
 function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): Writing[] {
   return marks

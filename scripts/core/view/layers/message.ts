@@ -82,7 +82,7 @@ function ask(text: string, buttons: string[], options: Asked, hasField: boolean)
  * Every message to the user and every question; the texts are translated here. The answer is the number of the pressed
  * button, counting from 1, or 0 when the user went back:
  *
- *     if ((await message.confirm('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) === 1) …
+ *     if (await message.agrees('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) …
  */
 export const message = {
   /** Comes back when the user has read it. */
@@ -96,6 +96,11 @@ export const message = {
     const { buttonIndex } = await ask(text, labels(options.buttons), options, false);
     options.callback?.(buttonIndex);
     return buttonIndex;
+  },
+
+  /** Whether the user pressed the first button, for a question where every other way out means no. */
+  async agrees(text: string, options?: MessageOptions<number>): Promise<boolean> {
+    return (await message.confirm(text, options)) === 1;
   },
 
   async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {

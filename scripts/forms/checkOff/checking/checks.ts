@@ -92,7 +92,7 @@ async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLoca
 
 async function deleteType(check: CheckSummary, close: () => void): Promise<void> {
   const question = 'Are you sure you want to delete this Type?';
-  if ((await message.confirm(question, { title: 'Delete Type?', danger: true })) !== 1) return;
+  if (!(await message.agrees(question, { title: 'Delete Type?', danger: true }))) return;
   await spinner.during(() =>
     remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
   );

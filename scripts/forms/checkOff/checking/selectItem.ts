@@ -47,7 +47,7 @@ export const linesOfGroup = (value: string): readonly Line[] =>
 /** Checks a whole container off, or takes that back. */
 export async function checkGroup(value: string): Promise<void> {
   const question = 'This will Update All items in this Checkoff Group.';
-  if ((await message.confirm(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'] })) !== 1) return;
+  if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'] }))) return;
   const lines = linesOfGroup(value);
   if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit(lines) : toggleAll(lines));
 }

@@ -37,7 +37,7 @@ async function open(row: DiaryListRow): Promise<void> {
 
 async function offerUpdate({ removal }: DiaryListRow): Promise<void> {
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
-  if ((await message.confirm(question, { title: 'Update from Brantlow?' })) !== 1) return;
+  if (!(await message.agrees(question, { title: 'Update from Brantlow?' }))) return;
   await navigate.toPage(addQuery('sync.html', { jobSearch: removal.rnumber }));
 }
 
@@ -78,7 +78,7 @@ export const work = {
     if (isStatusFixed()) return;
     if (row.diary.ddcompleted === 'S') return setStatus(row, 'Y');
     const question = 'Are you sure you wish to reset the Diary Status to Started?';
-    if ((await message.confirm(question, { title: 'Uncomplete Diary?' })) === 1) await setStatus(row, 'S');
+    if (await message.agrees(question, { title: 'Uncomplete Diary?' })) await setStatus(row, 'S');
   },
 
   forceNext: () => step(1),

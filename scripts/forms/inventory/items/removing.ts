@@ -8,8 +8,8 @@ import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
 import { quantityOf, totalOf } from './figures';
 
-const isSure = async (question: string, title: string, danger = false): Promise<boolean> =>
-  (await message.confirm(question, { title, danger })) === 1;
+const isSure = (question: string, title: string, danger = false): Promise<boolean> =>
+  message.agrees(question, { title, danger });
 
 /** A second void would forget what the line was. */
 const voided = (line: Remcost): Change =>

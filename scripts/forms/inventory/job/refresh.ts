@@ -37,7 +37,7 @@ async function exchange(): Promise<boolean> {
 
 async function askAndRefresh(): Promise<void> {
   const question = 'Are you sure you want to refresh this job with Brantlow?';
-  if ((await message.confirm(question, { title: 'Refresh Job?' })) !== 1 || !hasNetwork()) return;
+  if (!(await message.agrees(question, { title: 'Refresh Job?' })) || !hasNetwork()) return;
   const isDone = await spinner.during(exchange);
   await Promise.all([catalogue.load(), lines.reload()]);
   if (isDone) await message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
@@ -57,7 +57,7 @@ export async function refreshJob(): Promise<void> {
 }
 
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
-  if ((await message.confirm(question, { title: 'Sync Inventory' })) !== 1) return;
+  if (!(await message.agrees(question, { title: 'Sync Inventory' }))) return;
   await spinner.during(() => queueInventory({ silent: false }));
   await navigate.toPage('sync.html');
 }

@@ -18,7 +18,7 @@ async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
 export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
   const request = { ...requestHere(), room: room.cdesc, dest: storedName(dest) };
   const furniture = await usualFurniture(room);
-  if (!furniture.length || (await message.confirm(QUESTION, { title: 'Add Defaults?' })) !== 1) return;
+  if (!furniture.length || !(await message.agrees(QUESTION, { title: 'Add Defaults?' }))) return;
   await lines.write((writer) => addIn(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
 }

@@ -73,8 +73,7 @@ async function syncReceive(): Promise<void> {
 async function open(job: ListedJob): Promise<unknown> {
   jobs.select(job);
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
-  const wantsUpdate =
-    needsSync(job.rsynctoken) && (await message.confirm(question, { title: 'Update from Brantlow?' })) === 1;
+  const wantsUpdate = needsSync(job.rsynctoken) && (await message.agrees(question, { title: 'Update from Brantlow?' }));
   return wantsUpdate ? navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(job.rnumber)}`) : openJob(job);
 }
 

@@ -59,8 +59,8 @@ const view = () =>
   withPdf(async (row, { report }) => {
     await currentVisit().keep(media.loadLastMedia(row));
     if (current.platform.platform.toLowerCase() !== 'android') return;
-    const answer = await message.confirm('Would you like to email this report?', { title: 'Email Report?' });
-    if (answer === 1) await emailReport(report, row);
+    if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' }))
+      await emailReport(report, row);
   });
 
 const commands: Command[] = [

@@ -21,8 +21,8 @@ async function hasUnsentChanges(rp: string): Promise<boolean> {
 async function offerSync(rp: string): Promise<void> {
   const text =
     'There are outstanding changes on this job. You must sync this job back to Brantlow to get an up to date report.';
-  const answer = await message.confirm(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] });
-  if (answer === 1) await navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(rp)}`);
+  if (await message.agrees(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] }))
+    await navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(rp)}`);
 }
 
 /** Holds the office's own words, where it gave any. */

@@ -46,8 +46,8 @@ function warning(unsent: number): string {
   return unsent ? `\n\n${translate(text, unsent)}` : '';
 }
 
-const agrees = async (question: string, title: string): Promise<boolean> =>
-  (await message.confirm(question, { title, buttons: ['Yes', 'Cancel'], danger: true })) === 1;
+const agrees = (question: string, title: string): Promise<boolean> =>
+  message.agrees(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
 /** What the search hides is not deleted unseen. */
 const chosen = (): Deletable[] => records.view.filter(({ tableID }) => ticked.has(tableID));

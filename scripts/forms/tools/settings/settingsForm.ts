@@ -29,7 +29,7 @@ const load = () => settings.load(read());
 
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
-  if ((await message.confirm(question, { title: 'Refresh Settings?', danger: true })) !== 1 || !hasNetwork()) return;
+  if (!(await message.agrees(question, { title: 'Refresh Settings?', danger: true })) || !hasNetwork()) return;
   const isDone = await spinner.during(resetSettings);
   await load();
   if (isDone) await message.alert('Settings have now been Reset.', { title: 'Settings Reset' });

@@ -47,7 +47,7 @@ function remove(row: ScannedObject): void {
 
 async function clearList(): Promise<void> {
   const question = 'Are you sure you want to clear the Object List?';
-  if ((await message.confirm(question, { title: 'Delete Item', danger: true })) !== 1) return;
+  if (!(await message.agrees(question, { title: 'Delete Item', danger: true }))) return;
   scanned.set([]);
   state.header = '';
 }
@@ -81,14 +81,14 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   await storedCopies(Code);
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
-  if ((await message.confirm(question, { title: 'Clear List?' })) === 1) scanned.remove(...sent);
+  if (await message.agrees(question, { title: 'Clear List?' })) scanned.remove(...sent);
 }
 
 async function locate(): Promise<void> {
   const [{ target }, sent] = [state, scanned.rows];
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
-  if ((await message.confirm(target.question, { title: 'Proceed?', params: ['', '', target.name] })) !== 1) return;
+  if (!(await message.agrees(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
   const reply = await ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
   tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);

@@ -34,7 +34,7 @@ export async function showImages(id: number): Promise<void> {
   const [row] = await readObjects([id]);
   if (!row?.chire) return void message.alert('No Images Available');
   const question = 'Do you wish to download the item image from Brantlow?';
-  if ((await message.confirm(question, { title: 'Download Image?' })) === 1) await download(row);
+  if (await message.agrees(question, { title: 'Download Image?' })) await download(row);
 }
 
 /** Tells the reports which object is meant, and opens their page. */
