@@ -5,13 +5,14 @@ import { page } from '#core/view/pages/page';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
 /** The office sends no staff records: this is what the user's own code says of him. */
 export default page({}, { title: 'Employee' }, () => {
   const { payid, cdesc, cadd1, cadd2, csuburb, cpost, cemail, cphone } = current.user;
   return html`
     <section class="card" id="employeeDiv">
-      <h2>${strings.arrayToString(' - ', [payid, cdesc])}</h2>
+      <h2>${dashed(payid, cdesc)}</h2>
       ${facts([
         ['Name', cdesc],
         ['Address', strings.arrayToString('\n', [cadd1, cadd2, csuburb, cpost])],

@@ -1,5 +1,8 @@
+export const pause = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds));
+
 /** Lets the screen answer taps between two pieces of long work. */
-export const breathe = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+export const breathe = (): Promise<void> => pause(0);
 
 /** Long work is done in pieces that no finger notices. */
 export async function inPieces<T>(

@@ -13,6 +13,9 @@ function arrayToString(separator: string, list?: unknown[] | null): string {
   return texts.join(separator);
 }
 
+/** Side by side with a dash between them, without the empty ones. */
+export const dashed = (...parts: unknown[]): string => arrayToString(' - ', parts);
+
 /** The text and list operations that need neither settings nor translations, for every thread. */
 export const strings = {
   arrayToString,

@@ -1,11 +1,12 @@
 import { html, nothing } from 'lit';
+import { clientName } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import { richText } from '#core/view/controls/richText';
 import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { clientOf, clock } from './entryParts';
+import { clock } from './entryParts';
 
 const BLANK = '–';
 
@@ -26,7 +27,7 @@ const entryFacts = ({ diary }: DiaryPair) =>
 function jobFacts({ diary, removal }: DiaryPair) {
   const address = (end: End) => firstKnown(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
   return facts([
-    ['Client', clientOf(removal)],
+    ['Client', clientName(removal)],
     ['Job Number', removal.rnumber],
     ['File Number', removal.rfile],
     ['Job Branch', removal.rbrch],

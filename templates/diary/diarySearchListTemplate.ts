@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
+import { clientName } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import {
   addressLine,
@@ -15,7 +16,8 @@ import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { clientOf, clock, dashed, kindIcon, line, stateMark, statusOf } from './entryParts';
+import { dashed } from '#values/strings';
+import { clock, kindIcon, line, stateMark, statusOf } from './entryParts';
 
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
@@ -42,7 +44,7 @@ export function row(entry: DiaryListRow) {
     </span>
     <div>
       <span class="diaryTitle"><b>${diary.dddesc}</b>${line(dates.display(diary.dddateiso))}</span>
-      ${line(dashed(diary.rpidnumber, clientOf(removal)))}
+      ${line(dashed(diary.rpidnumber, clientName(removal)))}
       ${line(diary.ddonsite && `${translate('OnSite Time')}: ${clock(diary.ddonsite)}`)}
       ${line(addressLine(entry))}
       ${line(jobFacts(entry))}

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { isHidden, mapLabel, showsContact, upliftName } from '#core/summary/jobValues';
+import { clientName, isHidden, mapLabel, showsContact, upliftName } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
@@ -8,7 +8,7 @@ import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
 import { helper } from '#values/helper';
-import { clientOf, clock } from './entryParts';
+import { clock } from './entryParts';
 import { jobFacts } from './jobFacts';
 
 const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(helper.toHtml(text))}</div>`;
@@ -27,7 +27,7 @@ const task = (entry: Diary, job: Removal) =>
     ['Start Time', clock(entry.ddtime)],
     ['Est Hours', entry.ddhours],
     ['Number', job.rnumber],
-    ['Client', clientOf(job)],
+    ['Client', clientName(job)],
     ['Partner', job.rpartner],
     ['Biller', job.rbillname],
   ]);

@@ -1,13 +1,13 @@
+import { dashed } from '#values/strings';
 import '#styles/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { DataSource } from '#core/view/lists/dataSource';
-import type { Diary, Removal } from '#database/rows';
+import type { Diary } from '#database/rows';
 import { type Kinded, lookOf } from '#forms/diary/entry/kinds';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
-import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
 const statuses: Partial<Record<string, { text: string; icon: string; look: string }>> = {
@@ -29,12 +29,7 @@ export function kindIcon(entry: Kinded) {
 export const clock = (time: string): string =>
   (getSetting('Use24HourTime').value === 'No' && measures.convertTime(time)) || time;
 
-export const dashed = (...parts: unknown[]): string => strings.arrayToString(' - ', parts);
-
 export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), clock(ddtime));
-
-export const clientOf = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
-  strings.arrayToString(' ', [rtitle, rfirst, rlast]);
 
 export const line = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 

@@ -1,12 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { clientName } from '#core/summary/jobValues';
 import { icon } from '#core/view/controls/icons';
 import type { HomeEntry } from '#forms/home/homeRows';
-import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
-function jobLine({ rnumber, rtitle, rfirst, rlast }: HomeEntry['removal']): string {
-  return strings.arrayToString(' - ', [rnumber, strings.arrayToString(' ', [rtitle, rfirst, rlast])]);
-}
+const jobLine = (job: HomeEntry['removal']): string => dashed(job.rnumber, clientName(job));
 
 export function row({ diary, removal }: HomeEntry): TemplateResult {
   const isCancelled = /^[cl]$/i.test(removal.rstatus ?? '');

@@ -3,8 +3,8 @@ import { icon } from '#core/view/controls/icons';
 import type { Chat } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { strings } from '#session/formats/strings';
 import { shorten } from '#values/shorten';
+import { dashed } from '#values/strings';
 
 function otherParty({ chtype, chmobile, chfrom, chfromname, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile;
@@ -20,7 +20,7 @@ export function row(message: Chat): TemplateResult {
   return html`
     <div>
       ${chread === 'Y' ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}
-      <span class="homeText">${strings.arrayToString(' - ', facts)}</span>
+      <span class="homeText">${dashed(...facts)}</span>
       ${isText ? nothing : html`<span class="sub">${shorten(chmessage, 50)}</span>`}
     </div>
     ${icon('next')}`;

@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Waybill } from '#database/rows';
-import { strings } from '#values/strings';
+import { dashed } from '#values/strings';
 
 export const row = ({ wdesc, wnumber, wtype, wstatus, wdtdep }: Waybill): TemplateResult => html`
-  <div><b>${wdesc}</b><small>${strings.arrayToString(' - ', [wnumber, wtype, wstatus, wdtdep])}</small></div>
+  <div><b>${wdesc}</b><small>${dashed(wnumber, wtype, wstatus, wdtdep)}</small></div>
   ${icon('next')}`;

@@ -5,6 +5,7 @@ import type { Diary } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
 const icons = [
   [/Survey|Inspection/, 'diary'],
@@ -23,7 +24,7 @@ const states: Partial<Record<string, { text: string; drawing: string; look: stri
   S: { text: 'Started', drawing: 'started', look: 'done' },
 };
 
-const when = ({ dddateiso, ddtime }: Diary): string => [dates.display(dddateiso), ddtime].filter(Boolean).join(' - ');
+const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), ddtime);
 
 /** Diary actions with their jobs. Those of one day need no date. */
 export const diaryRPListTemplate = (

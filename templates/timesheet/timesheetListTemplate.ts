@@ -6,6 +6,7 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
 export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
 
@@ -26,7 +27,7 @@ function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine
   const parts = number
     ? [number, customer, action?.ddtype, line?.rcdesc]
     : [line?.rcdesc ?? action?.dddesc, action?.ddtype];
-  return strings.arrayToString(' - ', parts);
+  return dashed(...parts);
 }
 
 /** What names a row, the main text first: what its group's header says already is left out. */

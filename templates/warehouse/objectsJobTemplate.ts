@@ -4,10 +4,10 @@ import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/object
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 import { unconfirmed } from './unconfirmed';
 
 const orNone = (text?: string): string => text || translate('N.A');
-const dashed = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
 
 function moreLines({ code, ...line }: ObjectLine): string[] {
   const size = `${lineSize(line)

@@ -2,8 +2,7 @@ import { html } from 'lit';
 import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-
-const dashed = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
+import { dashed } from '#values/strings';
 
 export function row(object: Code) {
   const { ctype, cnumber, cdesc, clastusedref, clastuseddateISO } = object;

@@ -2,6 +2,7 @@ import { code } from '#records/codes/code';
 import { getBuffer, parameter } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
+import { varcheck } from '#values/varcheck';
 
 let fineArt = false;
 
@@ -12,6 +13,13 @@ export async function isFineArtType(type: string): Promise<boolean | undefined> 
   if (known.tableID) return known.ccorporate === 'F';
   const [row] = await code.getByCode('Dom Type', type);
   return row && row.ccorporate === 'F';
+}
+
+/** Whether the current job looks after a corporate client's assets, and moves no household. */
+export function isAssetJob(): boolean {
+  const { rtype } = current.removal;
+  const isOffered = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
+  return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
 }
 
 /**

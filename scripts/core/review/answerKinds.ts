@@ -1,3 +1,5 @@
+import { clock } from '#values/clock';
+
 const letters = new Map([
   ['a', 'date'],
   ['b', 'textbox'],
@@ -47,12 +49,9 @@ export function masked(kind: string, text: string): string {
   return kind === 'credit card csc' ? 'X'.repeat(text.length) : text;
 }
 
-const DAY = 24 * 60;
-
 /** The next quarter of an hour after or before an "HH:mm". */
 export function stepTime(time: string, way: 1 | -1): string {
   const [hours = 0, minutes = 0] = time.split(':').map((part) => Number(part) || 0);
   const quarters = (hours * 60 + minutes) / 15;
-  const stepped = ((way > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1) * 15 + DAY) % DAY;
-  return [Math.floor(stepped / 60), stepped % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  return clock((way > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1) * 15);
 }

@@ -21,7 +21,7 @@ export function measureUnit(): string {
 
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 
-export const clientName = ({ rtitle, rfirst, rlast }: Pick<Removal, 'rtitle' | 'rfirst' | 'rlast'>): string =>
+export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
   strings.arrayToString(' ', [rtitle, rfirst, rlast]);
 
 /** One beneath the other, without the empty ones. */

@@ -6,6 +6,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
+import { dates } from '#values/dates';
 import { varcheck } from '#values/varcheck';
 import { upliftName } from './jobValues';
 
@@ -25,14 +26,8 @@ export const readAddresses = ({ rp }: Scope) =>
     { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', upliftName()] },
   ]);
 
-function inDays(days: number): Date {
-  const day = new Date();
-  day.setDate(day.getDate() + days);
-  return day;
-}
-
 export function readTasks({ rp }: Scope): Promise<Diary[]> {
-  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(inDays(-1), inDays(1)) : {};
+  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(dates.inDays(-1), dates.inDays(1)) : {};
   return diary.get({ ...range, rp, diary: 'O' });
 }
 

@@ -2,6 +2,7 @@ import { getUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { pause } from '#device/breathe';
 import { http } from '#device/http';
 import { cipher } from '#session/access/cipher';
 
@@ -32,8 +33,6 @@ const DAY = 86_400_000;
 
 const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
 
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-
 /** One user has one name, however he types it; an e-mail address keeps its case. */
 export const userName = (typed: string): string => {
   const name = typed.trim();
@@ -46,7 +45,7 @@ async function askOffice(username: string, password: string, patience: number): 
   for (let attempt = 1; ; attempt++) {
     const reply = await web.get(url, patience);
     if (reply !== 'locked' || attempt === ATTEMPTS) return reply;
-    await wait(PAUSE);
+    await pause(PAUSE);
   }
 }
 

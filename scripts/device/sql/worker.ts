@@ -1,4 +1,5 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { pause } from '../breathe';
 import { createEngine, fileCauses, type Handlers } from './engine';
 import { type Failure, SqlError } from './protocol';
 
@@ -14,8 +15,6 @@ const ATTEMPTS = 15;
 const PAUSE = 200;
 /** Each database needs a place for itself, its write-ahead log and a journal of its own. */
 const PLACES_PER_FILE = 3;
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** A window that was closed or reloaded a moment ago still holds the files for a short while. */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {

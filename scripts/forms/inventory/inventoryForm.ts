@@ -1,4 +1,5 @@
 import { batch, untracked } from '@preact/signals-core';
+import { isAssetJob } from '#core/app/fineArt';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
@@ -11,7 +12,6 @@ import { placeQuestion } from './adding/catalogueTap';
 import { loadLotTag, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
 import { added } from './adding/undo';
-import { isAssetJob } from './assets/products';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/entryRows';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';

@@ -3,6 +3,7 @@ import type { DiaryPair } from '#records/diary/diary';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { lists } from '#session/codes';
 import { cents, sum } from '#values/money';
+import { dashed } from '#values/strings';
 import { varcheck } from '#values/varcheck';
 import { quantityColumns } from './quantities';
 
@@ -35,7 +36,7 @@ export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], 
     if (assignedTo === undefined) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
     const pair = action ?? (['', '0'].includes(rpidnumber) ? undefined : byJob.get(rpidnumber));
     if (!pair || (diary && !isOf(assignedTo, diary))) return [];
-    const removal = [rpidnumber, pair.removal.rname].filter(Boolean).join(' - ');
+    const removal = dashed(rpidnumber, pair.removal.rname);
     const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;
     return { ...line, diary, removal, jobSort };
   });

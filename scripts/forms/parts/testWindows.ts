@@ -3,10 +3,9 @@ import { choose } from '#core/view/layers/actionSheet';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { pause } from '#device/breathe';
 import { openSampleForm } from './sampleForm';
 import { testPageForm } from './testPageForm';
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 async function askPassword(): Promise<void> {
   const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
@@ -21,7 +20,7 @@ async function askCondition(): Promise<void> {
 async function countToTen(tell: (value: number, maximum: number) => void): Promise<void> {
   for (let done = 0; done <= 10; done++) {
     tell(done, 10);
-    await wait(200);
+    await pause(200);
   }
 }
 
@@ -38,7 +37,7 @@ export const testWindows: Command[] = [
   { text: 'Action sheet', icon: 'condition', run: askCondition },
   { text: 'Modal', icon: 'edit', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.edit) },
   { text: 'Form', icon: 'compose', run: openSampleForm },
-  { text: 'Busy', icon: 'time', run: () => spinner.during(() => wait(1500)) },
+  { text: 'Busy', icon: 'time', run: () => spinner.during(() => pause(1500)) },
   { text: 'Progress', icon: 'sync', run: () => spinner.progressBar(countToTen) },
   { text: 'Help', icon: 'help', run: () => helpScreen.showHelp('Catalogue', 'Catalogue') },
 ];

@@ -5,11 +5,12 @@ import type { QuestionHost } from '#core/review/view/host';
 import { reviewListTemplate } from '#core/review/view/reviewListTemplate';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
+import { pause } from '#device/breathe';
 import { translate } from '#session/language/translation';
 import { stepsOf } from './listing';
 
 /** Long enough to see that the answer was taken, and for a second tap to land on the same question. */
-export const faded = (): Promise<void> => new Promise((done) => setTimeout(done, 300));
+export const faded = (): Promise<void> => pause(300);
 
 /** A review in a window, one question at a time. */
 export class OneByOne {

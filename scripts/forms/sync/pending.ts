@@ -4,8 +4,8 @@ import type { File, Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
-import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
 /** In the order of the list. */
 export const groupLabels = {
@@ -54,8 +54,8 @@ export const jobRow = (job: Job, synctype: SyncType = 'AAJobs'): SyncListRow => 
   synctype,
   key: job.rnumber,
   tableID: job.tableID,
-  title: strings.arrayToString(' - ', [job.rnumber, job.rname]),
-  subtitle: strings.arrayToString(' - ', [job.rfsub, job.rtsub]),
+  title: dashed(job.rnumber, job.rname),
+  subtitle: dashed(job.rfsub, job.rtsub),
   syncchanges: 0,
   parts: [],
 });

@@ -83,9 +83,7 @@ const commands: Command[] = [
 
 function lastDay(): string {
   const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || USUAL_DAYS;
-  const day = new Date();
-  day.setDate(day.getDate() + days - 1);
-  return dates.toIso(day);
+  return dates.toIso(dates.inDays(days - 1));
 }
 
 /** Is everything with the office? */

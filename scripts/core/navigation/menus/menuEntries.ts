@@ -1,10 +1,11 @@
+import { allows, items } from '#records/codes/codeFilters';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { clientStatuses, type Status, taskOf } from '../workflow/dayTasks';
 import { compareExactly, menuCodes } from './menuList';
-import { allows, items, menuTest } from './menuTest';
+import { menuTest } from './menuTest';
 import { readTarget } from './targets';
 
 /** Where a task stands, in the word that the user reads. */

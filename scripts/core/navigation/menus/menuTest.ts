@@ -1,3 +1,4 @@
+import { allows, items } from '#records/codes/codeFilters';
 import { current, drawable } from '#session/current';
 import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
 
@@ -11,11 +12,6 @@ export interface MenuTest {
   removal?: Partial<RemovalRow>;
   diary?: Partial<DiaryRow>;
 }
-
-export const items = (list = ''): string[] => (list ? list.split(',') : []);
-
-/** An empty list speaks of everything. */
-export const allows = (list: string | undefined, item: string): boolean => !list || items(list).includes(item);
 
 /** The diary actions before "HIDE" see an entry, those behind it don't; "ALL" stands for every action. */
 function suitsAction(list: string | undefined, action: string): boolean {

@@ -131,9 +131,6 @@ export const workflow = {
     return next ? next() : walk(goOn);
   },
 
-  /** What "Next >" does where no screen has given it a meaning of its own. */
-  walkOn: (): Promise<void> => walk(goOn),
-
   /** The "< Previous" button. */
   getPrevious(): unknown {
     const { prev } = overrides();

@@ -1,4 +1,5 @@
 import { isOffline } from '#core/view/layers/networkCheck';
+import { pause } from '#device/breathe';
 import { network } from '#device/network';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
@@ -12,7 +13,7 @@ const PAUSE = 200;
  */
 export async function sendFile(): Promise<boolean> {
   while (bb.get('SyncingFiles')) {
-    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    await pause(PAUSE);
     if (isOffline() || !(await get({ fileSync: true, silent: true }))) return false;
   }
   return true;

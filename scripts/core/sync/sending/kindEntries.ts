@@ -8,11 +8,7 @@ import type { JobsEntry, SyncRequest } from '../wire/request';
 /** Older than any token: all there is of what the request names. */
 const EVERYTHING = '1';
 
-const day = (shift: number): string => {
-  const date = new Date();
-  date.setDate(date.getDate() + shift);
-  return dates.toIso(date);
-};
+const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
 /** Yesterday and the coming days: what a device should always have. */
 export const dateRange = (): [from: string, to: string] => [

@@ -1,6 +1,7 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { dashed } from '#values/strings';
 
 /*
  * What stands around every page. Shell and pages draw it from here: nobody writes into elements that are not his.
@@ -10,7 +11,7 @@ import { current } from '#session/current';
 export const jobBanner: ReadonlySignal<string> = computed(() => {
   const { rnumber, rlast } = current.removal;
   if (!rnumber || !rlast) return '';
-  return [rnumber, rlast, current.diary.dddesc].filter(Boolean).join(' - ');
+  return dashed(rnumber, rlast, current.diary.dddesc);
 });
 
 /** Controls that need a job are disabled without one. */

@@ -1,17 +1,15 @@
 import { dates } from '#session/formats/dates';
 import type { DateInput } from '#values/dates';
 
-const addDays = (days: number): Date => {
-  const day = new Date();
-  day.setDate(day.getDate() + days);
-  return day;
-};
+export type Week = 'week' | 'last week' | 'next week';
+
+export const isWeek = (range: unknown): range is Week => typeof range === 'string' && range.endsWith('week');
 
 const week = (which?: string): [Date, Date] => [dates.firstDayOfWeek(which), dates.lastDayOfWeek(which)];
 
 const named = new Map<unknown, () => [Date, Date]>([
-  ['today', () => [addDays(0), addDays(0)]],
-  ['tomorrow', () => [addDays(1), addDays(1)]],
+  ['today', () => [dates.inDays(0), dates.inDays(0)]],
+  ['tomorrow', () => [dates.inDays(1), dates.inDays(1)]],
   ['last week', () => week('last')],
   ['week', () => week()],
   ['next week', () => week('next')],

@@ -5,10 +5,10 @@ import { codeTable } from './codeTable';
 
 type Codes = Partial<Code>;
 
-const items = (list: string | undefined): string[] => (list ? list.split(',') : []);
+export const items = (list: string | undefined): string[] => (list ? list.split(',') : []);
 
 /** An empty list speaks of everything. */
-const allows = (list: string | undefined, item: string): boolean => !list || items(list).includes(item);
+export const allows = (list: string | undefined, item: string): boolean => !list || items(list).includes(item);
 
 function suitsJobType({ cdomtypes, cextypes }: Codes): boolean {
   const { rtype } = current.removal;

@@ -1,4 +1,5 @@
-import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
+import { isAssetJob } from '#core/app/fineArt';
+import { getSetting, isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
 
 /** What the user has chosen lasts for one visit: the next may be another job's. */
@@ -24,12 +25,6 @@ export const freshVisit = () => ({
 });
 
 export const screen = drawable(freshVisit());
-
-function isAssetJob(): boolean {
-  const { rtype } = current.removal;
-  const isInUse = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
-  return !!rtype && isInUse && getBuffer('Dom Type', rtype).record.ccorporate.toLowerCase() === 'c';
-}
 
 /** How the company checks off. */
 export const uses = {

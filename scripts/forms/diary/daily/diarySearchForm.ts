@@ -1,38 +1,28 @@
 import { mapCommand } from '#core/maps/mapButton';
 import { navigate } from '#core/navigation/navigate';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { dateRange } from '#records/base/dateRange';
+import { isWeek } from '#records/base/dateRange';
 import { isYes } from '#session/codes';
-import { dates } from '#session/formats/dates';
 import { jobAddress } from '../entry/places';
 import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
-import { askedFor, isWeek } from './ranges';
+import { askedFor } from './ranges';
 import { isReceiving, syncReceive } from './receive';
 import { work } from './work';
 
 /** Outlives a logout: signing in has brought the day's work already. */
 let diaryAlreadyLoad = false;
 
-const weeks = [
-  { text: 'This Week', range: 'week' },
-  { text: 'Last Week', range: 'last week' },
-  { text: 'Next Week', range: 'next week' },
-] as const;
-
 async function chooseWeek(): Promise<void> {
-  const week = await choose(weeks);
-  if (week) await get(week.range);
+  const week = await askWeek();
+  if (week) await get(week);
 }
 
-function shownWeek(): string {
-  const { start, end } = dateRange(isWeek(listing.wish) ? listing.wish : 'week');
-  return dates.stringWeek(start, end);
-}
+const shownWeek = (): string => rangeCaption(isWeek(listing.wish) ? listing.wish : 'week');
 
 async function askSearch(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
@@ -58,7 +48,7 @@ const receive = (force?: 'Force') => syncReceive(listing.wish, listing.kind, for
 
 const day = (text: string, range: 'today' | 'tomorrow'): Command => ({
   text,
-  caption: () => dates.toShort(dateRange(range).start),
+  caption: () => rangeCaption(range),
   pressed: () => listing.wish === range,
   run: () => get(range),
 });

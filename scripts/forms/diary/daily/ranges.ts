@@ -1,12 +1,10 @@
 import type { QueryCondition } from '#database/database';
-import { dateRange } from '#records/base/dateRange';
+import { dateRange, isWeek, type Week } from '#records/base/dateRange';
 
-export type Range = 'today' | 'tomorrow' | 'week' | 'last week' | 'next week';
+export type Range = 'today' | 'tomorrow' | Week;
 
 /** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
 export type Wish = Range | QueryCondition<'Diary'>[];
-
-export const isWeek = (wish: Wish): wish is Range => typeof wish === 'string' && wish.endsWith('week');
 
 /** In the order of the key `index`, by their names for the key `search`. */
 const actions = {

@@ -2,9 +2,6 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { getBuffer, parameter } from '#session/codes';
-import { current } from '#session/current';
-import { varcheck } from '#values/varcheck';
 import { addIn, copyOf, requestHere } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
@@ -12,13 +9,6 @@ import { focusOn } from '../list/focus';
 import { isProduct } from '../state/line';
 import { lines, type Writer } from '../state/lines';
 import { shownWeight } from '../totals/summary';
-
-/** Whether the current job looks after a corporate client's assets, and moves no household. */
-export function isAssetJob(): boolean {
-  const { rtype } = current.removal;
-  const isOffered = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
-  return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
-}
 
 /** The office keeps what it knows of a product in columns that were named for other things. */
 const productFields = (product: Partial<Code>): InventoryAddWrapper => ({

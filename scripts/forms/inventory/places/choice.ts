@@ -1,8 +1,9 @@
 import { batch } from '@preact/signals-core';
+import { upliftName } from '#core/summary/jobValues';
 import { choose } from '#core/view/layers/actionSheet';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { getBufferList, parameter } from '#session/codes';
+import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { catalogue } from '../catalogue/catalogue';
@@ -35,7 +36,7 @@ export function resetPlace(): void {
     room: ALL,
     roomCode: ALL,
     dest: destinationOfMethod(),
-    origin: parameter('UpliftName') || 'Uplift',
+    origin: upliftName(),
     destination: 'Delivery',
   });
 }

@@ -3,21 +3,12 @@ import { choose } from '#core/view/layers/actionSheet';
 import type { SortKey } from '#core/view/lists/order';
 import type { ListedJob } from './jobList';
 
-export type Week = 'week' | 'last week' | 'next week';
-
-const weeks: { text: string; week: Week }[] = [
-  { text: 'This Week', week: 'week' },
-  { text: 'Last Week', week: 'last week' },
-  { text: 'Next Week', week: 'next week' },
-];
-
 const orders: { text: string; sort: SortKey<ListedJob>[] }[] = [
   { text: 'Sort by Number', sort: [{ by: 'rnumber' }] },
   { text: 'Sort by Name', sort: [{ by: 'rname' }] },
   { text: 'Sort by Survey Date & Time', sort: [{ by: 'rsminspectioniso' }, { by: 'rsmtime' }] },
 ];
 
-export const askWeek = async () => (await choose(weeks))?.week;
 export const askOrder = async () => (await choose(orders))?.sort;
 
 const codes = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;

@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import { search as searches } from '#core/toolkit/search/search';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
@@ -6,7 +7,7 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
-import { dateRange } from '#records/base/dateRange';
+import { dateRange, isWeek, type Week } from '#records/base/dateRange';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { needsSync } from '#session/access/login';
@@ -14,7 +15,7 @@ import { drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { addJob } from '../add/addJob';
-import { askConditions, askOrder, askWeek, type Week } from './choices';
+import { askConditions, askOrder } from './choices';
 import { fetchJobs } from './fetchJobs';
 import { type Criteria, findJobs, jobList, type ListedJob, openJob } from './jobList';
 
@@ -33,8 +34,6 @@ const state = drawable({ listed: undefined as Kind | undefined });
 
 /** What Refresh fetches, and does again. */
 let lastPressed: Kind | 'sort' | undefined;
-
-const isWeek = (kind?: string): kind is Week => !!kind?.endsWith('week');
 
 function list(): Promise<void> {
   const { kind = 'all', criteria = [], day } = searches.getSearch<Search>('searchForm') ?? {};
@@ -85,20 +84,15 @@ async function add(visit: Visit): Promise<void> {
   await Promise.all([setCurrentRemoval(number), search('all', [])]);
 }
 
-const days = (range: Range) => (): string => {
-  const { start, end } = dateRange(range);
-  return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
-};
-
 const choice = (kind: Kind) => ({ pressed: () => state.listed === kind, run: () => press(kind) });
 
 const ranges: Command[] = [
   { text: 'All', caption: 'Jobs', ...choice('all') },
-  { text: 'Today', caption: days('today'), ...choice('today') },
-  { text: 'Tomorrow', caption: days('tomorrow'), ...choice('tomorrow') },
+  { text: 'Today', caption: () => rangeCaption('today'), ...choice('today') },
+  { text: 'Tomorrow', caption: () => rangeCaption('tomorrow'), ...choice('tomorrow') },
   {
     text: 'Week',
-    caption: () => days(isWeek(state.listed) ? state.listed : 'week')(),
+    caption: () => rangeCaption(isWeek(state.listed) ? state.listed : 'week'),
     pressed: () => isWeek(state.listed),
     run: async () => press(await askWeek()),
   },

@@ -7,6 +7,7 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/strings';
 
 /** A record as the list shows it, whatever its type. */
 export interface Deletable {
@@ -27,8 +28,6 @@ export interface Range {
   end?: string;
 }
 
-const joined = (...parts: string[]): string => parts.filter(Boolean).join(' - ');
-
 export const tables = {
   Jobs: 'Removal',
   Events: 'Event',
@@ -44,19 +43,19 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
     const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspection'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
     return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspection }) => ({
-      ...{ tableID, rnumber, title: joined(rnumber, rname), words: [rnumber, rname, rfsub, rtsub].join(' ') },
-      lines: [joined(rfsub, rtsub), rsminspection && `${translate('Survey')}: ${rsminspection}`],
+      ...{ tableID, rnumber, title: dashed(rnumber, rname), words: [rnumber, rname, rfsub, rtsub].join(' ') },
+      lines: [dashed(rfsub, rtsub), rsminspection && `${translate('Survey')}: ${rsminspection}`],
     }));
   },
   Events: async (range) =>
     (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
       ...{ tableID, title: ebrief },
-      lines: [joined(dates.display(edateiso), etime, `${translate('Level')} ${elevel}`)],
+      lines: [dashed(dates.display(edateiso), etime, `${translate('Level')} ${elevel}`)],
     })),
   Messages: async (range) =>
     (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
       ...{ tableID: row.tableID, title: row.chsubject },
-      lines: [row.chtype, joined(dates.display(row.chdateiso), row.chtime), row.chnumber],
+      lines: [row.chtype, dashed(dates.display(row.chdateiso), row.chtime), row.chnumber],
     })),
   async 'Daily Tasks'(range) {
     const fields = ['tableID', 'rcdesc', 'rcdateiso'] as const;
@@ -70,7 +69,7 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
   Files: async (range) =>
     (await file.getDetails(range)).map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
       ...{ tableID, title: fifilename },
-      lines: [`${fitype}: ${joined(rpidnumber, firef, dates.display(fidateiso))}`],
+      lines: [`${fitype}: ${dashed(rpidnumber, firef, dates.display(fidateiso))}`],
     })),
 };
 

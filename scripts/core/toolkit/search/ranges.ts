@@ -1,0 +1,17 @@
+import { choose } from '#core/view/layers/actionSheet';
+import { dateRange, type Week } from '#records/base/dateRange';
+import { dates } from '#session/formats/dates';
+
+const weeks: { text: string; week: Week }[] = [
+  { text: 'This Week', week: 'week' },
+  { text: 'Last Week', week: 'last week' },
+  { text: 'Next Week', week: 'next week' },
+];
+
+export const askWeek = async (): Promise<Week | undefined> => (await choose(weeks))?.week;
+
+/** The day or the days that a button such as "Tomorrow" stands for. */
+export function rangeCaption(range: 'today' | 'tomorrow' | Week): string {
+  const { start, end } = dateRange(range);
+  return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
+}
