@@ -3,11 +3,11 @@ import { type Cells, table } from './table';
 /** A file a subject, a line a text: English, German, and where they are there yet Spanish and French. */
 const files = import.meta.glob<string>('./words/*.ts', { eager: true, import: 'default' });
 
-const lines = Object.values(files)
+export const lines = Object.values(files)
   .flatMap((words) => words.trim().split('\n'))
   .map((line) => line.replaceAll('\\n', '\n').split('|'));
 
-/** Two subjects may use the same text: the fuller translation holds. */
+/** Two subjects may use the same text: the line with more languages holds. */
 const texts = new Map(lines.toSorted((a, b) => a.length - b.length).map((line) => [line[0], line]));
 
 export const dictionary: Cells[] = table<Record<'l1' | 'l2' | 'l3' | 'l4', string>>(

@@ -9,7 +9,7 @@ import { line } from './cells';
 export function header(room: string): TemplateResult {
   const unit = measureUnit();
   const figure = unit === 'Lbs' || unit === 'Kgs' ? unit : `Volume (${unit})`;
-  return line(translate(room), [translate('Dest'), translate('Qty'), figure], 'summaryGoods');
+  return line(translate(room), [translate('Dest'), translate('Qty'), translate(figure)], 'summaryGoods');
 }
 
 export function row(item: EstimatedLine): TemplateResult {

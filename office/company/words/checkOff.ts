@@ -43,5 +43,37 @@ Set Starting Number?|Erste Nummer
 Enter the Starting Number for the Items you are about to Add|Mit welcher Nummer beginnen die neuen Stücke?
 Add Checklist Items?|Stücke hinzufügen?
 Enter Number of Items you would like to Add|Wie viele Stücke kommen dazu?
-The last items could not be saved. Please check them off again.|Die letzten Stücke wurden nicht gespeichert. Bitte noch einmal abhaken.
+Blank|Ohne
+Item|Stück
+Note|Hinweis
+The name of a check must not contain a comma.|Der Name einer Prüfung darf kein Komma enthalten.
+Another check has this name already.|Eine andere Prüfung heißt schon so.
+You have reached a limit of 10 checks|Mehr als 10 Prüfungen sind nicht möglich
+Single Check Off Per Diary Enabled|Je Termin gibt es nur eine Prüfung
+The office has switched checking off.|Das Büro hat das Abhaken abgeschaltet.
+Item Checked|Schon abgehakt
+The office does not know this item yet. Please sync, then check it off.|Das Büro kennt dieses Stück noch nicht. Bitte gleichen Sie ab und haken Sie es dann ab.
+This item does not belong to this check.|Dieses Stück gehört nicht zu dieser Prüfung.
+Please enter a whole number from %1 to %2.|Bitte geben Sie eine ganze Zahl von %1 bis %2 ein.
+This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.|Dieses Stück ist im Auftrag unbekannt. Auf der Seite „Umzugsgut“ können Sie es hinzufügen.
+Reference|Referenz
+Case Measurements|Maße des Behälters
+Measurements|Maße
+Error Modifying Object. Please Try Again Later.|Das Objekt konnte nicht geändert werden. Bitte versuchen Sie es später noch einmal.
+Object Modified|Objekt geändert
+New Object Created|Objekt angelegt
+Error Creating Casing. Please Try Again Later.|Der Behälter konnte nicht angelegt werden. Bitte versuchen Sie es später noch einmal.
+Object %1 has already been added with the scan of '%2'|Objekt %1 wurde schon mit dem Scan „%2“ hinzugefügt
+Item has been created for tracking purposes.|Das Stück wurde zur Nachverfolgung angelegt.
+Item Not Present|Stück nicht vorhanden
+Small|Klein
+Item flagged as Missing , this status will be cleared|Das Stück war als fehlend vermerkt. Der Vermerk wird entfernt.
+Item flagged as Not Delivered , this status will be cleared|Das Stück war als nicht geliefert vermerkt. Der Vermerk wird entfernt.
+Item flagged as Not Collected , this status will be cleared|Das Stück war als nicht abgeholt vermerkt. Der Vermerk wird entfernt.
+Missing Status Cleared|Vermerk „Fehlt“ entfernt
+Not Delivered Status Cleared|Vermerk „Nicht geliefert“ entfernt
+Not Collected Status Cleared|Vermerk „Nicht abgeholt“ entfernt
+Item is marked as Missing. Please mark item Found first.|Das Stück ist als fehlend vermerkt. Bitte vermerken Sie es zuerst als gefunden.
+Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück ist als nicht geliefert vermerkt. Bitte vermerken Sie es zuerst als geliefert.
+Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 `;

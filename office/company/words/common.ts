@@ -59,7 +59,7 @@ News|Neuigkeiten|Noticias|Actualités
 Log out|Abmelden|Cerrar sesión|Se déconnecter
 Logout|Abmelden|Cerrar sesión|Se déconnecter
 Refresh Codes|Listen erneuern|Actualizar códigos|Actualiser les codes
-Job Search|Auftrag suchen|Buscar trabajo|Chercher une mission
+Job Search|Auftragssuche|Buscar trabajo|Chercher une mission
 Add Job|Neuer Auftrag|Añadir trabajo|Nouvelle mission
 No job selected|Kein Auftrag gewählt|Ningún trabajo elegido|Aucune mission choisie
 Add|Hinzufügen|Añadir|Ajouter
@@ -118,7 +118,7 @@ Your job assignments have changed.|Ihre Aufträge haben sich geändert.|Sus trab
 Damaged Data|Beschädigte Daten|Datos dañados|Données endommagées
 Some data on this device was damaged. Please check that your last entries are still there.|Daten auf diesem Gerät waren beschädigt. Bitte prüfen Sie, ob Ihre letzten Einträge noch da sind.|Algunos datos de este dispositivo estaban dañados. Compruebe que sus últimas entradas siguen ahí.|Des données de cet appareil étaient endommagées. Vérifiez que vos dernières saisies sont toujours là.
 Scan a label to find its item|Etikett scannen, Stück finden|Escanee una etiqueta para hallar el artículo|Scannez une étiquette pour trouver l'article
-Works in every list with a barcode icon.|Geht in jeder Liste mit Strichcode-Symbol.|Funciona en toda lista con icono de código.|Marche dans chaque liste avec l'icône code-barres.
+Works in every list with a barcode icon.|Geht in jeder Liste mit Barcode-Symbol.|Funciona en toda lista con icono de código.|Marche dans chaque liste avec l'icône code-barres.
 Tap an item twice|Zweimal tippen|Toque dos veces|Touchez deux fois
 The second tap raises its quantity.|Das zweite Tippen erhöht die Menge.|El segundo toque aumenta la cantidad.|Le second appui augmente la quantité.
 `;

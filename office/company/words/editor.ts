@@ -5,7 +5,7 @@ Add Item|Eintrag hinzufügen
 Run|Ausführen
 Void|Stornieren
 Found|Gefunden
-Not Delivered|Nicht zugestellt
+Not Delivered|Nicht geliefert
 Not Collected|Nicht abgeholt
 Default to Room|Vorgaben des Raums
 Choose %1|%1 auswählen
@@ -21,8 +21,26 @@ Validation Failed|Bitte Eingaben prüfen
 %1 %2 is already being used.|%1 %2 ist schon vergeben.
 Delete Item?|Eintrag löschen?
 Are you sure you want to delete this Item?|Soll dieser Eintrag wirklich gelöscht werden?
-Void Item|Eintrag stornieren
+Void Item|Stück stornieren
 Are you sure you want to void this item?|Soll dieser Eintrag wirklich storniert werden?
-Not Saved|Nicht gespeichert
 Your entries are still in the form.|Ihre Eingaben stehen noch im Formular.
+Date|Datum
+Time|Uhrzeit
+Type|Art
+Title|Titel
+Comment|Bemerkung
+Missing|Fehlt
+Delivered|Geliefert
+Collected|Abgeholt
+Validation Failed:\\n\\n    - %1|Bitte Eingaben prüfen:\\n\\n    - %1
+%1 must equal "%2"|%1 muss „%2“ sein
+%1 must not equal "%2"|%1 darf nicht „%2“ sein
+%1 must start with "%2"|%1 muss mit „%2“ beginnen
+%1 must not start with "%2"|%1 darf nicht mit „%2“ beginnen
+%1 must not end with "%2"|%1 darf nicht auf „%2“ enden
+%1 must contain "%2"|%1 muss „%2“ enthalten
+%1 must not contain "%2"|%1 darf „%2“ nicht enthalten
+%1 must be greater than or equal to "%2"|%1 muss mindestens „%2“ sein
+%1 must be less than "%2"|%1 muss kleiner als „%2“ sein
+%1 must be one of "%2"|%1 muss eines hiervon sein: „%2“
 `;

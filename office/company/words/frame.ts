@@ -4,7 +4,7 @@ Please wait|Bitte warten|Espere|Veuillez patienter
 Please choose|Bitte wählen|Elija|Veuillez choisir
 Progress|Fortschritt|Progreso|Progression
 New messages|Neue Nachrichten|Mensajes nuevos|Nouveaux messages
-Barcode|Strichcode|Código de barras|Code-barres
+Barcode|Barcode|Código de barras|Code-barres
 NA|Entfällt|No procede|Sans objet
 Nothing found for "%1".|Nichts gefunden für „%1“.|No se encontró nada para «%1».|Rien trouvé pour « %1 ».
 There is no help for this page yet.|Zu dieser Seite gibt es noch keine Hilfe.|Aún no hay ayuda para esta página.|Il n'y a pas encore d'aide pour cette page.
@@ -18,4 +18,30 @@ Check Internet and database|Internet und Datenbank prüfen|Compruebe Internet y 
 There is no Brantlow database connection. Please check the connection to the database, or the internet.|Die Datenbank von Brantlow ist nicht erreichbar. Bitte prüfen Sie die Verbindung zur Datenbank oder zum Internet.|No hay conexión con la base de datos de Brantlow. Compruebe la conexión con la base de datos o con Internet.|La base de données Brantlow est injoignable. Vérifiez la connexion à la base de données ou à Internet.
 Error|Fehler|Error|Erreur
 This window could not be shown. Please close it and try again.|Dieses Fenster konnte nicht angezeigt werden. Bitte schließen Sie es und versuchen Sie es noch einmal.|No se pudo mostrar esta ventana. Ciérrela e inténtelo de nuevo.|Cette fenêtre n'a pas pu s'afficher. Fermez-la et réessayez.
+Please copy the error message displayed here and email it to your Brantlow support coordinator. Restart the app and try again in a few minutes. If the problem persists, please contact your system administrator.|Bitte kopieren Sie diese Fehlermeldung und senden Sie sie per E-Mail an Ihren Ansprechpartner bei Brantlow. Starten Sie die App neu und versuchen Sie es in einigen Minuten noch einmal. Bleibt der Fehler, wenden Sie sich an Ihren Administrator.
+Oops! An unrecoverable error may have occured.|Es ist wohl ein schwerer Fehler aufgetreten.
+An error was encountered during startup. The application will now exit.|Beim Start ist ein Fehler aufgetreten. Die App wird beendet.
+Application Error|Fehler der App
+Device Full|Gerät voll
+This device is full. Please delete photos or apps that you do not need, then try again.|Dieses Gerät ist voll. Bitte löschen Sie Fotos oder Apps, die Sie nicht brauchen, und versuchen Sie es noch einmal.
+Try again|Erneut versuchen
+This could not be done. Please try again.|Das hat nicht geklappt. Bitte versuchen Sie es noch einmal.
+Something went wrong|Etwas ist schiefgegangen
+This page belongs to a job. Please choose the job first.|Diese Seite gehört zu einem Auftrag. Bitte wählen Sie ihn zuerst.
+Find a job|Auftrag suchen
+Configuring Database.|Die Datenbank wird eingerichtet.
+Offline|Ohne Netz
+Alert|Hinweis
+Warning|Warnung
+Exit|Beenden
+Open|Öffnen
+Remove|Entfernen
+Create|Anlegen
+Update|Ändern
+Previous|Zurück
+Select All|Alle auswählen
+On|Ein
+Off|Aus
+Under Construction|In Arbeit
+Under Construction . . .|In Arbeit . . .
 `;

@@ -1,13 +1,12 @@
 /** The inventory screen: English, German. */
 export default `
-Estimated Inventory|Geschätztes Inventar
-Actual Inventory|Tatsächliches Inventar
+Estimated Inventory|Geschätztes Umzugsgut
+Actual Inventory|Tatsächliches Umzugsgut
 Asset Management|Bestandsverwaltung
-Add Inventory|Inventar erfassen
+Add Inventory|Umzugsgut erfassen
 Add Assets|Bestand erfassen
-Estimated|Geschätzt
-Actual|Tatsächlich
-Est|Soll
+Estimated|Soll
+Actual|Ist
 Act|Ist
 All Dests|Alle Ziele
 All Rooms|Alle Räume
@@ -51,9 +50,9 @@ Sort by Added (Asc)|Älteste zuerst
 Sort by Added (Desc)|Neueste zuerst
 Sort by Number (Asc)|Nummern aufsteigend
 Sort by Number (Desc)|Nummern absteigend
-Sort by Description|Nach Bezeichnung
+Sort by Description|Nach Beschreibung
 Sort by Room|Nach Raum
-Edit Selected|Auswahl ändern
+Edit Selected|Auswahl bearbeiten
 Copy|Kopieren
 Split|Teilen
 Special|Besonders
@@ -65,12 +64,11 @@ Furniture|Möbel
 Furniture Group|Möbelgruppe
 Pkg|Verp.
 Veh|Fahrz.
-New Item|Neuer Gegenstand
+New Item|Neues Stück
 New Product|Neues Produkt
 Undo|Rückgängig
 Add of %1 Undone|%1 wurde wieder entfernt
 Contents|Inhalt
-No Items|Keine Gegenstände
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.
 This job has no addresses yet.|Dieser Auftrag hat noch keine Adressen.
@@ -87,12 +85,29 @@ Items|Stück
 All Items|Alles
 By Destination|Nach Ziel
 By Room|Nach Raum
-Sync Inventory|Inventar senden
+Sync Inventory|Umzugsgut senden
 Do you want to jump to the sync screen now?|Jetzt zum Abgleich wechseln?
-Refresh Job?|Auftrag abgleichen?
-Are you sure you want to refresh this job with Brantlow?|Soll dieser Auftrag mit Brantlow abgeglichen werden?
-Job Sync Complete|Auftrag abgeglichen
-The job has been synced back to Brantlow.|Der Auftrag wurde mit Brantlow abgeglichen.
 Job Not Synced|Auftrag nicht abgeglichen
 An error occurred whilst syncing. This job has not updated in Brantlow.|Beim Abgleich ist ein Fehler aufgetreten. Der Auftrag wurde in Brantlow nicht geändert.
+The maximum number is 9999.\\nBrantlow cannot handle numbers greater than 9999.\\nPlease change the number, the room, or the destination to continue.|Die höchste Nummer ist 9999.\\nGrößere kann Brantlow nicht verarbeiten.\\nBitte ändern Sie Nummer, Raum oder Ziel.
+You must sync this job with Brantlow before running the checklist|Gleichen Sie diesen Auftrag mit Brantlow ab, bevor Sie die Checkliste öffnen
+No Inventory Item Selected|Kein Stück ausgewählt
+You need to select an item before you can delete it.|Wählen Sie zuerst das Stück, das Sie löschen möchten.
+Unnamed Item|Stück ohne Namen
+Destinations|Ziele
+Sea Freight|Seefracht
+Air Freight|Luftfracht
+Store|Lager
+Not Going|Bleibt hier
+Residence|Wohnung
+Optional|Wahlweise
+Office|Büro
+Linked|Verknüpft
+Red|Rot
+White|Weiß
+Green|Grün
+Aqua|Türkis
+Plum|Pflaume
+Gainsboro|Hellgrau
+Gray|Grau
 `;

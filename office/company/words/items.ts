@@ -1,6 +1,5 @@
 /** What is done to an inventory line, and the condition window: English, German. */
 export default `
-Condition|Zustand
 Pack Method|Packart
 Packer|Packer
 Please Select Packer . . .|Bitte Packer wählen . . .
@@ -8,7 +7,6 @@ Set Defaults|Als Vorgabe
 Clear Defaults|Vorgabe löschen
 Set Default Record?|Vorgabe festlegen?
 ON|EIN
-OFF|AUS
 Scratched|Zerkratzt
 Dented|Verbeult
 Chipped|Abgeplatzt
@@ -22,9 +20,8 @@ front|vorn
 back|hinten
 leg|Bein
 corner|Ecke
-Edit Item|Gegenstand ändern
-Edit Vehicle|Fahrzeug ändern
-Edit Product|Produkt ändern
+Edit Vehicle|Fahrzeug bearbeiten
+Edit Product|Produkt bearbeiten
 Add New Product|Neues Produkt
 Item Materials|Packmaterial
 Crating|Kiste
@@ -42,17 +39,48 @@ Height|Höhe
 Depth|Tiefe
 QTY|Menge
 VOL|Volumen
-Copy Item|Gegenstand kopieren
+Copy Item|Stück kopieren
 Split Item into X Parts?|In wie viele Teile zerlegen?
-Void Item|Gegenstand stornieren
-Void Items|Gegenstände stornieren
-Restore Item|Gegenstand wiederherstellen
-Delete Items?|Gegenstände löschen?
+Void Items|Stücke stornieren
+Restore Item|Stück wiederherstellen
+Delete Items?|Stücke löschen?
 Delete Image(s)?|Bilder löschen?
-Are you sure you want to void these items?|Diese Gegenstände wirklich stornieren?
-Are you sure you want to restore this item?|Diesen Gegenstand wirklich wiederherstellen?
-Are you sure you want to delete these Items?|Diese Gegenstände wirklich löschen?
-Are you sure you want to delete all images linked to this item?|Auch alle Bilder dieses Gegenstands löschen?
+Are you sure you want to void these items?|Diese Stücke wirklich stornieren?
+Are you sure you want to restore this item?|Dieses Stück wirklich wiederherstellen?
+Are you sure you want to delete these Items?|Diese Stücke wirklich löschen?
+Are you sure you want to delete all images linked to this item?|Auch alle Bilder dieses Stücks löschen?
 One Pack type Only|Nur eine Verpackung
 No photos yet.|Noch keine Fotos.
+Condition of|Zustand von
+Are you sure you want to clear the default values used when adding items|Die Vorgaben für neue Stücke wirklich löschen?
+Are you sure you want to set the following values to default on the add of New Items?:\\nCondition: %1\\nPack Method: %2\\nPacker: %3|Diese Werte wirklich für neue Stücke vorgeben?\\nZustand: %1\\nPackart: %2\\nPacker: %3
+Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.|Ihr System erlaubt nur eine Verpackung. Bitte entfernen Sie zuerst die vorhandene.
+Tag|Anhänger
+Tare|Tara
+Pieces|Teile
+Model|Modell
+Serial|Seriennummer
+Color|Farbe
+Object Group|Objektgruppe
+Sub-Group|Untergruppe
+Special Items|Besondere Stücke
+Gross Lbs|Brutto (lbs)
+Padding|Polsterung
+Make|Marke
+Year|Baujahr
+Vin|Fahrgestellnummer
+Title State|Land der Zulassung
+Title No|Nummer des Fahrzeugbriefs
+Properties|Eigenschaften
+Light|Leicht
+Heavy|Schwer
+Crate|Kiste
+Weight (Kgs)|Gewicht (kg)
+Weight (kgs)|Gewicht (kg)
+Weight (Lbs)|Gewicht (lbs)
+Weight (lbs)|Gewicht (lbs)
+Volume (m3)|Volumen (m³)
+Volume (ft3)|Volumen (ft³)
+Kgs|kg
+Lbs|lbs
 `;

@@ -1,18 +1,11 @@
 /** The job search and the pages of a job: English, German. */
 export default `
-Job Search|Auftragssuche
-Tomorrow|Morgen
-Week|Woche
-This Week|Diese Woche
-Last Week|Letzte Woche
-Next Week|Nächste Woche
 Sort|Sortieren
 Sort by Number|Nach Nummer
 Sort by Name|Nach Name
 Sort by Survey Date & Time|Nach Besichtigungstermin
 No Records|Keine Einträge
 No Jobs match the current search criteria|Zu dieser Suche gibt es keinen Auftrag
-Out of date|Veraltet
 Open %1|%1 öffnen
 Call %1|%1 anrufen
 The jobs could not be refreshed.|Die Aufträge konnten nicht aktualisiert werden.
@@ -20,12 +13,7 @@ Job %1 Added.|Auftrag %1 angelegt.
 Edit Job|Auftrag bearbeiten
 Edit Notes|Notizen bearbeiten
 Information|Angaben
-Billing Details|Rechnung an
-Uplift|Beladestelle
-Delivery|Entladestelle
 Origin|Herkunft
-Destination|Ziel
-Client|Kunde
 First Name|Vorname
 Last Name|Nachname
 Line 1|Zeile 1
@@ -39,7 +27,7 @@ Branch|Niederlassung
 Surveyor|Besichtiger
 Survey Date|Besichtigt am
 Survey Time|Besichtigt um
-Move Mgr|Betreuer
+Move Mgr|Umzugsleitung
 Insured By|Versichert durch
 Crew|Team
 Internal|Intern
@@ -47,8 +35,8 @@ Crew Notes|Notizen fürs Team
 Internal Notes|Interne Notizen
 Crew (Append)|Team (Ergänzung)
 Internal (Append)|Intern (Ergänzung)
-Show Internal Notes|Interne Notizen zeigen
-Hide Internal Notes|Interne Notizen verbergen
+Show Internal Notes|Interne Notizen anzeigen
+Hide Internal Notes|Interne Notizen ausblenden
 No notes yet.|Noch keine Notizen.
 Address book|Adressbuch
 Additional Addresses|Weitere Adressen
@@ -56,9 +44,6 @@ This job has no further addresses.|Dieser Auftrag hat keine weiteren Adressen.
 Nothing of this kind has been entered for the job.|Dazu ist für den Auftrag nichts eingetragen.
 Vehicles|Fahrzeuge
 Labour|Personal
-Charges|Kosten
-Estimated Inventory|Geschätztes Umzugsgut
-Actual Inventory|Tatsächliches Umzugsgut
 Waybills|Frachtbriefe
 Waybill Search|Frachtbriefsuche
 Waybill Details|Frachtbrief
@@ -67,4 +52,83 @@ No Waybills match the current search criteria|Zu dieser Suche gibt es keinen Fra
 Sales Followup|Offene Angebote
 Update Status|Status ändern
 No job is waiting for a decision.|Kein Auftrag wartet auf eine Entscheidung.
+Job|Auftrag
+Job Details|Angaben zum Auftrag
+Job Number|Auftragsnummer
+Special Notes|Besondere Hinweise
+From:|Von:
+To:|An:
+Phone|Telefon
+Floor|Stockwerk
+Transferee|Umziehende Person
+Last Name or Company Name|Nachname oder Firma
+Last name|Nachname
+Mobile|Handy
+Suburb, State|Ort, Bundesland
+Sales Rep|Verkauf
+Sales Rep Initials|Kürzel des Verkäufers
+Referral|Empfehlung
+Tel (Work)|Telefon (Arbeit)
+Tel (Home)|Telefon (privat)
+Tel (Mobile)|Telefon (Handy)
+Address Type|Art der Adresse
+Address Line 1|Adresse, Zeile 1
+Address Line 2|Adresse, Zeile 2
+Post Code|PLZ
+Access Details|Näheres zum Zugang
+Contact Name|Ansprechpartner
+Contact Details|Kontaktdaten
+Contact (Work)|Kontakt (Arbeit)
+Contact (Home)|Kontakt (privat)
+Contact (Mobile)|Kontakt (Handy)
+Email Address|E-Mail-Adresse
+Second Email|Zweite E-Mail-Adresse
+Entered By|Erfasst von
+Quote To|Angebot an
+Quotes To|Angebote an
+Conf To|Vertraulich für
+Confidential|Vertraulich
+Language|Sprache
+Insured Amount|Versicherungssumme
+Shipping|Versand
+Dest Port|Zielhafen
+Load Type|Art der Ladung
+Pack Type|Verpackung
+Dates|Datumsangaben
+Est Move|Umzug etwa am
+Followup|Nachfassen
+Competitors|Mitbewerber
+Win|Gewonnen
+Lose|Verloren
+eg. Address Line 1|z. B. Straße und Hausnummer
+eg. Companies competing against|z. B. andere Anbieter
+eg. Job is Confidential to|z. B. wer vom Auftrag wissen darf
+eg. Last Name or Company Name|z. B. Nachname oder Firma
+eg. Name at Destination|z. B. Name an der Entladestelle
+eg. Referral Comments|z. B. wer uns empfohlen hat
+eg. Who the quote is to be sent to|z. B. wer das Angebot erhält
+Gender|Geschlecht
+Emp No|Personalnummer
+Nationality|Staatsangehörigkeit
+Other Nat|Weitere Staatsangehörigkeit
+Work|Arbeit
+Web|Website
+Documents|Dokumente
+Permit Type|Art der Erlaubnis
+Permit Name|Name der Erlaubnis
+Permit Start|Erlaubnis gültig ab
+Permit Exp|Erlaubnis gültig bis
+Pets|Haustiere
+Schools|Schulen
+Visit|Besuch
+Houses|Häuser
+Bedrooms|Schlafzimmer
+Bathrooms|Badezimmer
+Available|Verfügbar
+Order No|Bestellnummer
+Billing|Rechnung
+Freight|Fracht
+No Medium|Keine Technik
+Unknown|Unbekannt
+Please choose one of the job's addresses first.|Bitte wählen Sie zuerst eine Adresse des Auftrags.
 `;

@@ -1,6 +1,5 @@
 /** The map and the status log: English, German. */
 export default `
-Map|Karte
 Location|Ort
 Depot|Betriebshof
 Directions|Wegbeschreibung
@@ -23,11 +22,17 @@ Not Connected|Nicht verbunden
 An internet connection couldn't be found. Please connect to the internet and try again.|Es gibt keine Internetverbindung. Bitte verbinden Sie sich und versuchen Sie es noch einmal.
 Status Update|Statusmeldung
 Status saved|Status gespeichert
-All|Alle
 High|Hoch
-Medium|Mittel
+Medium|Medium
 Low|Niedrig
-Sort|Sortieren
 No Events|Keine Ereignisse
 No events match the current search criteria|Zu dieser Suche gibt es keine Ereignisse
+Permission denied to GPS device|Der Zugriff auf den Standort ist nicht erlaubt
+Position unavailable at this time|Der Standort ist zurzeit nicht bekannt
+Request timed out|Die Anfrage hat zu lange gedauert
+Address|Adresse
+The navigation plugin isn't loaded.|Die Navigation ist nicht verfügbar.
+Navigation error.\\n %1|Fehler der Navigation.\\n %1
+Could not retrieve directions at this time.|Der Weg lässt sich zurzeit nicht ermitteln.
+No Coordinates available at this location.|Für diesen Ort gibt es keine Koordinaten.
 `;

@@ -20,7 +20,7 @@ Client|Kunde|Cliente|Client
 Before we start|Vor dem Umzug|Antes de empezar|Avant de commencer
 After the move|Nach dem Umzug|Después de la mudanza|Après le déménagement
 Search objects|Objekte suchen|Buscar objetos|Chercher des objets
-Locate|Lagerplatz zuweisen|Ubicar|Localiser
+Locate|Einlagern|Ubicar|Localiser
 Locations|Lagerplätze|Ubicaciones|Emplacements
 Objects of the job|Objekte des Auftrags|Objetos del trabajo|Objets de la mission
 Warehouse diary|Lagerkalender|Agenda del almacén|Agenda de l'entrepôt
@@ -29,14 +29,14 @@ Delete Jobs|Aufträge löschen|Eliminar trabajos|Supprimer des missions
 Backup|Sicherung|Copia de seguridad|Sauvegarde
 Wizard|Einrichtung|Asistente|Assistant
 Map|Karte|Mapa|Carte
-Resources|Mittel|Recursos|Ressources
+Resources|Ressourcen|Recursos|Ressources
 Employee|Mitarbeiter|Empleado|Employé
 Expenses|Auslagen|Gastos|Frais
 Work Summary|Stunden|Resumen de horas|Résumé des heures
 Claim|Schadensfall|Reclamación|Sinistre
 Camera|Kamera|Cámara|Appareil photo
 Support|Hilfe vom Büro|Soporte|Assistance
-Client survey|Kundenumfrage|Encuesta|Enquête client
+Client survey|Kundenbesichtigung|Encuesta|Enquête client
 Diary summary|Terminübersicht|Resumen de la cita|Résumé du rendez-vous
 Diary details|Termin|Detalles de la cita|Détails du rendez-vous
 Message|Nachricht|Mensaje|Message
@@ -60,7 +60,7 @@ Nothing to open|Nichts zu öffnen|Nada que abrir|Rien à ouvrir
 Page not opened|Seite nicht geöffnet|Página no abierta|Page non ouverte
 This page could not be opened. Please try again.|Diese Seite ließ sich nicht öffnen. Bitte versuchen Sie es noch einmal.|No se pudo abrir esta página. Inténtelo de nuevo.|Cette page n'a pas pu s'ouvrir. Réessayez.
 PLEASE ENTER PASSWORD|BITTE PASSWORT EINGEBEN|INTRODUZCA LA CONTRASEÑA|ENTREZ LE MOT DE PASSE
-A password is required to navigate away from the client menu|Diese Seiten sind für den Kunden. Hinaus kommt nur die Mannschaft, mit ihrem Passwort.|Se necesita una contraseña para salir del menú del cliente.|Il faut un mot de passe pour quitter le menu du client.
+A password is required to navigate away from the client menu|Diese Seiten sind für den Kunden. Hinaus kommt nur das Team, mit seinem Passwort.|Se necesita una contraseña para salir del menú del cliente.|Il faut un mot de passe pour quitter le menu du client.
 Ok|OK|Aceptar|OK
 Invalid password|Falsches Passwort|Contraseña incorrecta|Mot de passe incorrect
 The password entered is invalid.|Dieses Passwort stimmt nicht.|La contraseña no es correcta.|Ce mot de passe n'est pas correct.
@@ -72,4 +72,7 @@ Show Me|Ansehen|Mostrar|Voir
 Last:|Zuletzt:|Último:|Dernier :
 User Logged In|Angemeldet|Sesión iniciada|Connexion
 User Logged Out|Abgemeldet|Sesión cerrada|Déconnexion
+Costing|Kalkulation
+Materials required|Benötigtes Material
+Materials used|Verbrauchtes Material
 `;

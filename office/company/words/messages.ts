@@ -1,14 +1,9 @@
 /** Messages, news, help and the pages about the app: English, German. */
 export default `
-Inbox|Posteingang
-Outbox|Postausgang
-Sent Items|Gesendet
 Saved Items|Aufbewahrt
 Drafts|Entwürfe
 Deleted Items|Gelöscht
-New|Neu
 Delete All|Alle löschen
-Refresh|Aktualisieren
 No Messages|Keine Nachrichten
 No messages exist in the current folder|In diesem Ordner sind keine Nachrichten
 Are you sure you want to delete all %1 messages?|Alle Nachrichten in „%1“ löschen?
@@ -21,7 +16,6 @@ Read|Lesen
 Reply|Antworten
 Reply All|Allen antworten
 Forward|Weiterleiten
-Message|Nachricht
 Email|E-Mail
 From|Von
 To|An
@@ -30,7 +24,6 @@ Subject|Betreff
 Attachments|Anhänge
 Select Attachment|Anhang wählen
 Insert|Einfügen
-Send|Senden
 To cannot be Blank|Der Empfänger fehlt
 Subject cannot be Blank|Der Betreff fehlt
 Message cannot be Blank|Der Text fehlt
@@ -46,15 +39,54 @@ Are you sure you want to delete this item?|Möchten Sie diesen Eintrag löschen?
 This message is no longer on this device.|Diese Nachricht ist nicht mehr auf diesem Gerät.
 This text is no longer on this device.|Dieser Text ist nicht mehr auf diesem Gerät.
 No files to attach|Keine Dateien zum Anhängen
-No News Available|Keine Neuigkeiten
 News Item|Neuigkeit
 Help Item|Hilfe
 Overview|Überblick
 How to|So geht's
-Prev|Vorige
+Prev|Zurück
 Print|Drucken
 The office has written no help of this kind.|Das Büro hat dazu keine Hilfe geschrieben.
 Current User:|Angemeldet:
 App Version:|Version:
 Company:|Firma:
+There was a problem sending Email.|Die E-Mail konnte nicht gesendet werden.
+There was a problem sending the SMS.|Die SMS konnte nicht gesendet werden.
+An attachment is no longer on this device.|Ein Anhang ist nicht mehr auf diesem Gerät.
+This device has no e-mail program that takes attachments.|Dieses Gerät hat kein E-Mail-Programm, das Anhänge annimmt.
+The Email Interface is disabled.|Der Versand von E-Mails ist abgeschaltet.
+The Email Interface "%1" not supported.|E-Mails lassen sich nicht über „%1“ senden.
+The SMS Interface is disabled.|Der Versand von SMS ist abgeschaltet.
+The SMSInterface "%1" not supported.|SMS lassen sich nicht über „%1“ senden.
+Message Failed:|Nicht gesendet:
+No message selected|Es ist keine Nachricht ausgewählt
+No Message|Keine Nachricht
+Are you sure you want to move this item to the Saved Messages Folder?|Diese Nachricht wirklich zu den aufbewahrten legen?
+Move Item?|Verschieben?
+Are you sure you want to Empty all Items from the selected Folder?|Diesen Ordner wirklich leeren?
+Empty All Items?|Ordner leeren?
+Delete Item|Eintrag löschen
+An unknown error occured.|Ein unbekannter Fehler ist aufgetreten.
+Mobile Number is blank|Die Handynummer fehlt
+Blank Number|Keine Nummer
+Paragraph|Textbaustein
+Deleted|Gelöscht
+Tips|Tipps
+Events|Ereignisse
+Europe|Europa
+North America|Nordamerika
+Asia Pacific|Asien und Pazifik
+This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.|Dieses Programm ist urheberrechtlich geschützt. Es darf ohne Erlaubnis weder ganz noch in Teilen kopiert oder weitergegeben werden.
+Remote Support|Fernwartung
+Our support staff may ask to reach this device through TeamViewer. Enter the session code that they give you and press the start button.|Unser Kundendienst bittet Sie vielleicht um Zugriff auf dieses Gerät über TeamViewer. Geben Sie den Sitzungscode ein, den er Ihnen nennt, und tippen Sie auf Starten.
+You will be asked to allow access, and you can disconnect at any time.|Sie werden um Ihre Erlaubnis gebeten und können die Verbindung jederzeit trennen.
+Getting Support|Hilfe bekommen
+Please ask your local system administrator first, who can raise a request with the Brantlow help desk.|Bitte fragen Sie zuerst Ihren Administrator. Er kann sich an den Kundendienst von Brantlow wenden.
+Brantlow Support Services Guide|Leitfaden zum Kundendienst von Brantlow
+The guide to our support services is on our website.|Den Leitfaden zu unserem Kundendienst finden Sie auf unserer Website.
+Start TeamViewer|TeamViewer starten
+TeamViewer is unavailable.|TeamViewer ist nicht verfügbar.
+TeamViewer Not Found|TeamViewer nicht gefunden
+Session Code:|Sitzungscode:
+Please enter the Session Code provided to you.|Bitte geben Sie den Sitzungscode ein, den Sie erhalten haben.
+Session Code Required|Sitzungscode fehlt
 `;

@@ -1,7 +1,7 @@
 /** The sections of the reports: English, German. */
 export default `
 Amount Due|Offener Betrag
-Item Description|Gegenstand
+Item Description|Beschreibung
 No.|Nr.
 No Images|Keine Bilder
 Item checked off successfully|Abgehakt
@@ -14,4 +14,10 @@ Dest Condition|Zustand bei Lieferung
 Current User|Benutzer
 App Version|Version der App
 App Platform|Betriebssystem
+Case|Behälter
+Device|Gerät
+Vol|Vol.
+Completed By|Ausgefüllt von
+Feedback|Rückmeldung
+Inventory Summary|Umzugsgut im Überblick
 `;

@@ -10,7 +10,6 @@ Select all|Alle auswählen
 Not sent: %1|Nicht gesendet: %1
 There are no records of the selected type|Von dieser Art gibt es keine Einträge
 No Records Selected|Es ist nichts ausgewählt
-Please Select|Bitte auswählen
 Delete Record?|Löschen?
 Are you sure you want to Delete selected %1 from the device?|Möchten Sie die ausgewählten %1 wirklich vom Gerät löschen?
 1 change has not been sent to the office. It will be lost.|1 Änderung wurde noch nicht ans Büro gesendet. Sie geht verloren.
@@ -48,4 +47,58 @@ Test tools|Testwerkzeuge
 Import Backup|Sicherung einlesen
 Import complete|Die Sicherung wurde eingelesen
 This file is not a whole Tavu backup. Nothing was changed.|Diese Datei ist keine vollständige Tavu-Sicherung. Es wurde nichts geändert.
+Your backup has been exported.|Ihre Sicherung wurde exportiert.
+Export Complete|Export beendet
+Your backup cannot be exported.|Ihre Sicherung lässt sich nicht exportieren.
+Export Failed|Export fehlgeschlagen
+Import Failed|Einlesen fehlgeschlagen
+This backup belongs to another user, who must login to import it.|Diese Sicherung gehört einem anderen Benutzer. Zum Einlesen muss er sich anmelden.
+This device has changes that are not sent yet. Please sync them first.|Auf diesem Gerät sind Änderungen, die noch nicht gesendet sind. Bitte gleichen Sie zuerst ab.
+Event|Ereignis
+Level|Stufe
+Claim Type|Art des Schadens
+Category|Kategorie
+Claim Category|Kategorie des Schadens
+Caused By|Verursacht von
+Claim Cause|Ursache des Schadens
+Raised By|Gemeldet von
+Claim Date|Datum des Schadens
+Your Title|Ihre Anrede
+Your First Name|Ihr Vorname
+Your Last Name|Ihr Nachname
+Your Email Address|Ihre E-Mail-Adresse
+Your Mobile Number|Ihre Handynummer
+Your Preferred Contact Method|Wie erreichen wir Sie am besten?
+Your Preferred Contact Time|Wann erreichen wir Sie am besten?
+Morning|Vormittags
+Afternoon|Nachmittags
+Evening|Abends
+City|Stadt
+Property Type|Art des Gebäudes
+Stairs or Lift|Treppe oder Aufzug
+Lift|Aufzug
+Stairs|Treppe
+Distance can park from Entrance|Entfernung vom Parkplatz zum Eingang
+Please add photos to help us understand the access to this address (if possible)|Bitte zeigen Sie uns, wenn möglich, mit Fotos den Zugang zu dieser Adresse
+Is the Date Firm?:|Steht das Datum fest?
+Date of Move:|Datum des Umzugs:
+Welcome to Tavu, the mobile tool for remote client surveys.|Willkommen bei Tavu, der App für die Besichtigung aus der Ferne.
+Please let us guide you through the survey process.|Wir führen Sie Schritt für Schritt hindurch.
+Welcome To Tavu|Willkommen bei Tavu
+Step 1. Please tell us about yourself|Schritt 1: Bitte sagen Sie uns, wer Sie sind
+Step 2. Please tell us where you are moving from|Schritt 2: Wo ziehen Sie aus?
+Step 3. Please tell us where you are moving to|Schritt 3: Wohin ziehen Sie?
+Step 4. Please tell us when you would like to move|Schritt 4: Wann möchten Sie umziehen?
+Step 5. Are there additional services you may need?|Schritt 5: Brauchen Sie weitere Leistungen?
+Select Services|Leistungen wählen
+Step 6. Do you have any special items?|Schritt 6: Haben Sie besondere Stücke?
+Select Items|Stücke wählen
+Step 7. Is there anything else that may affect your move?|Schritt 7: Gibt es sonst etwas, das für Ihren Umzug wichtig ist?
+Step 8. Please take pictures by room of all items you would like moved|Schritt 8: Bitte fotografieren Sie Raum für Raum alles, was mit umzieht
+Step 9. Thanks for your time. Now please submit your details|Schritt 9: Vielen Dank. Bitte senden Sie nun Ihre Angaben
+Your Reference Number|Ihre Referenznummer
+Send Survey|Angaben senden
+Add a room, then tap it to add its photos.|Fügen Sie einen Raum hinzu und tippen Sie ihn an, um Fotos aufzunehmen.
+Local Report|Bericht auf dem Gerät
+The PDF could not be made.|Das PDF ließ sich nicht erstellen.
 `;

@@ -1,12 +1,17 @@
 import type { ChangeRow } from '#core/sync/sync';
+import { translate } from '#session/language/translation';
 
-/** What a step of a run adds to the two panes of the progress window. */
+/** What a step of a run adds to the two panes of the progress window. The details are for support, and stay in English. */
 export interface Lines {
   summary: string[];
   details: string[];
 }
 
-export const recordCount = (count: number): string => `${count} ${count === 1 ? 'record' : 'records'}`;
+export const sendingLine = (count: number): string =>
+  translate(count === 1 ? 'Sending %1 record.' : 'Sending %1 records.', count);
+
+export const syncedLine = (count: number): string =>
+  translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
 function countByKey(rows: readonly ChangeRow[]): Map<string, Map<string, number>> {
   const keys = new Map<string, Map<string, number>>();
@@ -26,8 +31,9 @@ export function sentLines(rows: readonly ChangeRow[], kind: string, said: readon
   for (const [key, tables] of keys) {
     const ofKey = key.includes('-')
       ? ['Syncing Employee Record.', 'Employee Record']
-      : [key ? `Syncing Job ${key}.` : 'Syncing other record(s).', 'Job Detail'];
-    const [line = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;
+      : [key ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
+    const [text = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;
+    const line = translate(text, key);
     if (![...said, ...lines.summary].includes(line)) {
       lines.summary.push(line);
       label = name;
@@ -45,8 +51,8 @@ export function receivedLines(counts: Record<string, Record<string, number>>, ha
   }
   return {
     summary: [
-      ...jobs.flatMap(([job]) => [`Updating Job ${job}.`, `${job} updated.`]),
-      `${jobs.length} items downloaded.`,
+      ...jobs.flatMap(([job]) => [translate('Updating Job %1.', job), translate('%1 updated.', job)]),
+      translate('%1 items downloaded.', jobs.length),
     ],
     details: jobs.flatMap(([job, tables]) => [
       ...Object.entries(tables).map(([table, count]) => `${count} ${table} records Updated.`),

@@ -11,7 +11,7 @@ import { translate } from '#session/language/translation';
 import { type Progress, syncModal } from '#templates/sync/syncModalTemplate';
 import type { SyncListRow } from './pending';
 import { refresh, state } from './syncList';
-import { type Lines, receivedLines, recordCount, sentLines } from './syncResults';
+import { type Lines, receivedLines, sendingLine, sentLines, syncedLine } from './syncResults';
 
 export interface Flow {
   mode: 'Send' | 'Receive';
@@ -56,15 +56,15 @@ function listen(progress: Progress): () => void {
   let sending = 0;
   database.setLogFunction((line) => {
     progress.details = [line, ...progress.details];
-    const [said, number] = /Sending (\d+) records?\./.exec(line) ?? [];
-    if (!said) return;
+    const [, number] = /Sending (\d+) records?\./.exec(line) ?? [];
+    if (!number) return;
     sending = Number(number);
-    add(progress, { summary: [said] });
+    add(progress, { summary: [sendingLine(sending)] });
   });
   const stops = [
     events.on('syncSending', ({ rows, kind }) => add(progress, sentLines(rows, kind, progress.summary))),
     events.on('syncReceived', ({ counts }) => {
-      if (sending) add(progress, { summary: [`Synced ${recordCount(sending)} successfully.`] });
+      if (sending) add(progress, { summary: [syncedLine(sending)] });
       add(progress, receivedLines(counts, sending > 0));
       sending = 0;
     }),
