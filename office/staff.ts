@@ -1,5 +1,5 @@
 import type { Books } from './books';
-import { password as firstPassword } from './company/people';
+import { password as firstPassword } from './company/codes/people';
 import type { Cells } from './company/table';
 
 /** Who may do what: passwords, and the settings that people changed for themselves. */

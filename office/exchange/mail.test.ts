@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
-import { contact } from '#device/contact';
+import { contact } from '#device/apps/contact';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { chat } from '#records/messages/chat';

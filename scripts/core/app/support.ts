@@ -1,5 +1,5 @@
 import { message } from '#core/view/layers/message';
-import { remoteSupport } from '#device/remoteSupport';
+import { remoteSupport } from '#device/apps/remoteSupport';
 import { config } from '#session/config';
 import { current } from '#session/current';
 

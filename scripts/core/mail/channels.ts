@@ -1,6 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { contact, type Enclosure } from '#device/contact';
+import { contact, type Enclosure } from '#device/apps/contact';
 import { type DiaryAction, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { current } from '#session/current';

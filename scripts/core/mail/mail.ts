@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { contact } from '#device/contact';
+import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
 import { sendEmail, sendMessage, sendText } from './channels';

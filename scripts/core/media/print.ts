@@ -1,7 +1,7 @@
 import { render, type TemplateResult } from 'lit';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
-import { printer } from '#device/printer';
+import { printer } from '#device/apps/printer';
 import { bb } from '#session/bb';
 import paper from '#styles/print.css?inline';
 

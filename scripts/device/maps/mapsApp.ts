@@ -1,4 +1,4 @@
-import { browser } from '../browser';
+import { browser } from '../apps/browser';
 import { network } from '../network';
 
 const WEB = 'https://www.google.com/maps';

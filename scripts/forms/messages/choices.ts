@@ -1,7 +1,7 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
-import { plainText } from '#device/contact';
+import { plainText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { helper } from '#values/helper';

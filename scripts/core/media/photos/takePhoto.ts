@@ -2,7 +2,7 @@ import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
-import { camera, type PhotoSource } from '#device/camera';
+import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
 import { files } from '../files';
 import { type Keeper, keeper } from '../stored/keeper';

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { type PageQuery, page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
-import { browser } from '#device/browser';
+import { browser } from '#device/apps/browser';
 import { fillCodes } from '#session/codes';
 import { setCurrentDefaults } from '#session/current';
 import { clearHistory, visited } from '../history/visited';

@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { addQuery, readAddress } from '#core/view/pages/address';
 import { pages } from '#core/view/pages/pages';
-import { browser } from '#device/browser';
+import { browser } from '#device/apps/browser';
 import { events } from '#session/events';
 import { type Entering, toPageWith } from '../history/openPage';
 import { visited } from '../history/visited';

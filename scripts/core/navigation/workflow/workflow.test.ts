@@ -4,7 +4,7 @@ import { message } from '#core/view/layers/message';
 import { page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
 import { database } from '#database/database';
-import { browser } from '#device/browser';
+import { browser } from '#device/apps/browser';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';

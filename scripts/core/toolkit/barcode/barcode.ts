@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { attempt } from '#core/view/layers/attempt';
 import { shell } from '#core/view/shell/shellState';
-import { beep } from '#device/beep';
+import { beep } from '#device/hardware/beep';
 import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import type { Filming } from './cameraScan';

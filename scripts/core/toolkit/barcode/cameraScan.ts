@@ -2,7 +2,7 @@ import { effect, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
-import { type CameraProblem, type Facing, scanner } from '#device/scanner';
+import { type CameraProblem, type Facing, scanner } from '#device/hardware/scanner';
 import { translate } from '#session/language/translation';
 import { repeats } from './repeats';
 

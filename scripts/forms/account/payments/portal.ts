@@ -1,5 +1,5 @@
 import { message } from '#core/view/layers/message';
-import { browser } from '#device/browser';
+import { browser } from '#device/apps/browser';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 

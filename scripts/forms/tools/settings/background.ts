@@ -1,7 +1,7 @@
 import { bytesOf, shrink } from '#core/media/photos/pictures';
 import { OWN_PICTURES } from '#core/view/shell/groundPicture';
-import { camera } from '#device/camera';
 import { folders } from '#device/folders';
+import { camera } from '#device/hardware/camera';
 import { dates } from '#values/dates';
 
 /** Answers the address of the app's own copy: the one that the photo library gives does not outlast this run. */

@@ -3,7 +3,7 @@ import { shrink } from '#core/media/photos/pictures';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
-import { camera } from '#device/camera';
+import { camera } from '#device/hardware/camera';
 import { file } from '#records/files/file';
 import type { FileDetails } from '#records/files/fileTable';
 import { drawable } from '#session/current';

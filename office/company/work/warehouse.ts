@@ -1,4 +1,4 @@
-import { type Cells, codes } from './table';
+import { type Cells, codes } from '../table';
 
 /** A place is found by its barcode as well, which is its code. */
 const locations = codes(

@@ -1,4 +1,4 @@
-import { codes, names } from './table';
+import { codes, names } from '../table';
 
 /** Where things come from and go to, and what can be said about them. */
 export const inventoryLists = [

@@ -1,4 +1,4 @@
-import { type Cells, codes } from './table';
+import { type Cells, codes } from '../table';
 
 const kinds = codes(
   'Rating Type',

@@ -1,4 +1,4 @@
-import { codes } from './table';
+import { codes } from '../table';
 
 /** Tips for the home page: one a day, in turn. */
 const tips = codes(

@@ -1,4 +1,4 @@
-import { codes } from './table';
+import { codes } from '../table';
 
 const words = 'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 

@@ -1,8 +1,8 @@
 import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
-import { pdf } from '../pdf';
-import { catalogue } from './catalogue';
+import { pdf } from '../../pdf';
+import { catalogue } from '../codes/catalogue';
+import { type Cells, table } from '../table';
 import { jobs } from './jobs';
-import { type Cells, table } from './table';
 
 const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
   ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N' },

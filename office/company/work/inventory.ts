@@ -1,5 +1,5 @@
-import { piece } from './catalogue';
-import type { Cells } from './table';
+import { piece } from '../codes/catalogue';
+import type { Cells } from '../table';
 
 type Line = [room: string, pieces: string];
 

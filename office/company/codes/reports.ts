@@ -1,4 +1,4 @@
-import { codes } from './table';
+import { codes } from '../table';
 
 const common = 'rp;Job;text;{rnumber}';
 const signed = 'signatures;;text;both';

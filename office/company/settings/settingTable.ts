@@ -1,4 +1,4 @@
-import type { Cells } from './table';
+import type { Cells } from '../table';
 
 /** A setting: name, label, value, then "Color" or the values to choose from, and a line of help. */
 export type SettingLine = [name: string, label: string, value: string, choices?: string, help?: string];

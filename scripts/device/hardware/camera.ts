@@ -1,5 +1,5 @@
 import { Camera } from '@capacitor/camera';
-import { device } from './device';
+import { device } from '../device';
 
 export type PhotoSource = 'camera' | 'gallery';
 

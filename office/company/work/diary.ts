@@ -1,5 +1,5 @@
 import type { Diary } from '#database/rows';
-import { type Cells, table } from './table';
+import { type Cells, table } from '../table';
 import { weeks } from './weeks';
 
 const entries = table<Diary>(

@@ -1,4 +1,4 @@
-import { codes } from './table';
+import { codes } from '../table';
 
 /** Everybody starts with this password. */
 export const password = 'practice';

@@ -1,4 +1,4 @@
-import { type Cells, codes } from './table';
+import { type Cells, codes } from '../table';
 
 /** Key, name, m³, kg, rooms, group and, where a piece is always packed, its packing. */
 const pieces = [

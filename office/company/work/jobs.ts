@@ -1,5 +1,5 @@
+import type { Cells } from '../table';
 import { customer, from, type Job, move, survey, to } from './jobParts';
-import type { Cells } from './table';
 import { weeks } from './weeks';
 
 /*

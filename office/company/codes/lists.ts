@@ -1,4 +1,4 @@
-import { codes, names } from './table';
+import { codes, names } from '../table';
 
 /** The pick lists behind the fields of a job. */
 export const jobLists = [
