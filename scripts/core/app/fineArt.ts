@@ -34,7 +34,6 @@ export async function isFineArt(type?: string | boolean): Promise<boolean> {
 export const getIsFineArt = (): boolean => fineArt;
 
 /** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
-export function isFineArtCompany(): boolean {
-  const prefix = config.fineArtPrefix.toUpperCase();
-  return !!prefix && parameter('CompCode').toUpperCase().startsWith(prefix);
+export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
+  return !!prefix && parameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
 }

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { countPieces } from './pieces';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { config } from '#session/config';
+import { current } from '#session/current';
+import { countPieces, readPieces } from './pieces';
 
 test('a container and the works in it are one pack', () => {
   const rows = [
@@ -15,4 +20,17 @@ test('a container and the works in it are one pack', () => {
     rcbarcode,
   }));
   expect(countPieces(lines)).toEqual({ pieces: 3, packs: 1 });
+});
+
+test("the installation's prefix turns the counts on, unless the office has a setting of its own", async () => {
+  await database.open();
+  await code.save({ ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' });
+  await code.save({ ctype: 'SysParam', ccode: 'CompCode', cvalue: 'GALLERY' });
+  await loadCodesAll();
+  current.removal = { ...current.removal, rtype: 'ART' };
+  config.fineArtPrefix = 'gal';
+  expect(await readPieces('R1')).toEqual({ pieces: 0, packs: 0 });
+  await code.save({ ctype: 'Setting', ccode: 'FineArtCompanyPrefix', cvalue: '' });
+  await loadCodesAll();
+  expect(await readPieces('R1')).toBeUndefined();
 });

@@ -1,7 +1,7 @@
-import { isFineArt } from '#core/app/fineArt';
+import { isFineArt, isFineArtCompany } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { getSetting, parameter } from '#session/codes';
+import { getSetting } from '#session/codes';
 
 export interface Pieces {
   pieces: number;
@@ -20,8 +20,9 @@ export function countPieces(rows: readonly Pick<Remcost, 'rcclientnumber' | 'rcp
 
 /** For the current job; nothing unless it is one of fine art, in a company that counts this way. */
 export async function readPieces(rp: string): Promise<Pieces | undefined> {
-  const prefix = getSetting('FineArtCompanyPrefix').value.toUpperCase();
-  if (!prefix || !parameter('CompCode').toUpperCase().startsWith(prefix) || !(await isFineArt(true))) return undefined;
+  // An office that has no such setting goes by the installation's prefix, as its diary and reports do.
+  const { value, record } = getSetting('FineArtCompanyPrefix');
+  if (!isFineArtCompany(record.ccode ? value : undefined) || !(await isFineArt(true))) return undefined;
   const filter = { rp, type: 'Furniture,Object,Packing', reminvent: 'Y', autocreate: 'N' };
   return countPieces(await remcost.get(filter, { fields }));
 }

@@ -82,7 +82,7 @@ function customerFields(): Field[] {
   const fields: Field[] = [
     { text: 'Hand Search By', value: 'cspecial', lookup: { filter: 'Payemp', column: 'ccode' } },
     { text: 'Date', value: 'cdate', type: 'date' },
-    ...seals.map((value, place) => ({ text: `Seal ${place + 1}`, value })),
+    ...seals.map((value, place) => ({ text: translate('Seal %1', place + 1), value })),
   ];
   return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
 }
