@@ -118,4 +118,5 @@ Object dimensions:|Maße des Objekts:
 Casing dimensions:|Maße des Behälters:
 Area|Bereich
 Area Code|Code des Bereichs
+Seal %1|Siegel %1
 `;
