@@ -1,12 +1,12 @@
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
+import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
-import type { MessageWrapper } from '#records/messages/chat';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 
@@ -26,12 +26,9 @@ async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<v
   untold.delete(text);
 }
 
-function sendStatus(update: MessageWrapper): void {
-  import('#core/mail/mail').then(({ mail }) => mail.init(update)).catch(database.err('Message'));
-}
-
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {
   if (!result) return;
+  sendWaitingStatus().catch(database.err('Message'));
   if (kind === 'CodeSync_ALL') void init();
   else if (current.sync.username) homeForm.display().catch(database.err('Home'));
 }
@@ -71,7 +68,12 @@ export function hearNews(): void {
   events.on('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html'));
   events.on('officeError', ({ text }) => void message.alert(text, { title: 'Error' }));
 
-  events.on('statusMessage', sendStatus);
+  events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
+  events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
+  events.on(
+    'messageStuck',
+    offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
+  );
   for (const news of ['syncEnded', 'pageOpens'] as const)
     events.on(news, () => void showUnread().catch(database.err('Message')));
 }

@@ -85,6 +85,8 @@ test('a photo that finds no room is held until there is some', async ({ page, ph
   await askForPhoto(phone);
   await pickPicture(phone, 'Phone Gallery');
   await expect(dialog(page)).toContainText('could not be stored');
+  await page.keyboard.press('Escape');
+  await expect(dialog(page)).toContainText('could not be stored');
   await run('DROP TRIGGER full');
   await phone.tap('Try Again');
   await expect(dialog(page)).toContainText('Take More Photos?');
@@ -128,6 +130,8 @@ test('an empty pad is no signature; a given one is locked, and can be deleted un
   await openPad();
   await draw(page.getByRole('img', { name: 'Signature pad' }), [0.5, 0.5]);
   await expect(phone.button('Save')).toBeDisabled();
+  await phone.goBack();
+  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
   await sign(phone);
   expect(await stored(phone, 'Docket')).toMatchObject([
     { rpidnumber: 'R10234', size: [1024, 576], middle: [0, 0, 0, 255] },

@@ -95,6 +95,35 @@ test('an e-mail that failed keeps its text and its attachment, and then goes onc
   await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
 });
 
+test('a status update made offline goes by itself, and what a stopped app left behind is offered', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const folderAtOffice = async (subject: string) =>
+    (await office.rows('Chat')).filter(({ chsubject }) => chsubject === subject).map(({ chfolder }) => chfolder);
+  await phone.open('status.html', { job: 'R10234' });
+  await phone.offline(true);
+  await phone.tap('Add');
+  await page.locator('#globalLookup').getByText('We are delayed').click();
+  await expect(page.getByText('The message waits in the Outbox')).toBeVisible();
+  await phone.offline(false);
+  const tavu = await phone.tavu();
+  await expect.poll(() => tavu.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
+  await expect.poll(() => folderAtOffice('Status Update: Delayed')).toEqual(['sent', 'inbox']);
+
+  await tavu.evaluate(({ chat }) =>
+    chat.add({ type: 'Message', folder: 'outbox', to: 'OFFICE', subject: 'Van', message: 'Full', bypass: true }),
+  );
+  await page.reload();
+  await expect(page.getByText('A message has not been sent.')).toBeVisible({ timeout: 30_000 });
+  await phone.tap('Show Me');
+  await row(phone, 'Van').click();
+  await phone.tap('Send');
+  await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
+  expect(await folderAtOffice('Van')).toEqual(['sent', 'inbox']);
+});
+
 test('news and help show formatting only, without a network; help stays open where it was', async ({
   phone,
   page,

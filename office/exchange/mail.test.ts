@@ -1,11 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { lodge } from '#core/mail/outbox';
+import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
+import { deleteJobs } from '#records/jobs/removalUpkeep';
 import { chat } from '#records/messages/chat';
+import { current } from '#session/current';
+import { events } from '#session/events';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
@@ -85,6 +91,52 @@ test('a message on its way waits in the outbox, whatever a refresh brings', asyn
     return sendManual(...args);
   });
   expect(await mail.init(letter())).toEqual({ status: 'sent' });
+});
+
+const stuck = vi.fn();
+events.on('messageStuck', stuck);
+afterEach(() => stuck.mockClear());
+
+test('a status update waits in the outbox until the office takes it, and then goes once', async () => {
+  current.removal = { ...current.removal, rnumber: JOB };
+  await device.misbehave({ error: 'FALSE' });
+  await sendStatus(letter({ number: undefined }));
+  expect([await traces(), message.toast()?.text]).toEqual([{ ...none, folders: ['outbox'] }, expect.stringMatching(/Outbox/)]);
+  await device.misbehave({ error: 'FALSE' });
+  await sendWaitingStatus();
+  expect(stuck).toHaveBeenCalledOnce();
+
+  current.removal = { ...current.removal, rnumber: 'R1' };
+  await Promise.all([sendWaitingStatus(), sendWaitingStatus()]);
+  expect(await traces()).toEqual(one);
+  expect((await diary.get()).find(({ ddid }) => !ddid)).toMatchObject({ rpidnumber: JOB, dddesc: subject });
+  expect((await device.rows('Chat', { chsubject: subject }))[0]?.chhistory).toBeFalsy();
+});
+
+test("the status update of a sign-out goes in its user's next session", async () => {
+  const sending = sendStatus(letter());
+  device.logout();
+  await sending;
+  await device.login('JS');
+  await sendWaitingStatus();
+  expect(await traces()).toEqual(one);
+});
+
+test('what a stopped app left in the outbox is told, outlasts its job, and goes with its files when asked', async () => {
+  const tableID = await lodge(letter({ rpidnumber: 'R1', attachids: [await addFile('a')] }));
+  await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
+  await Promise.all([lookForLeftovers(), lookForLeftovers(), sendWaitingStatus()]);
+  expect([await traces(), stuck.mock.calls.length]).toEqual([{ ...none, folders: ['outbox'] }, 1]);
+  expect(await mail.sendWaiting(tableID)).toEqual({ status: 'sent' });
+  expect(await traces()).toEqual(one);
+  const [sent] = await chat.getByTid(tableID);
+  expect(await device.rows('File', { guid: sent!.guid })).toHaveLength(1);
+});
+
+test('a message deleted from the outbox never reaches the office', async () => {
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  await mail.del({ tableId: await lodge(letter()) });
+  expect([await traces(), await device.pending()]).toEqual([none, []]);
 });
 
 test.each([

@@ -93,11 +93,11 @@ export const dayLists = [
   ...names('Leave', ['Holiday', 'Sick leave', 'Training day']),
   ...codes(
     'Status Update',
-    ['ccode', 'cdesc', 'cdefault', 'cex'],
+    ['ccode', 'cdesc', 'cdefault', 'cex', 'cprogram', 'cprogramtype', 'cdefaultview', 'ccomments'],
     [
       ['Arrived', 'Arrived at the address', '2', 'Job'],
       ['Loading finished', 'Loading finished', '2', 'Job'],
-      ['Delayed', 'We are delayed', '1', 'Job'],
+      ['Delayed', 'We are delayed', '1', 'Job', 'Yes', 'Message', 'OFFICE', 'We are running late.'],
       ['Damage', 'Something was damaged', '1', 'Job'],
       ['Break', 'Break', '3'],
       ['Auto Location', 'Auto Location', '3'],

@@ -14,6 +14,8 @@ This file is not a picture that can be read. Nothing was stored.|Diese Datei ist
 The photo could not be stored. If the device is full, make some room and try again.|Das Foto konnte nicht gespeichert werden. Wenn das Gerät voll ist, schaffen Sie Platz und versuchen Sie es erneut.
 Try Again|Erneut versuchen
 Discard|Verwerfen
+Not all files could be exported.|Nicht alle Dateien konnten exportiert werden.
+Discard what has been drawn?|Das Gezeichnete verwerfen?
 No Item Selected|Nichts ausgewählt
 Please Sign Here|Bitte hier unterschreiben
 Sign here|Hier unterschreiben

@@ -1,12 +1,14 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import type { Chat } from '#database/rows';
 import { contact, type Enclosure } from '#device/apps/contact';
 import { type DiaryAction, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { throughOffice } from './throughOffice';
+import { slipOf } from './outbox';
+import { fromOutbox, throughOffice } from './throughOffice';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
@@ -76,16 +78,27 @@ const recorded =
     return result;
   };
 
-export const sendEmail = recorded(email, ({ subject, to = '', cc = '', bcc = '', attachments = '', message = '' }) => ({
+const emailEntry = ({ subject, to = '', cc = '', bcc = '', attachments = '', message = '' }: MessageWrapper) => ({
   type: 'Email',
   desc: subject,
   debrief: [`To: ${to}`, `CC: ${cc}`, `BCC: ${bcc}`, `Attachments: ${attachments}`, message].join('\n'),
-}));
+});
 
-export const sendText = recorded(sms, ({ mobile = '', message }) => ({
-  type: 'SMS',
-  desc: `SMS to ${mobile}`,
-  debrief: message,
-}));
+const textEntry = ({ mobile = '', message }: MessageWrapper) => ({ type: 'SMS', desc: `SMS to ${mobile}`, debrief: message });
+
+export const sendEmail = recorded(email, emailEntry);
+export const sendText = recorded(sms, textEntry);
+
+async function recordLate(row: Chat): Promise<void> {
+  if (row.chtype === 'Message') return;
+  const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
+  const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
+  const entry = row.chtype === 'Email' ? emailEntry(request) : textEntry(request);
+  await diary.add({ ...doneNow(), ...entry, rpidnumber: slipOf(row).job }).catch(diary.err);
+}
+
+/** Sends a message that waits in the outbox. */
+export const sendWaiting = (tableID: number, { silent = false } = {}): Promise<MailResult> =>
+  fromOutbox(tableID, silent, recordLate);
 
 export const sendMessage: Channel = (request) => throughOffice({ ...request, table: request.table || 'Message' });

@@ -1,5 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { chat } from '#records/messages/chat';
+import { isUnsent, withdraw } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /** Does the work when the user agrees; answers whether it was done. */
@@ -31,7 +32,8 @@ export async function save(request: MessageWrapper): Promise<boolean> {
 
 async function discard({ tableId }: MessageWrapper): Promise<void> {
   const [row] = await chat.getByTid(tableId);
-  if (row?.chfolder === 'deleted') await chat.del(row.tableID);
+  if (row && isUnsent(row)) await withdraw(row.tableID);
+  else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
   else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
 }
 

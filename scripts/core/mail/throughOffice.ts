@@ -2,11 +2,13 @@ import { checkConnection } from '#core/sync/requests/connection';
 import { sync } from '#core/sync/sync';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
+import type { Chat } from '#database/rows';
 import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
+import { isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
 import { contentOf, failed, type MailResult, type MessageWrapper } from './wrapper';
 
 interface Attempt {
@@ -23,7 +25,7 @@ events.on('sessionReset', () => unfinished.clear());
 /** There is one sync id at a time, and one busy indicator. */
 const inTurn = turns();
 
-async function sendFiles({ attachids = [] }: MessageWrapper, { guid, taken }: Attempt): Promise<boolean> {
+async function sendFiles({ attachids = [] }: Slip, { guid, taken }: Attempt): Promise<boolean> {
   for (const id of attachids.filter((one) => !taken.has(one))) {
     await sync.setManualSync(true);
     const isTaken = await sync.sendRemovalFile(true, id, guid);
@@ -34,29 +36,47 @@ async function sendFiles({ attachids = [] }: MessageWrapper, { guid, taken }: At
   return true;
 }
 
-/** It lies in the outbox until the office has it: a battery that dies meanwhile leaves nothing among the sent. */
-async function sendRow(request: MessageWrapper, { guid }: Attempt): Promise<boolean> {
-  const untracked = { bypass: true, db: database.getDb() };
-  const chfolder = request.folder ?? '';
-  const [tableID] = await chat.add({ ...request, guid, folder: 'outbox', bypass: true });
-  const [row] = await chat.getByTid(tableID);
-  const isTaken = !!row && (await sync.sendManual(false, { Chat: [{ ...row, chfolder, chsyncstatus: 'A' }] }));
-  const settled = isTaken ? chat.save({ tableID, chfolder }, untracked) : chat.del(tableID, untracked);
-  await settled.catch(chat.err);
-  return isTaken;
-}
-
-async function deliver(request: MessageWrapper): Promise<MailResult> {
-  if (!(await checkConnection())) return failed(translate('You are not connected to the internet.'));
-  const content = contentOf(request);
-  const attempt = unfinished.get(content) ?? { guid: device.randomId(), taken: new Set() };
-  unfinished.set(content, attempt);
-  if (!(await sendFiles(request, attempt))) return failed(translate('The office did not take an attachment.'));
-  if (!(await sendRow(request, attempt))) return failed(translate('The office did not take the message.'));
-  unfinished.delete(content);
+/** Sends a message of the outbox, its files first. It leaves the outbox only when the office has it. */
+async function post(row: Chat, attempt: Attempt, silent = false): Promise<MailResult> {
+  const [db, slip] = [database.getDb(), slipOf(row)];
+  const filed = { tableID: row.tableID, chfolder: slip.folder, chhistory: '' };
+  if (!(await sendFiles(slip, attempt))) return failed(translate('The office did not take an attachment.'));
+  const isTaken = await sync.sendManual(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
+  if (!isTaken) return failed(translate('The office did not take the message.'));
+  await chat.save(filed, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }
 
-/** Hands a message to the office at once, its files first. Nothing is queued for later. */
+const notConnected = () => failed(translate('You are not connected to the internet.'));
+
+async function deliver(request: MessageWrapper): Promise<MailResult> {
+  if (!(await checkConnection())) return notConnected();
+  const [db, content] = [database.getDb(), contentOf(request)];
+  const attempt = unfinished.get(content) ?? { guid: device.randomId(), taken: new Set() };
+  unfinished.set(content, attempt);
+  const tableID = await lodge(request, { guid: attempt.guid });
+  const [row] = db === database.getDb() ? await chat.getByTid(tableID) : [];
+  if (!row) return failed(translate('The office did not take the message.'));
+  const result = await post(row, attempt);
+  // After a failure the sender has the text, and his next try is a new row.
+  if (result.status === 'sent') unfinished.delete(content);
+  else await withdraw(tableID, db).catch(chat.err);
+  return result;
+}
+
+/** Hands a message to the office at once. Nothing is queued for later. */
 export const throughOffice = (request: MessageWrapper): Promise<MailResult> =>
-  inTurn(() => spinner.during(() => deliver(request)));
+  spinner.during(() => inTurn(() => deliver(request)));
+
+/** Sends what lies in the outbox, under its old guid; it stays there when that fails. `left` runs for the one send that took it. */
+export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) => unknown): Promise<MailResult> {
+  const db = database.getDb();
+  return inTurn(async () => {
+    if (db !== database.getDb() || !(await checkConnection(silent))) return notConnected();
+    const [row] = await chat.getByTid(tableID);
+    if (!row || !isUnsent(row)) return { status: 'sent' };
+    const result = await post(row, { guid: row.guid, taken: new Set() }, silent);
+    if (result.status === 'sent' && db === database.getDb()) await left(row);
+    return result;
+  });
+}

@@ -24,8 +24,8 @@ declare module '#session/bb' {
 
 /** Opens the Files screen on the pictures of an owner; a text is a reference within the current job. */
 async function openImages(of: string | FileOwner): Promise<void> {
-  bb.set('fileList', typeof of === 'string' ? { rp: current.removal.rnumber, ref: of } : of);
-  await navigate.toPage('files.html?open=true');
+  const owner = typeof of === 'string' ? { rp: current.removal.rnumber, ref: of } : of;
+  await navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
 }
 
 async function imageView(id: ItemId, table = ''): Promise<void> {

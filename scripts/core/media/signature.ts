@@ -46,6 +46,7 @@ export const signature = {
         id: 'signatureModal',
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${surface(pad)}</div>`,
+        back: async () => (await pad.sketch.mayBeLeft()) && close(),
         buttons: save ? [cancel, clear, save] : [clear, cancel],
       };
     });

@@ -56,5 +56,6 @@ async function exportEach(rows: readonly FileLabel[]): Promise<boolean> {
 export async function exportFiles(rows: readonly FileLabel[]): Promise<boolean> {
   const isDone = await spinner.during(() => exportEach(rows));
   if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });
+  else message.popup('Not all files could be exported.', 'long');
   return isDone;
 }

@@ -1,8 +1,10 @@
-import { type MessageWrapper, mail } from '#core/mail/mail';
+import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
+import { isUnsent } from '#core/mail/outbox';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Chat } from '#database/rows';
@@ -61,16 +63,23 @@ function outgoing(): MessageWrapper {
   return mail.wrapper({ ...state.draft, ...carried, action: 'Send', folder: 'sent', from: sender(), message: body });
 }
 
-async function send(): Promise<unknown> {
+async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   const visit = currentVisit();
+  if (mail.hasLeft(await sending)) return visit.isOver || navigate.leavePage();
+  return message.alert('Your message was not sent. Please check your connection details and try again.', {
+    title: 'MESSAGE FAILED',
+  });
+}
+
+const isWaiting = (): boolean => isReading() && !!state.stored && isUnsent(state.stored);
+const sendWaiting = () => leaveAfter(spinner.during(() => mail.sendWaiting(state.stored!.tableID)));
+
+async function send(): Promise<unknown> {
   const problems = Object.values(problemsOf(state.draft, state.request.type));
   state.isChecked = true;
   if (problems.length)
     return message.alert(problems.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
-  if (mail.hasLeft(await mail.init(outgoing()))) return visit.isOver || navigate.leavePage();
-  return message.alert('Your message was not sent. Please check your connection details and try again.', {
-    title: 'MESSAGE FAILED',
-  });
+  return leaveAfter(mail.init(outgoing()));
 }
 
 async function del(): Promise<void> {
@@ -78,8 +87,8 @@ async function del(): Promise<void> {
 }
 
 const actions: Command[] = [
-  { text: 'Reply', icon: 'reply', primary: true, run: () => switchAction('Reply') },
-  { text: 'Reply All', run: () => switchAction('Reply All') },
+  { text: 'Reply', icon: 'reply', primary: true, shown: () => !isWaiting(), run: () => switchAction('Reply') },
+  { text: 'Reply All', shown: () => !isWaiting(), run: () => switchAction('Reply All') },
   { text: 'Forward', run: () => switchAction('Forward') },
   { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: del },
 ];
@@ -102,6 +111,7 @@ const footer: Command[] = [
   { text: 'Cancel', run: () => navigate.leavePage() },
   { text: 'Insert', shown: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
   { text: 'Send', icon: 'sent', primary: true, shown: isWriting, run: send },
+  { text: 'Send', icon: 'sent', primary: true, shown: isWaiting, run: sendWaiting },
 ];
 
 /** Where a message is written, and a stored one is read, answered, passed on or deleted. */

@@ -1,4 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { isUnsent } from '#core/mail/outbox';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { syncWorker } from '#core/sync/sync';
@@ -45,9 +46,10 @@ const describe = (more: MessageWrapper): MessageWrapper => ({
   ...more,
 });
 
-async function read({ tableID, mid, chfolder }: Chat): Promise<void> {
+async function read(row: Chat): Promise<void> {
+  const { tableID } = row;
   // What never reached the office must not slip out with its read mark.
-  await chat.save({ tableID, chread: 'Y' }, { bypass: chfolder === 'outbox' && !mid }).catch(chat.err);
+  await chat.save({ tableID, chread: 'Y' }, { bypass: isUnsent(row) }).catch(chat.err);
   await mail.init(describe({ action: 'Read', tableId: tableID }));
 }
 

@@ -60,6 +60,7 @@ export const paint = {
       title: 'Image',
       look: 'full',
       content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
+      back: async () => (await marker.mayBeLeft()) && close(false),
       buttons: [
         { text: 'Cancel', run: () => close(false) },
         { text: 'Save', run: async () => (await save(row, marker)) && close(true) },

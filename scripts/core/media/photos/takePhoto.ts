@@ -34,7 +34,8 @@ async function store(photo: FileRequest, keep: Keeper): Promise<number | undefin
       return tableID;
     }
     const answer = await message.confirm(NOT_STORED, { title: 'No Photo', buttons: ['Try Again', 'Discard'] });
-    if (answer !== 1) return undefined;
+    // Going back is no decision to give it up.
+    if (answer === 2) return undefined;
   }
 }
 

@@ -21,7 +21,7 @@ const jobTables = [
 
 /** A message that was not sent yet stays: somebody is waiting for it. */
 const deleteMessages = (number: string | number): Statement => ({
-  sql: `DELETE FROM Chat WHERE rpidnumber = ?
+  sql: `DELETE FROM Chat WHERE rpidnumber = ? AND (chfolder IS NOT 'outbox' OR mid != '')
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
   values: [number],
 });

@@ -61,13 +61,15 @@ function senderOf({ type, from, fromname, frompayid }: MessageWrapper) {
 }
 
 /** Writes a message down, wherever the device is and whether it knows where. Answers its row id. */
-async function add(request: MessageWrapper): Promise<number[]> {
+async function add(request: MessageWrapper, chhistory?: string): Promise<number[]> {
+  // The user may have signed out by the time the position is known.
+  const [sender, db] = [senderOf(request), database.getDb()];
   const chgeolocation = await whereabouts();
   const now = new Date();
   const chtime = dates.toShortTime(now);
   return frame.save(
     {
-      ...senderOf(request),
+      ...sender,
       chtype: request.type,
       chaction: request.action,
       chfolder: request.folder,
@@ -85,13 +87,14 @@ async function add(request: MessageWrapper): Promise<number[]> {
       chmobile: request.mobile,
       chattachments: request.attachments,
       guid: request.guid,
+      chhistory,
       chgeolocation,
       chdate: dates.toDefault(now),
       chdateiso: dates.toIso(now),
       chtime,
       chtimeint: chtime.replace(':', ''),
     },
-    { bypass: request.bypass },
+    { bypass: request.bypass, db },
   );
 }
 

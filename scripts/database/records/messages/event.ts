@@ -73,7 +73,8 @@ async function add(record: EventRecord, kind = record.brief): Promise<number[]> 
   events.emit('eventLogged');
   const isWorthless = record.requireGeo && position !== undefined && nowhere.includes(position);
   const saved = isWorthless ? [] : await write(record, position);
-  if (saved.length && record.level === '1') sendMessage(kind ?? '').catch(code.err);
+  // Handed on before this comes back: the event may be the user's last.
+  if (saved.length && record.level === '1') await sendMessage(kind ?? '').catch(code.err);
   return saved;
 }
 

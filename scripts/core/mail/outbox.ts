@@ -1,0 +1,33 @@
+import { database } from '#database/database';
+import type { Chat } from '#database/rows';
+import { device } from '#device/device';
+import { chat } from '#records/messages/chat';
+import { current } from '#session/current';
+import type { MessageWrapper } from './wrapper';
+
+/** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
+export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids'> {
+  /** In whose diary the message belongs. */
+  job?: string;
+  /** Nobody else will send it again, so the app does. */
+  isAutomatic?: boolean;
+}
+
+export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean => chfolder === 'outbox' && !mid;
+
+export const slipOf = ({ chhistory }: Chat): Slip => ({ folder: 'sent', ...JSON.parse(chhistory || '{}') });
+
+/** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
+export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
+  const { folder = '', attachids, number } = request;
+  const slip: Slip = { folder, attachids, job: number || current.removal.rnumber, isAutomatic };
+  const [tableID] = await chat.add({ ...request, guid, folder: 'outbox', bypass: true }, JSON.stringify(slip));
+  return tableID!;
+}
+
+/** The oldest first. */
+export const unsent = async (): Promise<Chat[]> =>
+  (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
+
+/** The office never had it, and must not hear of it through the change log. */
+export const withdraw = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

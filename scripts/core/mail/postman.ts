@@ -1,0 +1,57 @@
+import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { lodge, slipOf, unsent } from './outbox';
+import type { MessageWrapper } from './wrapper';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** The outbox holds a message that the user may take for sent. */
+    messageStuck: undefined;
+  }
+}
+
+const WAITS = 'The message waits in the Outbox and is sent as soon as the office can be reached.';
+
+const loadMail = async () => (await import('./mail')).mail;
+
+let [hasLooked, hasWarned] = [false, false];
+events.on('sessionReset', () => {
+  [hasLooked, hasWarned] = [false, false];
+});
+
+async function sendQuietly(tableID: number): Promise<boolean> {
+  const mail = await loadMail();
+  return !isOffline() && mail.hasLeft(await mail.sendWaiting(tableID, { silent: true }));
+}
+
+/** A status update's message holds nobody up. What goes by way of the office waits in the outbox until it can. */
+export async function sendStatus(update: MessageWrapper): Promise<void> {
+  const { type } = update;
+  if (type !== 'Message' && (type !== 'Email' || message.SMTPType() !== 'Brantlow')) {
+    const { error } = await (await loadMail()).init(update);
+    return message.popup(error ?? '', 'long');
+  }
+  const { username } = current.sync;
+  const tableID = await lodge(type === 'Message' ? { table: 'Message', ...update } : update, { isAutomatic: true });
+  if (username === current.sync.username && !(await sendQuietly(tableID))) message.popup(WAITS, 'long');
+}
+
+/** For when the office has just answered. What it still does not take is told once, and tried again. */
+export async function sendWaitingStatus(): Promise<void> {
+  const { username } = current.sync;
+  for (const row of username ? await unsent() : []) {
+    if (username !== current.sync.username) return;
+    if (!slipOf(row).isAutomatic || (await sendQuietly(row.tableID)) || hasWarned) continue;
+    hasWarned = true;
+    events.emit('messageStuck');
+  }
+}
+
+/** Once in a session. The office may have what was under way when the app was stopped: the user decides about it. */
+export async function lookForLeftovers(): Promise<void> {
+  if (hasLooked || !current.sync.username) return;
+  hasLooked = true;
+  if ((await unsent()).some((row) => !slipOf(row).isAutomatic)) events.emit('messageStuck');
+}
