@@ -101,7 +101,10 @@ test('a status update waits in the outbox until the office takes it, and then go
   current.removal = { ...current.removal, rnumber: JOB };
   await device.misbehave({ error: 'FALSE' });
   await sendStatus(letter({ number: undefined }));
-  expect([await traces(), message.toast()?.text]).toEqual([{ ...none, folders: ['outbox'] }, expect.stringMatching(/Outbox/)]);
+  expect([await traces(), message.toast()?.text]).toEqual([
+    { ...none, folders: ['outbox'] },
+    expect.stringMatching(/Outbox/),
+  ]);
   await device.misbehave({ error: 'FALSE' });
   await sendWaitingStatus();
   expect(stuck).toHaveBeenCalledOnce();
@@ -148,6 +151,17 @@ test.each([
   withSetting(`${type}Interface`, value, async () => {
     expect(await mail.init(letter({ type, mobile: '0770' }))).toEqual({ status: 'failed', error });
     expect(await traces()).toEqual(none);
+  }),
+);
+
+test.each([
+  ['Quillcast', 'sent', one],
+  ['Device', 'handedOver', { ...none, diary: 1 }],
+])('a text message through "%s" is %s and stands in the diary', (value, status, left) =>
+  withSetting('SMSInterface', value, async () => {
+    vi.spyOn(contact, 'text').mockReturnValue();
+    expect(await mail.init(letter({ type: 'SMS', mobile: '0770' }))).toEqual({ status });
+    expect(await traces()).toEqual(left);
   }),
 );
 

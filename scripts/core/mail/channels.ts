@@ -84,7 +84,11 @@ const emailEntry = ({ subject, to = '', cc = '', bcc = '', attachments = '', mes
   debrief: [`To: ${to}`, `CC: ${cc}`, `BCC: ${bcc}`, `Attachments: ${attachments}`, message].join('\n'),
 });
 
-const textEntry = ({ mobile = '', message }: MessageWrapper) => ({ type: 'SMS', desc: `SMS to ${mobile}`, debrief: message });
+const textEntry = ({ mobile = '', message }: MessageWrapper) => ({
+  type: 'SMS',
+  desc: `SMS to ${mobile}`,
+  debrief: message,
+});
 
 export const sendEmail = recorded(email, emailEntry);
 export const sendText = recorded(sms, textEntry);

@@ -1,4 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Rating } from '#database/rows';
 import { removal } from '#records/jobs/removal';
@@ -54,6 +55,7 @@ export function sendAllMessages(review: Review): Promise<void> {
       if (db !== database.getDb()) return;
       const result = await mail.init(await messageOf(row));
       if (mail.hasLeft(result)) await rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db });
+      else if (result.error) message.popup('A message about your answers was not sent.', 'long');
     }
   }).catch(rating.err);
 }

@@ -98,8 +98,10 @@ export const messagesForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     listed.isJob = params.isJob === 'true';
-    listed.folder = current.notification ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? listed.folder);
-    current.notification = false;
+    // Who is sent here for a message that has not left must find it, whatever has come in meanwhile.
+    const isForNews = current.notification && params.folder !== 'outbox';
+    listed.folder = isForNews ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? listed.folder);
+    if (isForNews) current.notification = false;
     shell.banner = listed.isJob;
     isWhole = false;
     visit.follow(readOlder);
