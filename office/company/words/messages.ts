@@ -1,12 +1,8 @@
 /** Messages, news, help and the pages about the app: English, German. */
 export default `
-Inbox|Posteingang
-Outbox|Postausgang
 A message about your answers was not sent.|Eine Nachricht zu Ihren Antworten wurde nicht gesendet.
-Not Sent|Nicht gesendet
 A message has not been sent. It is in your Outbox.|Eine Nachricht wurde nicht gesendet. Sie liegt im Postausgang.
 The message waits in the Outbox and is sent as soon as the office can be reached.|Die Nachricht liegt im Postausgang und wird gesendet, sobald das Büro erreichbar ist.
-Sent Items|Gesendet
 Saved Items|Aufbewahrt
 Drafts|Entwürfe
 Deleted Items|Gelöscht
