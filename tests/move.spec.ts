@@ -1,0 +1,217 @@
+import { fileOf } from './move/desk';
+import { holding } from './move/screens';
+import { expect, Phone, test } from './support/phone';
+
+const LOADING = 'Collect from the Moreaus';
+const UNLOADING = 'Deliver to the Moreaus';
+
+test('one whole move, mostly without a network, stands in the office once', async ({ phone, device, office }) => {
+  test.setTimeout(900_000);
+  const jo = holding(phone);
+  let karim: typeof jo;
+
+  async function batteryDies(): Promise<void> {
+    await device.kill();
+    karim = holding(new Phone(await device.start({ offline: true })));
+    await karim.phone.seeTodaysWork();
+  }
+
+  await test.step('The surveyor signs in, and drives out of reach', async () => {
+    await jo.phone.startWork('JS');
+    await jo.phone.offline(true);
+  });
+
+  await test.step('She adds the job', async () => {
+    await jo.jobs.add({ first: 'Luc', last: 'Moreau', from: 'Hallbrook', to: 'Westerby' });
+  });
+
+  await test.step('She takes the estimate, with a photo in each room', async () => {
+    await jo.inventory.openEstimate();
+    await jo.inventory.add('Kitchen', ['Chair', 'Chair', 'Dining table'], { photo: true });
+    await jo.inventory.add('Bedroom', ['Double bed'], { photo: true });
+    await jo.inventory.seePieces(4);
+  });
+
+  await test.step('The customer signs the quotation', async () => {
+    await jo.account.charge('Removal', '400');
+    await jo.reports.run('Quotation');
+    await jo.reports.see('400.00');
+    await jo.reports.haveSigned();
+    await jo.reports.showPdf();
+  });
+
+  await test.step('Back in reach, she sends it all', async () => {
+    await jo.sync.sendAll();
+    await jo.sync.seeEmpty();
+  });
+
+  await test.step('The office books the crew', async () => {
+    const job = await fileOf(office, 'Moreau');
+    await job.book('Uplift', '07:00', LOADING);
+    await job.book('Delivery', '12:00', UNLOADING);
+  });
+
+  await test.step('The driver signs in at the depot, where the network ends', async () => {
+    karim = holding(new Phone(await device.start()));
+    await karim.phone.startWork('KB', { remember: true });
+    await karim.phone.offline(true);
+  });
+
+  await test.step('He checks the vehicle', async () => {
+    const { questions } = karim;
+    await questions.openVehicleCheck();
+    await questions.pick('Vehicle', 'T7');
+    await questions.answer('Are the tyres in order?', 'Yes');
+    await questions.answer('Do all lights work?', 'Yes');
+    await questions.answer('Is there new damage?', 'No');
+    await questions.pick('Reading of the odometer', '4', '2', 'OK');
+    await questions.pick('Blankets on board', '40');
+    await questions.switchOn('Straps and dollies on board');
+    await questions.finish();
+  });
+
+  await test.step('He starts the uplift, and numbers and packs the goods', async () => {
+    await karim.diary.start(LOADING);
+    await karim.openTask('Inventory');
+    await karim.inventory.seePieces(4);
+    await karim.inventory.turnToActual();
+    await karim.inventory.numberFrom(101);
+    await karim.inventory.add('Bedroom', ['Double bed']);
+    await karim.inventory.add('Kitchen', ['Chair', 'Chair', 'Dining table'], { photo: true });
+    await karim.inventory.pack('Dining table', 'Tape');
+    await karim.inventory.noteCondition('Dining table', 'Scratched', 'top');
+  });
+
+  await test.step('The battery dies; he goes on where he was', async () => {
+    await batteryDies();
+    await karim.diary.resume(LOADING);
+  });
+
+  await test.step('He books materials and hours', async () => {
+    await karim.materials.book('Dolly', 2);
+    await karim.times.book('Karim Bell', '07:00', '10:30');
+  });
+
+  await test.step('He checks every piece onto the truck', async () => {
+    await karim.checks.open();
+    await karim.checks.begin('Loading');
+    await karim.checks.tick(101, 102, 103, 104);
+    await karim.checks.seeCount('Loading', 4, 4);
+    await karim.diary.complete(LOADING);
+  });
+
+  await test.step('At the new house a chair is missing', async () => {
+    await karim.diary.start(UNLOADING);
+    await karim.checks.open();
+    await karim.checks.begin('Delivery');
+    await karim.checks.tick(101, 102, 104);
+    await karim.checks.reportMissing(103);
+  });
+
+  await test.step('The battery dies again; the marks are still there', async () => {
+    await batteryDies();
+    await karim.diary.resume(UNLOADING);
+    await karim.checks.open();
+    await karim.checks.seeCount('Delivery', 3, 4);
+    await karim.checks.seeMissing(103);
+  });
+
+  await test.step('He walks through with the customer', async () => {
+    const { questions } = karim;
+    await questions.handToCustomer('2. After the move');
+    await questions.answer('How did you like the crew?', 'Good');
+    await questions.answer('Would you move with us again?', 'Yes');
+    await questions.write('What could be better?', 'Find my chair');
+    await questions.haveSigned();
+    await questions.finish();
+    await questions.takeBack('crate');
+  });
+
+  await test.step('He takes the payment, and has the receipt signed', async () => {
+    await karim.account.takePayment('Luc Moreau', '400.00');
+    await karim.reports.see('400.00');
+    await karim.reports.showPdf();
+    await karim.reports.run('Delivery receipt');
+    await karim.reports.haveSigned();
+    await karim.reports.showPdf();
+  });
+
+  await test.step('He books the last hours, and closes the entry', async () => {
+    await karim.times.book('Karim Bell', '12:00', '14:00');
+    await karim.diary.complete(UNLOADING);
+  });
+
+  await test.step('Back at the depot he sends it all, and nothing is left', async () => {
+    await karim.sync.sendAll();
+    await karim.sync.seeEmpty();
+  });
+
+  const job = await fileOf(office, 'Moreau');
+
+  await test.step('The office holds every line and mark, once', async () => {
+    expect(job.numbers).toEqual([expect.stringMatching(/^R\d+$/)]);
+    expect(await job.list('Custcon', 'cctype', 'ccsuburb')).toEqual(['Delivery, Westerby', 'Uplift, Hallbrook']);
+    expect(await job.list('Reminvent', 'rcactuals', 'rcno', 'rcroom', 'rcest', 'rcdesc')).toEqual([
+      'A, 101, Bedroom, 1, Double bed',
+      'A, 102, Kitchen, 1, Chair',
+      'A, 103, Kitchen, 1, Chair',
+      'A, 104, Kitchen, 1, Dining table',
+      'E, Bedroom, 1, Double bed',
+      'E, Kitchen, 1, Dining table',
+      'E, Kitchen, 2, Chair',
+    ]);
+    expect(await job.list('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain('104, Tape (1), Scratched top');
+    expect(await job.list('Reminvent', 'rcno', 'rcmarkoff1', 'rcmarkoff2', 'rcmarkby2')).toEqual([
+      '101, Y, Y, KB',
+      '102, Y, Y, KB',
+      '103, Y, M, KB',
+      '104, Y, Y, KB',
+    ]);
+  });
+
+  await test.step('… every hour, material, charge and answer', async () => {
+    expect(await job.list('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact')).toEqual([
+      'Dolly, 2',
+      'Karim Bell, 07:00, 10:30, 3.5',
+      'Karim Bell, 12:00, 14:00, 2',
+    ]);
+    expect(await job.list('Custinvd', 'ciddesc', 'cidvalue')).toEqual(['Removal, 400.00']);
+    expect(await job.list('Diary', 'dddesc', 'ddcompletedby')).toEqual([
+      'Delivery, KB',
+      'Payment received from Luc Moreau, KB',
+      'Survey',
+      'Uplift, KB',
+    ]);
+    expect(await job.answers('VehicleCheck')).toEqual(['T7', 'Yes', 'Yes', 'No', '42', '40', 'Yes']);
+    expect(await job.answers('ClientFeedback')).toEqual(['Good', 'Yes', 'Find my chair', 'Signed']);
+  });
+
+  await test.step('… and every photo, signature and PDF', async () => {
+    expect(await job.list('File', 'fitype', 'fidesc')).toEqual([
+      'Photo, Dining table',
+      'Photo, Dining table',
+      'Photo, Double bed',
+      'Report, After the move Review',
+      'Report, Delivery receipt',
+      'Report, Quotation',
+      'Report, Receipt',
+      'Signature, Client Signature Delivery receipt',
+      'Signature, Client Signature Quotation',
+      'Signature, ClientFeedback-FeedbackSign',
+    ]);
+    expect(await job.photographed()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
+    const paper = (title: string) => job.paper(title, phone.page);
+    expect(await paper('Vehicle check Review 701')).toMatchObject({ text: expect.stringMatching(/Vehicle T7.*odometer 42/) });
+    expect(await paper('Receipt')).toMatchObject({ text: expect.stringMatching(/Luc Moreau.*400\.00/) });
+    const { pictures: unsigned } = await paper('Receipt');
+    for (const [title, words] of [
+      ['Quotation', 'Removal'],
+      ['After the move Review', 'Find my chair'],
+      ['Delivery receipt', 'Dining table'],
+    ] as const) {
+      const { text, pictures } = await paper(title);
+      console.log(title, pictures, unsigned, text);
+      expect(text).toContain(words);
+    }
+  });
+});

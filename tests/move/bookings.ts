@@ -1,0 +1,54 @@
+import { expect, type Phone } from '../support/phone';
+import { field, fromJobMenu, fromTasks, press, row, save } from './common';
+
+export const materialsOn = (phone: Phone) => ({
+  async book(material: string, used: number): Promise<void> {
+    await fromTasks(phone, 'Packing materials');
+    await phone.tap('Add');
+    await phone.tap('Select');
+    const picker = phone.page.getByRole('dialog', { name: 'Add Materials' });
+    await picker.getByText(material).click();
+    await press(picker, 'Add 1');
+    const counter = row(phone, material).getByRole('button', { name: /^Used/ });
+    await counter.click({ clickCount: used });
+    await expect(counter).toHaveAccessibleName(`Used ${used} +`);
+  },
+});
+
+export const timesOn = (phone: Phone) => ({
+  async book(name: string, start: string, finish: string): Promise<void> {
+    const line = phone.page.locator('#timesheetList .row').filter({ hasText: name }).filter({ hasText: start });
+    await fromTasks(phone, 'Times');
+    await line.click();
+    await phone.tap('Edit');
+    await field(phone, 'Finish').fill(finish);
+    await field(phone, 'Finish').blur();
+    await phone.tap('Save');
+    await phone.tap('Update');
+    await expect(line).toContainText(finish);
+  },
+});
+
+export const accountOn = (phone: Phone) => ({
+  async charge(service: string, rate: string): Promise<void> {
+    await fromJobMenu(phone, 'Account');
+    await phone.tap('Add');
+    const lookup = phone.page.getByRole('dialog', { name: 'Lookup' });
+    await lookup.getByText(service, { exact: true }).click();
+    await press(lookup, 'Add');
+    await row(phone, service).click();
+    await phone.tap('Edit');
+    await field(phone, 'Rate').fill(rate);
+    await save(phone);
+    await expect(row(phone, 'Total Charges')).toContainText(rate);
+  },
+
+  async takePayment(payer: string, amount: string): Promise<void> {
+    await fromTasks(phone, 'Account');
+    await phone.tap('Receipt');
+    await field(phone, 'Received From').fill(payer);
+    await field(phone, 'Amount').fill(amount);
+    await phone.tap('Save');
+    await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
+  },
+});

@@ -1,0 +1,75 @@
+import { takePhoto } from '../support/media';
+import { expect, type Phone } from '../support/phone';
+import { field, fromJobMenu, press, save, topWindow } from './common';
+
+export function inventoryOn(phone: Phone) {
+  const { page } = phone;
+  const itemIn = (list: string, text: string) =>
+    page.locator(`${list} .item`).filter({ has: page.getByText(text, { exact: true }) });
+
+  async function goInto(room: string): Promise<void> {
+    await page.getByRole('button', { name: /^(All Dests|Residence) / }).click();
+    for (const name of ['Residence', room, 'Save & Close']) {
+      await page.locator('#invDestRoomList').getByRole('button', { name, exact: true }).last().click();
+    }
+  }
+
+  async function openLine(piece: string) {
+    await page.locator('#inventListDiv').getByRole('searchbox').fill(piece);
+    const line = itemIn('#inventoryList', piece);
+    await expect(line).toBeVisible();
+    // A second tap would fold its buttons away.
+    if (!(await line.getByRole('button', { name: 'Edit' }).count())) await line.locator('.row').click();
+    return line;
+  }
+
+  return {
+    async openEstimate(): Promise<void> {
+      await fromJobMenu(phone, 'Inventory');
+      await phone.seePage('Estimated Inventory');
+    },
+
+    async turnToActual(): Promise<void> {
+      await phone.tap('Est');
+      await phone.tap('Actual');
+      await phone.seePage('Actual Inventory');
+    },
+
+    async numberFrom(first: number): Promise<void> {
+      await phone.tap('Start Numbers');
+      await field(phone, 'Item Number').fill(String(first));
+      await save(phone);
+    },
+
+    /** One tap in the catalogue for each piece; the photo is of the last one. */
+    async add(room: string, pieces: string[], { photo = false } = {}): Promise<void> {
+      await phone.tap('Add');
+      await goInto(room);
+      for (const piece of pieces) await itemIn('#furnitureList', piece).locator('.row').click();
+      if (photo) {
+        await press(itemIn('#furnitureList', pieces.at(-1)!), 'Photo');
+        await takePhoto(phone);
+      }
+      await phone.goBack();
+      await expect(itemIn('#inventoryList', pieces.at(-1)!).first()).toBeVisible();
+    },
+
+    async pack(piece: string, material: string): Promise<void> {
+      const line = await openLine(piece);
+      await press(line, 'Packing');
+      await phone.tap(`${material} +`);
+      await save(phone);
+      await expect(line).toContainText(material);
+    },
+
+    async noteCondition(piece: string, ...words: string[]): Promise<void> {
+      const line = await openLine(piece);
+      await press(line, 'Condition');
+      for (const word of words) await press(topWindow(phone), word);
+      await save(phone);
+      await expect(line).toContainText(words.join(' '));
+    },
+
+    seePieces: (count: number) => expect(page.locator('#InvSummary')).toContainText(`All: ${count} (`),
+  };
+}

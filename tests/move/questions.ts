@@ -1,0 +1,54 @@
+import { sign } from '../support/media';
+import { expect, type Phone } from '../support/phone';
+import { fromTasks, press } from './common';
+
+export function questionsOn(phone: Phone) {
+  const { page } = phone;
+  const question = (name: string) => page.getByRole('group', { name, exact: true });
+
+  async function answer(name: string, choice: string): Promise<void> {
+    await press(question(name), choice);
+    await expect(question(name).getByRole('button', { name: choice, exact: true, pressed: true })).toBeVisible();
+  }
+
+  async function pick(name: string, ...taps: string[]): Promise<void> {
+    await question(name).locator('.pick').click();
+    for (const text of taps) await page.locator('.layer').getByText(text, { exact: true }).last().click();
+    await expect(question(name)).toContainText(taps.filter((text) => text !== 'OK').join(''));
+  }
+
+  return {
+    answer,
+    pick,
+    write: (name: string, text: string) => question(name).getByRole('textbox').fill(text),
+    switchOn: (name: string) => question(name).getByRole('switch').click(),
+
+    async openVehicleCheck(): Promise<void> {
+      await phone.tap('Today');
+      await phone.tap('1. Vehicle check');
+    },
+
+    async handToCustomer(questionnaire: string): Promise<void> {
+      await fromTasks(phone, 'Walkthrough');
+      await phone.tap(questionnaire);
+    },
+
+    async haveSigned(): Promise<void> {
+      await phone.tap('Sign here');
+      await sign(phone);
+    },
+
+    async finish(): Promise<void> {
+      await phone.tap('Finish');
+      await expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
+    },
+
+    /** The customer's pages are left with the crew's password only. */
+    async takeBack(password: string): Promise<void> {
+      await phone.tap('Home');
+      await page.getByRole('alertdialog').getByRole('textbox').fill(password);
+      await phone.tap('Ok');
+      await phone.seePage('Home');
+    },
+  };
+}
