@@ -23,6 +23,12 @@ const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(num
 const isKeyless = (table: string, cells: Cells): boolean =>
   table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
 
+/** A device names a new invoice after its job; after a temporary number, it would be every new job's invoice. */
+function withOwnInvoice(cells: Cells): Cells {
+  const [, prefix, number] = /^(Z+)(.*)$/.exec(cells.ciinv ?? '') ?? [];
+  return isTemporary(number) && cells.rpidnumber ? { ...cells, ciinv: prefix + cells.rpidnumber } : cells;
+}
+
 /** The keys of these are not ours to give: added twice, such a row is still one. */
 const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
 
@@ -99,7 +105,7 @@ export class Reception {
   }
 
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
-    const cells = this.#renumber(table, withoutMarks(table, sent), user);
+    const cells = withOwnInvoice(this.#renumber(table, withoutMarks(table, sent), user));
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
     const { status, token } = syncTables[table]!;
     if (sent[status] === 'D') {

@@ -4,6 +4,7 @@ import { syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { addChair, jobOf, lineOf, startWork } from './testDevice';
 
 const device = await startWork();
@@ -68,4 +69,24 @@ test('a screen opened before a job got its number goes on with the same job', as
   expect((await removal.getNewJobs()).map(({ rnum }) => rnum)).toEqual([first]);
   expect(await device.send({ rp: first })).toBe(true);
   expect(await device.pending()).toEqual([]);
+});
+
+test('two jobs that began under the same number keep an invoice each', async () => {
+  const [rnumber, ciinv] = ['999999', 'ZZZZZ999999'];
+  for (const rlast of ['Adler', 'Berg']) {
+    events.emit('sessionReset');
+    await database.save('Removal', { rnumber, rnum: rnumber, rlast });
+    await database.save('Custinvh', { ciinv, rpidnumber: rnumber, cihname: rlast });
+    await database.save('Custinvd', { ciinv, rpidnumber: rnumber, ciddesc: rlast });
+    expect(await device.send()).toBe(true);
+  }
+  for (const name of ['Adler', 'Berg']) {
+    const [job] = await device.rows('Removal', { rlast: name });
+    const own = [{ rpidnumber: job?.rnumber, ciinv: `ZZZZZ${job?.rnumber}` }];
+    const conditions = [{ name: 'rpidnumber', op: 'key', val: job?.rnumber }] as const;
+    expect(await device.rows('Custinvh', { cihname: name })).toMatchObject(own);
+    expect(await device.rows('Custinvd', { ciddesc: name })).toMatchObject(own);
+    expect(await database.q({ table: 'Custinvh', conditions })).toMatchObject(own);
+    expect(await database.q({ table: 'Custinvd', conditions })).toMatchObject(own);
+  }
 });
