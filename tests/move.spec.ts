@@ -32,7 +32,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await jo.inventory.seePieces(4);
   });
 
-  await test.step('The customer signs the quotation', async () => {
+  await test.step('She names the price, and the customer signs the quotation', async () => {
     await jo.account.charge('Removal', '400');
     await jo.reports.run('Quotation');
     await jo.reports.see('400.00');
@@ -127,7 +127,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await questions.takeBack('crate');
   });
 
-  await test.step('He takes the payment, and has the receipt signed', async () => {
+  await test.step('He takes the payment, and has the delivery receipt signed', async () => {
     await karim.account.takePayment('Luc Moreau', '400.00');
     await karim.reports.see('400.00');
     await karim.reports.showPdf();
@@ -175,7 +175,9 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Karim Bell, 07:00, 10:30, 3.5',
       'Karim Bell, 12:00, 14:00, 2',
     ]);
-    expect(await job.list('Custinvd', 'ciddesc', 'cidvalue')).toEqual(['Removal, 400.00']);
+    const [invoice, ...others] = await job.list('Custinvh', 'ciinv');
+    expect(others).toEqual([]);
+    expect(await job.list('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 400.00`]);
     expect(await job.list('Diary', 'dddesc', 'ddcompletedby')).toEqual([
       'Delivery, KB',
       'Payment received from Luc Moreau, KB',
@@ -200,18 +202,15 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Signature, ClientFeedback-FeedbackSign',
     ]);
     expect(await job.photographed()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
-    const paper = (title: string) => job.paper(title, phone.page);
-    expect(await paper('Vehicle check Review 701')).toMatchObject({ text: expect.stringMatching(/Vehicle T7.*odometer 42/) });
-    expect(await paper('Receipt')).toMatchObject({ text: expect.stringMatching(/Luc Moreau.*400\.00/) });
-    const { pictures: unsigned } = await paper('Receipt');
-    for (const [title, words] of [
-      ['Quotation', 'Removal'],
-      ['After the move Review', 'Find my chair'],
-      ['Delivery receipt', 'Dining table'],
+    // The company's logo and the customer's signature are pictures.
+    for (const [title, words, pictures] of [
+      ['Quotation', /Luc Moreau.*Removal.*400\.00/, 2],
+      ['Vehicle check Review 701', /Vehicle T7.*odometer 42/, 0],
+      ['After the move Review', /Find my chair/, 1],
+      ['Receipt', /Luc Moreau.*400\.00/, 1],
+      ['Delivery receipt', /104 Dining table.*Scratched top/, 2],
     ] as const) {
-      const { text, pictures } = await paper(title);
-      console.log(title, pictures, unsigned, text);
-      expect(text).toContain(words);
+      expect(await job.paper(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });
     }
   });
 });
