@@ -1,0 +1,106 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Locator } from '@playwright/test';
+import { expect, type Phone, test } from './support/phone';
+
+const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
+const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
+
+/** They end the session, and have journeys of their own. */
+const waysOut = /Log out|Refresh Codes/;
+
+const addressOf = async (phone: Phone) => (await phone.tavu()).evaluate(({ navigate }) => navigate.getCurrent());
+
+/** What is wrong with the page on screen, as far as any page can be judged. */
+async function faultsOf({ page }: Phone, withAxe: boolean): Promise<string[]> {
+  await expect(page.locator('.busy')).toBeHidden();
+  const shown = page.locator('.page:not([hidden])');
+  await expect(shown).not.toHaveText('');
+  const isTooWide = await shown.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1);
+  const hasFailed = await page.getByRole('alertdialog', { name: /went wrong|Oops|not opened|Nothing to open/ }).count();
+  await page.evaluate(() =>
+    document.getAnimations().forEach((one) => void (one.effect?.getTiming().iterations === 1 && one.finish())),
+  );
+  const { violations = [] } = withAxe ? await new AxeBuilder({ page }).setLegacyMode().analyze() : {};
+  const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
+  return [
+    ...(isTooWide ? ['wider than the screen'] : []),
+    ...(hasFailed ? ['says that it failed'] : []),
+    ...serious.map(({ id, nodes }) => `${id} at ${nodes[0]?.target}`),
+  ];
+}
+
+async function closeLayers(phone: Phone): Promise<void> {
+  const layers = phone.page.locator('.layer');
+  while (await layers.count()) {
+    const top = await layers.last().elementHandle();
+    await phone.goBack();
+    await top?.waitForElementState('hidden');
+  }
+}
+
+/** What a page opens by itself is closed first; then one press has to be enough. Some ask a question as they go. */
+async function goBackTo(phone: Phone, address: string): Promise<void> {
+  await closeLayers(phone);
+  if ((await addressOf(phone)) !== address) await phone.goBack();
+  await expect.poll(() => addressOf(phone)).toBe(address);
+  await expect(phone.page.locator('.busy')).toBeHidden();
+  await closeLayers(phone);
+}
+
+for (const [user, size] of [
+  ['JS', 'phone'],
+  ['JS', 'tablet'],
+  ['KB', 'phone'],
+  ['KB', 'tablet'],
+] as const) {
+  test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
+    await office.changeCode('ClientPasswordLock', { ckeyaction: '' });
+    test.setTimeout(1_500_000);
+    const faults: string[] = [];
+    let door = '';
+    page.on('pageerror', (error) => faults.push(`${door}: ${error.message}`));
+    page.on('console', (line) => {
+      const isError = line.type() === 'error' && !line.text().includes('ERR_INTERNET_DISCONNECTED');
+      if (isError) faults.push(`${door}: ${line.text()}`);
+    });
+    await page.setViewportSize(sizes[size]);
+    await phone.startWork(user, { remember: true });
+    await page.waitForFunction(() => navigator.serviceWorker.controller);
+    await phone.offline(true);
+    await page.reload();
+    await phone.seeTodaysWork();
+
+    const judged = new Set<string>();
+    async function tryAll(start: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
+      await phone.open(start, { job });
+      await expect(page.locator('.busy')).toBeHidden();
+      const address = await addressOf(phone);
+      await reach?.();
+      const count = await entries.count();
+      for (let place = 0; place < count; place++) {
+        await goBackTo(phone, address);
+        await reach?.();
+        const entry = entries.nth(place);
+        door = `${start} > ${(await entry.getAttribute('aria-label')) ?? (await entry.innerText())} (${job})`;
+        if (waysOut.test(door) || (await entry.isDisabled())) continue;
+        await entry.press('Enter');
+        await expect
+          .poll(async () => (await addressOf(phone)) !== address || (await page.locator('.layer').count()) > 0, door)
+          .toBe(true);
+        // Both users see the same pages: one of them is enough for the slow check.
+        const seen = `${(await addressOf(phone)).replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
+        faults.push(...(await faultsOf(phone, user === 'JS' && !judged.has(seen))).map((fault) => `${door}: ${fault}`));
+        judged.add(seen);
+      }
+      await goBackTo(phone, address);
+    }
+
+    for (const job of ['', 'R10234']) {
+      await tryAll('backup.html', job, page.locator('.mainFooter button'));
+      await tryAll('backup.html', job, page.locator('.drawerList button'), () => phone.button('Menu').press('Enter'));
+      for (const menu of menus)
+        await tryAll(`menu.html?menu=${menu}`, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
+    }
+    expect(faults).toEqual([]);
+  });
+}
