@@ -279,4 +279,9 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await phone.tap('Sort');
   await phone.tap('Description');
   await expect(page.locator('#jobObjectsList b')).toHaveText([/20004B/, /20001A/, /20002B/, /20002A/, /30003P/]);
+  const objects = page.locator('#jobObjectsList');
+  await expect(objects.getByRole('heading', { name: 'Objects' })).toHaveCount(5);
+  await objects.getByLabel('Select All').nth(1).check();
+  await expect(objects.getByLabel('20001A')).toBeChecked();
+  await expect(objects.getByRole('checkbox', { checked: true })).toHaveCount(2);
 });

@@ -2,6 +2,7 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
+import { Marks } from '#core/view/lists/marks';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { type ObjectLine, withObjectCodes } from '../records/objectRecords';
@@ -10,9 +11,12 @@ const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
 });
 
+/** For the eye only: nothing on this screen acts on them, and they must not reach the screen that moves objects. */
+const ticks = new Marks<number>();
+
 async function sort(): Promise<void> {
   const by = await choose(['Number', 'Description']);
-  if (by) lines.arrange({ sort: [{ by: by === 'Number' ? 'rcbarcode' : 'rcdesc' }] });
+  if (by) lines.arrange({ group: { by: by === 'Number' ? 'rcbarcode' : 'rcdesc' } });
 }
 
 const notYet = () => message.alert('Under Construction');
@@ -26,7 +30,11 @@ const commands: Command[] = [
 /** The job's objects, to be read only. */
 export const jobObjectsForm = {
   lines,
+  ticks,
   commands,
   show: () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes)),
-  hide: () => lines.clear(),
+  hide(): void {
+ lines.clear();
+ ticks.clear();
+ },
 };
