@@ -15,6 +15,8 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
 }) => {
   await phone.open('materials.html?isJob=true', { job: 'R10234' });
   const tape = row(phone, 'Tape');
+  await expect(row(phone, 'carton')).toHaveCount(3);
+  await expect(page.locator('#materialsView')).not.toContainText('---');
   await tape.getByRole('button', { name: /^Used/ }).click({ clickCount: 5 });
   await expect(tape.getByRole('button', { name: 'Used 9 +' })).toBeVisible();
   await expect(tape).toContainText('17.10');

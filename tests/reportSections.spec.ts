@@ -21,6 +21,7 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   const text = await printed(phone, 'Job summary');
   expect(text).toContain('Total Charges 1872.00 312.00 VAT 312.00 Amount Paid 500.00 Amount Due 1372.00');
   expect(text).toMatch(/Tape\D* 6 4/i);
+  expect(text.match(/Wardrobe carton[^a-z]* 5 0/gi)).toHaveLength(1);
   expect(text).toMatch(/1\. Loading KB .*? 8 \d+ 2\. Delivery/);
   expect(text).toContain('Total 141 42.50');
   expect(text).toMatch(/Special Items Item Dest Qty \D*piano\D* Residence 1/i);

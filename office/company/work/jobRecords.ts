@@ -2,6 +2,7 @@ import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Rem
 import { pdf } from '../../pdf';
 import { catalogue } from '../codes/catalogue';
 import { type Cells, table } from '../table';
+import { inventory } from './inventory';
 import { jobs } from './jobs';
 
 const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
@@ -130,18 +131,24 @@ export const messages = table<Chat>(
   chtimeint: row.chtime!.replace(':', ''),
 }));
 
-/** Materials, hours and vehicles of a job. */
-const materials = [
-  ['R10234', 'CTN', '50', '40'],
-  ['R10234', 'BOOK', '26', '20'],
-  ['R10234', 'PORTA', '5', '5'],
-  ['R10234', 'TAPE', '6', '4'],
-  ['R10260', 'CRATEB', '370', '0'],
-].map(([rpidnumber, code, rcest, rcact]) => {
-  const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === code)!;
-  const line = { inid: code!, rctype: ctype!, rcdesc: cdesc!, rcest: rcest!, rcact: rcact!, rcactrate: cprice! };
-  return { rpidnumber: rpidnumber!, ...line, rcprice: (Number(cprice) * (Number(rcact) || Number(rcest))).toFixed(2) };
+function material(rpidnumber: string, inid: string, rcest: string, rcact = '0'): Cells {
+  const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === inid)!;
+  const rcprice = (Number(cprice) * (Number(rcact) || Number(rcest))).toFixed(2);
+  return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, rcest, rcact, rcactrate: cprice!, rcprice };
+}
+
+const surveyed = inventory.filter(({ rctype, rcactuals }) => rctype === 'Packing' && rcactuals === 'E');
+
+/** The cartons of the surveys, marked as made from the inventory: beside any other line a device would make its own. */
+const cartons = surveyed.flatMap((line) => {
+  const same = surveyed.filter(({ rpidnumber, inid }) => rpidnumber === line.rpidnumber && inid === line.inid);
+  if (line !== same[0]) return [];
+  const count = same.reduce((sum, { rcest }) => sum + Number(rcest), 0);
+  const today = line.rpidnumber === 'R10234' && { rcdate: '@0', rcdateiso: '@0' };
+  return { ...material(line.rpidnumber!, line.inid!, String(count)), rcautocreate: 'Y', ...today };
 });
+
+const materials = [...cartons, material('R10234', 'TAPE', '6', '4')];
 
 const hours = table<Remcost>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],

@@ -27,6 +27,11 @@ test('a line without a price is not shown as nothing, and its total says so', ()
   expect(rows.map(({ isPending }) => isPending)).toEqual([true, false, true]);
 });
 
+test('folded lines are one piece at the price of them all', () => {
+  const [one] = invoiceRows(header(), [...lines, line('C', '22.00', '2.00', { cidone: 'yes' })], true);
+  expect([one?.qty, calcVal(one!, false, 'Rate'), calcVal(one!, true, 'Rate')]).toEqual(['1', '120.00', '132.00']);
+});
+
 test('a price that is missing among folded lines shows there, and in what is due', () => {
   const rows = invoiceRows(header({ cihdeposit: '5' }), [line('A', '', '', { cidone: 'yes' })], true);
   expect(rows.filter(({ isPending }) => isPending).map(({ kind }) => kind)).toEqual(['oneLine', 'total', 'due']);

@@ -67,7 +67,8 @@ function paymentRows(group: string, { paid, due }: InvoiceTotals, isPending: boo
 
 function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readonly Custinvd[]): AccountRow {
   const { value, tax } = invoiceTotals(folded);
-  return { kind: 'oneLine', group, desc, qty: '1', rate: '0', value, tax, isPending: folded.some(isPendingCharge) };
+  const isPending = folded.some(isPendingCharge);
+  return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
 
 /** The rows of an invoice, from its lines in their order. With `showOne`, the marked lines stand as one. */

@@ -2,6 +2,7 @@ import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
+import { varcheck } from '#values/varcheck';
 import type { NewItem } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
 import { isParameter } from '../itemDates';
@@ -39,6 +40,10 @@ function fresh({ code, quantity, estimated, actual }: PackTotal, { job, date }: 
   return newItem(source, { rp: job, date, autocreate: 'Y' }, current.removal);
 }
 
+/** The office's price holds for as long as the quantities that it was given for. */
+const keepsPrice = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
+  varcheck.isNum(line.rcprice) && line.rcest === rcest && line.rcact === rcact;
+
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
  * its line, with what the crew entered there and with the changes that wait to be sent.
@@ -52,6 +57,7 @@ export function materialRows(
     const line = lines.get(total.code);
     const row = fresh(total, rebuild, line);
     if (!line) return [row];
+    if (keepsPrice(line, row)) row.rcprice = line.rcprice;
     const isNews = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.tellsOffice && !line.rcid;
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));

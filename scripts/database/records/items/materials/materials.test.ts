@@ -92,6 +92,14 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
   expect(await log()).toMatchObject([{ sid: String(carton?.tableID), sstatus: 'M' }]);
 });
 
+test("a rebuild that finds the same quantities keeps the office's price", async () => {
+  await inventory([{ rcpacktypelist: 'CTN,6' }]);
+  await rebuild();
+  await remcost.save({ tableID: (await materials())[0]?.tableID, rcactrate: '2', rcprice: '12.00' }, { bypass: true });
+  await rebuild();
+  expect(await materials()).toMatchObject([{ rcest: '6', rcprice: '12.00' }]);
+});
+
 test('a rebuild that fails changes nothing', async () => {
   const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2' }]);
   await rebuild();
