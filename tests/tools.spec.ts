@@ -142,6 +142,10 @@ test('a backup needs the password, goes to a file or the office, and brings unse
     ({ database }, fidata) => database.save('File', { rpidnumber: 'R10234', fitype: 'Photo', fidata }),
     fidata,
   );
+  await (await phone.tavu()).evaluate(async ({ database }) => {
+    const [room] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'GDN' }] });
+    await database.save('Code', { tableID: room?.tableID, cdesc: 'Orchard' });
+  });
   await phone.addItem('R10234', 'Harp <&> 100% 🎵');
   await backUp('wrong', 'Export Backup');
   await see(phone, 'The username or password is incorrect.');
@@ -172,6 +176,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   await expect(phone.unsentMark).toBeVisible();
   await phone.send();
   expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp <&> 100% 🎵')).toHaveLength(1);
+  expect((await office.rows('Code')).filter(({ cdesc }) => cdesc === 'Orchard')).toMatchObject([{ ccode: 'GDN' }]);
 });
 
 test('the small pages: a photo of no job, a claim that is not kept, a room of the survey', async ({ phone }) => {

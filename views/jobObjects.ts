@@ -11,7 +11,12 @@ import { tickBox, tickHeading } from '#templates/warehouse/ticks';
 const template: Template<ObjectLine> = {
   ...objectsJobTemplate,
   actions: (line) => tickBox(form.ticks, [line.tableID], line.rcbarcode),
-  header: (_value, lines) => tickHeading('Objects', form.ticks, lines.map(({ tableID }) => tableID)),
+  header: (_value, lines) =>
+    tickHeading(
+      'Objects',
+      form.ticks,
+      lines.map(({ tableID }) => tableID),
+    ),
 };
 
 export default page(

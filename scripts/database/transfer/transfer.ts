@@ -7,6 +7,7 @@ import { resetSyncCount } from '../writing/upkeep';
 import { attempt } from '../writing/write';
 import { takePlaces } from './copies';
 import { RowIds } from './rowIds';
+import { restoredCodes, unsentCodes } from './unsentCodes';
 
 type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
 
@@ -34,7 +35,7 @@ function relinkedFile(row: SqlRow, ids: RowIds): SqlRow {
   return owner && !isCode(owner) && isRowId(row[link]) ? { ...row, [link]: ids.of(owner, row[link] ?? '') } : row;
 }
 
-/** Log rows and files name another row by its row id. Codes are named in their own database, which stays. */
+/** Log rows and files name another row by its row id. Codes have their ids in their own database. */
 function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
   if (table === 'Sync') {
     const changed = tableNamed(row.stable);
@@ -44,22 +45,33 @@ function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
 }
 
 /** Adds the rows, all or none, without change log; what they say of one another stays true. */
-const addTables = (db: Db, tables: TableRows, also: readonly Statement[] = []): Promise<void> =>
-  hold(db, async () => {
-    const [sequences] = await run(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
-    const ids = new RowIds(sequences?.rows ?? []);
-    const replaced = await takePlaces(db, tables, ids);
-    const numbered = [...tables].map(([table, rows]) => ({
-      table,
-      rows,
-      own: rows.map((row, i) => ids.of(table, row.tableID ?? `new ${i}`)),
-    }));
-    const inserts = numbered.flatMap(({ table, rows, own }) => {
-      const linked = rows.map((row) => relinked(table, row, ids));
-      return insertAs(table, linked, own);
-    });
-    await attempt(() => run(db, [...replaced, ...inserts, ...ids.keep(), ...also]));
+async function addTables(db: Db, tables: TableRows, also: readonly Statement[] = []): Promise<void> {
+  const [sequences] = await run(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
+  const ids = new RowIds(sequences?.rows ?? []);
+  const replaced = await takePlaces(db, tables, ids);
+  const numbered = [...tables].map(([table, rows]) => ({
+    table,
+    rows,
+    own: rows.map((row, i) => ids.of(table, row.tableID ?? `new ${i}`)),
+  }));
+  const inserts = numbered.flatMap(({ table, rows, own }) => {
+    const linked = rows.map((row) => relinked(table, row, ids));
+    return insertAs(table, linked, own);
   });
+  await attempt(() => run(db, [...replaced, ...inserts, ...ids.keep(), ...also]));
+}
+
+/** No transaction spans two files: the codes go first, and are taken back when the rest fails. */
+async function addUserTables(db: Db, tables: TableRows): Promise<void> {
+  const { log, writes, undo } = await restoredCodes(db, tables.get('Code') ?? [], tables.get('Sync') ?? []);
+  await attempt(() => run(codes, writes));
+  try {
+    await addTables(db, new Map(tables).set('Code', []).set('Sync', log));
+  } catch (error) {
+    await run(codes, undo);
+    throw error;
+  }
+}
 
 /**
  * What was written before anybody had logged in becomes the user's. The marks tell, should the app be stopped
@@ -75,10 +87,12 @@ async function moveLeftovers(db: Db): Promise<void> {
   const arrived = new Map(marks?.rows.map(({ name, last }) => [name, Number(last)]));
   const isMissing = (table: string) => (row: SqlRow) => Number(row.tableID) > (arrived.get(table) ?? 0);
   const lasts = found.map(([table, rows]) => ({ table, last: Number(rows.at(-1)?.tableID) }));
-  await addTables(
-    db,
-    new Map(found.map(([table, rows]) => [table, rows.filter(isMissing(table))])),
-    lasts.map(({ table, last }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, last] })),
+  await hold(db, () =>
+    addTables(
+      db,
+      new Map(found.map(([table, rows]) => [table, rows.filter(isMissing(table))])),
+      lasts.map(({ table, last }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, last] })),
+    ),
   );
   await run(
     start,
@@ -106,6 +120,10 @@ const pageSize = (table: string): number => (table === 'File' ? 10 : 500);
 export const exportPages = (db: Db, take: (table: string, rows: SqlRow[]) => void): Promise<void> =>
   hold(db, async () => {
     for (const table of [...localTables().keys()].sort()) {
+      if (table === 'Code' && db !== codes) {
+        take(table, await unsentCodes(db));
+        continue;
+      }
       const sql = `SELECT '1' AS groupId, * FROM ${table} WHERE tableID > ? ORDER BY tableID LIMIT ${pageSize(table)}`;
       let rows: SqlRow[] = [];
       do {
@@ -136,6 +154,7 @@ function pairsOf(data: ExportedData): TableRows {
 export async function importData(name: string, data: ExportedData): Promise<void> {
   const isCodes = name.toUpperCase() === 'CODE';
   if (!isCodes) await openUser(name);
-  await addTables(isCodes ? codes : getDb(name), pairsOf(data));
+  const db = isCodes ? codes : getDb(name);
+  await hold(db, () => (isCodes ? addTables : addUserTables)(db, pairsOf(data)));
   await resetSyncCount();
 }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import { setUserCodes } from '#core/sync/engine/userData';
 import { database } from '#database/database';
 import { startDay } from '#records/items/remcost.fixture';
+import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { chunksOf, readBackup, writeBackup } from './backupText';
 import { importBackup } from './importBackup';
@@ -25,6 +27,67 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect([items?.length, photos?.length, current.syncCount]).toEqual([500, 11, 511]);
   expect(items?.[0]).toMatchObject({ rcdesc: 'Sofa 🛋', tableID: Number(photos?.[0]?.fiitem) });
   expect(await importBackup(text)).toMatch(/sync them first/);
+});
+
+const theme = { ctype: 'Setting', ccode: 'Theme', rowid: '1' };
+const vase = { ctype: 'Object', ccode: '9001', rowid: '3' };
+const readCodes = () => database.q({ table: 'Code', order: 'tableID' });
+
+/** A backup with four changed codes, and a device that has its codes under other row ids and lacks one. */
+async function changeCodesAndDevice(): Promise<string> {
+  const lock = { ctype: 'Setting', ccode: 'ClientPasswordLock', rowid: '2' };
+  const bust = { ctype: 'Object', ccode: '9002', rowid: '4' };
+  const room = { ctype: 'Room', ccode: 'Attic', rowid: '5' };
+  const ids = await database.save('Code', [theme, lock, vase, bust, room], { bypass: true });
+  const changes = [{ cvalue: 'Beach' }, { cvalue: 'secret' }, { clocation: 'A-02' }, { clocation: 'B-01' }];
+  await database.save(
+    'Code',
+    changes.map((change, place) => ({ tableID: ids[place], ...change })),
+  );
+  setUserCodes(
+    'KIM',
+    (await readCodes()).filter(({ ctype }) => ctype === 'Setting'),
+  );
+  await database.save('Code', { tableID: ids[0], cvalue: 'Of the next user' }, { bypass: true });
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.qp({ query: 'DELETE FROM Code', db: database.getDb('code') });
+  await database.save('Code', [room, { ...vase, cdesc: 'Renamed' }, lock, theme], { bypass: true });
+  return text;
+}
+
+const unsentCodes = async () => {
+  const all = await readCodes();
+  const log = await database.q({ table: 'Sync', order: 'tableID' });
+  return log.map(({ sid }) => all.find(({ tableID }) => tableID === Number(sid)));
+};
+
+test('unsent changes of codes come to another device, but for a password', async () => {
+  const text = await changeCodesAndDevice();
+  expect(text).not.toMatch(/secret|Attic/);
+  expect(await importBackup(text)).toBeUndefined();
+  expect(await unsentCodes()).toMatchObject([
+    { ccode: 'Theme', cvalue: 'Beach' },
+    { ccode: '9001', clocation: 'A-02', cdesc: 'Renamed' },
+    { ccode: '9002', clocation: 'B-01' },
+  ]);
+  expect([(await readCodes()).length, getSetting('Theme').value]).toEqual([5, 'Beach']);
+});
+
+test('a code that was changed on the new device keeps that change', async () => {
+  const text = await changeCodesAndDevice();
+  await database.save('Code', { tableID: (await readCodes())[1]?.tableID, clocation: 'C-03' });
+  await importBackup(text);
+  expect((await unsentCodes()).map((row) => row?.clocation)).toEqual(['C-03', '', 'B-01']);
+});
+
+test('an import that fails leaves the codes as they were', async () => {
+  const text = await changeCodesAndDevice();
+  const before = await readCodes();
+  await database.qp({ query: "CREATE TRIGGER stop BEFORE INSERT ON Sync BEGIN SELECT raise(ABORT, 'full'); END" });
+  await expect(importBackup(text)).rejects.toThrow('full');
+  await database.qp({ query: 'DROP TRIGGER stop' });
+  expect(await readCodes()).toEqual(before);
 });
 
 test('a backup of the codes leaves out the settings that hold a password', async () => {

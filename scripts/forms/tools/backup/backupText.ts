@@ -1,3 +1,4 @@
+import { getUserCodes } from '#core/sync/engine/userData';
 import { type Db, database, type ExportedData } from '#database/database';
 import { json } from '#libs/json';
 import { varcheck } from '#values/varcheck';
@@ -22,6 +23,8 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
     backup.parts.push(new Blob([text]));
     backup.length += text.length;
   };
+  // Whoever signed in after him has put his own settings in their place.
+  const own = new Map(getUserCodes(name).map(({ rowid, cvalue }) => [rowid, cvalue]));
   let last = '';
   let comma = '';
   add(`{${JSON.stringify(name)}:[`);
@@ -30,7 +33,10 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
       add(`${last && '],'}"${table}",[`);
       [last, comma] = [table, ''];
     }
-    const kept = rows.filter(({ ctype, ccode }) => !(ctype === 'Setting' && holdsPassword(String(ccode))));
+    const kept = rows.flatMap((row): object[] => {
+      if (row.ctype !== 'Setting') return [row];
+      return holdsPassword(String(row.ccode)) ? [] : [{ ...row, cvalue: own.get(String(row.rowid)) ?? row.cvalue }];
+    });
     if (!kept.length) return;
     add(comma + JSON.stringify(kept).slice(1, -1));
     comma = ',';

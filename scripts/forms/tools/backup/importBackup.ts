@@ -1,3 +1,4 @@
+import { keepUserCodes } from '#core/user/session';
 import { database } from '#database/database';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
@@ -24,6 +25,8 @@ export async function importBackup(text: string): Promise<string | undefined> {
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
   if (current.syncCount) return 'This device has changes that are not sent yet. Please sync them first.';
   await database.importData(current.sync.username, backup.data);
+  // Unsent settings have come back too.
+  if (await loadCodesAll()) keepUserCodes();
   current.jobCount = await database.recordCount('Removal');
   return undefined;
 }

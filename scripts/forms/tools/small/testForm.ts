@@ -1,5 +1,6 @@
 import { map } from '#core/maps/map';
 import { exportToPdf } from '#core/pdf/exportToPdf';
+import { setStyle } from '#core/user/settings';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -10,6 +11,7 @@ let hearsBack = false;
 
 async function restore(chosen: File): Promise<void> {
   const refusal = await spinner.during(async () => importBackup(await chosen.text()));
+  if (!refusal) await setStyle();
   await message.alert(refusal ?? 'Import complete', { title: refusal ? 'Import Failed' : '' });
 }
 

@@ -34,7 +34,7 @@ export const jobObjectsForm = {
   commands,
   show: () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes)),
   hide(): void {
- lines.clear();
- ticks.clear();
- },
+    lines.clear();
+    ticks.clear();
+  },
 };
