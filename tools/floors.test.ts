@@ -42,12 +42,48 @@ const files = ['scripts', 'templates', 'views'].flatMap((root) =>
     .filter((file) => /(?<!\.test|\.fixture)\.ts$/.test(file)),
 );
 
+const links = files.flatMap((file) =>
+  [...readFileSync(file, 'utf8').matchAll(/(?:from |import |import\()'([.#][^']*)'/g)].map(([, name]) => ({
+    file,
+    target: resolve(name!, file).replace(/\.ts$/, ''),
+  })),
+);
+
+const named = ({ file, target }: (typeof links)[number]): string => `${file} -> ${target}`;
+
 test('no import runs upward', () => {
-  const upward = files.flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(/(?:from |import |import\()'([.#][^']*)'/g)]
-      .map(([, name]) => resolve(name!, file))
-      .filter((target) => floorOf(target) > floorOf(file))
-      .map((target) => `${file} -> ${target}`),
-  );
-  expect(upward).toEqual([]);
+  expect(links.filter(({ file, target }) => floorOf(target) > floorOf(file)).map(named)).toEqual([]);
+});
+
+/** All that a subject offers to the others. What many of them need belongs a floor down instead. */
+const offered = [
+  'scripts/forms/account/invoiceTotals',
+  'scripts/forms/inventory/places/destColour',
+  'scripts/forms/inventory/state/line',
+  'scripts/forms/inventory/totals/jobTotals',
+  'scripts/forms/inventory/totals/sums',
+  'scripts/forms/materials/materialRows',
+  'scripts/forms/materials/recalcMode',
+  'scripts/forms/reports/print/serverReport',
+  'scripts/forms/timesheet/lines',
+  'scripts/forms/timesheet/sheet',
+  'scripts/forms/tools/backup/exportBackup',
+  'scripts/forms/warehouse/records/objectRecords',
+  'templates/diary/diaryListTemplate',
+  'templates/jobs/addressListLookupTemplate',
+  'templates/reports/reportJobTemplate',
+  'templates/summary/detailsAddressTemplate',
+  'templates/timesheet/timesheetListTemplate',
+  'templates/warehouse/objectTemplate',
+];
+
+const subjectOf = (path: string) => /^(?:scripts\/forms|templates)\/(\w+)\//.exec(path)?.[1];
+
+test('a subject uses of another only what that one offers, and nothing is offered in vain', () => {
+  const across = links.filter(({ file, target }) => {
+    const [user, owner] = [subjectOf(file), subjectOf(target)];
+    return user && owner && user !== owner;
+  });
+  expect(across.filter(({ target }) => !offered.includes(target)).map(named)).toEqual([]);
+  expect(offered.filter((offer) => !across.some(({ target }) => target === offer))).toEqual([]);
 });

@@ -5,7 +5,7 @@ import type { MessageWrapper } from './wrapper';
 
 /** Does the work when the user agrees; answers whether it was done. */
 async function agreed(question: string, title: string, work: () => Promise<unknown>, danger = true): Promise<boolean> {
-  if ((await message.confirm(question, { title, danger })) !== 1) return false;
+  if (!(await message.agrees(question, { title, danger }))) return false;
   try {
     await work();
     return true;

@@ -23,7 +23,7 @@ async function todaysVehicles(): Promise<Set<string>> {
 }
 
 /** All vehicles, the user's own first. */
-export async function vehicleList(): Promise<Code[]> {
+async function vehicleList(): Promise<Code[]> {
   const [numbers, codes] = await Promise.all([todaysVehicles(), code.getByType('Vehicle')]);
   const own = [...numbers].flatMap((number) => codes.find(({ cnumber }) => cnumber === number) ?? []);
   const others = codes.filter((one) => !own.includes(one)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));

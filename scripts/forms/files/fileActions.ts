@@ -34,8 +34,8 @@ export async function markForSync(rows: readonly FileLabel[]): Promise<void> {
 }
 
 export async function offerSync(): Promise<void> {
-  const answer = await message.confirm('Do you wish to open the sync screen now?', { title: 'Files ready to sync' });
-  if (answer === 1) await navigate.toPage('sync.html');
+  if (await message.agrees('Do you wish to open the sync screen now?', { title: 'Files ready to sync' }))
+    await navigate.toPage('sync.html');
 }
 
 /** One at a time: together their contents may not fit into memory. */

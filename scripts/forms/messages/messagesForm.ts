@@ -64,7 +64,7 @@ async function deleteAll(): Promise<unknown> {
   const rows = await chat.get(filter(), { fields: ['tableID'] });
   if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
   const options = { title: 'Confirm Delete', params: translate(getFolder()), danger: true };
-  if ((await message.confirm('Are you sure you want to delete all %1 messages?', options)) !== 1) return;
+  if (!(await message.agrees('Are you sure you want to delete all %1 messages?', options))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
   await Promise.all([get(), showUnread()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });

@@ -37,7 +37,7 @@ export class Sketch {
   /** For the back button: a stroke that begins at the edge of the screen is the phone's gesture for it. */
   async mayBeLeft(): Promise<boolean> {
     const asked = { title: 'Not Saved', buttons: ['Discard', 'Cancel'], danger: true };
-    return !this.#isTouched || (await message.confirm('Discard what has been drawn?', asked)) === 1;
+    return !this.#isTouched || (await message.agrees('Discard what has been drawn?', asked));
   }
 
   blank(): void {

@@ -34,7 +34,7 @@ const owners = new Map([
 ]);
 
 /** The record for photos of a warehouse object ("Code") or a job item ("Remcost"); none when there is no such row. */
-export async function photoRecordOf(id: ItemId, table: string, prefix = ''): Promise<PhotoRecord | undefined> {
+async function photoRecordOf(id: ItemId, table: string, prefix = ''): Promise<PhotoRecord | undefined> {
   const record = await owners.get(table.toLowerCase())?.(id);
   return record && { ...record, desc: [prefix.trim(), record.desc].filter(Boolean).join(' ') };
 }

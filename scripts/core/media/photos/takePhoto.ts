@@ -46,8 +46,8 @@ async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): 
   return data ? store({ ...record, type: 'Photo', data }, keep) : undefined;
 }
 
-const wantsMore = async (): Promise<boolean> =>
-  (await message.confirm(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] })) === 1;
+const wantsMore = (): Promise<boolean> =>
+  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {

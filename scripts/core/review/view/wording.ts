@@ -17,7 +17,7 @@ export function shownValue({ code, row }: Question): string {
   return raanswer || (key && storage.get(key)) || '';
 }
 
-export const hasCommentBox = ({ code: { ckeyaction }, kind }: Question): boolean =>
+const hasCommentBox = ({ code: { ckeyaction }, kind }: Question): boolean =>
   kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
 
 /** A comment that an answer demands always has its box, or the question could never be finished. */

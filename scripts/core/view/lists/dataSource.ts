@@ -183,6 +183,11 @@ export class DataSource<T extends object> {
     return key === undefined ? undefined : this.rows.find((row) => this.keyOf(row) === key);
   }
 
+  scrollToTop(): void {
+    const first = this.groups[0]?.rows[0];
+    if (first) this.reveal(first);
+  }
+
   /** Scrolls the lists to this row. */
   reveal(row: T, edge: ScrollLogicalPosition = 'nearest'): void {
     this.wanted.value = { key: this.keyOf(row), edge };

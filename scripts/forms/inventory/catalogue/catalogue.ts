@@ -123,10 +123,7 @@ async function toggleGroup(): Promise<void> {
   await load();
 }
 
-function scrollToTop(): void {
-  const first = entries.groups[0]?.rows[0];
-  if (first) entries.reveal(first);
-}
+const scrollToTop = (): void => entries.scrollToTop();
 
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();

@@ -68,10 +68,7 @@ export function arrange(): void {
   });
 }
 
-export function scrollToTop(): void {
-  const first = lines.list.groups[0]?.rows[0];
-  if (first) lines.list.reveal(first);
-}
+export const scrollToTop = (): void => lines.list.scrollToTop();
 
 export async function setSortAndGroup(): Promise<void> {
   const texts = [...groupings.keys(), ...(companySort().length ? [COMPANY] : []), ...sorts.keys()];

@@ -4,7 +4,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 
 /** The office's markup, with its placeholders filled. It is not clean yet. */
-export function paragraphText(text: string, branch: string): string {
+function paragraphText(text: string, branch: string): string {
   return text
     .replaceAll('&amp;', '&')
     .replaceAll('&amp', '&')

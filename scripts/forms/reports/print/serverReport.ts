@@ -3,6 +3,7 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { addQuery } from '#core/view/pages/address';
 import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
@@ -22,7 +23,7 @@ async function offerSync(rp: string): Promise<void> {
   const text =
     'There are outstanding changes on this job. You must sync this job back to Brantlow to get an up to date report.';
   if (await message.agrees(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] }))
-    await navigate.toPage(`sync.html?jobSearch=${encodeURIComponent(rp)}`);
+    await navigate.toPage(addQuery('sync.html', { jobSearch: rp }));
 }
 
 /** Holds the office's own words, where it gave any. */

@@ -2,7 +2,7 @@ import { dataUrlOf } from '../dataUrlOf';
 
 const patience = 10_000;
 
-export const isEmbedded = (url: string): boolean => /^(data|blob):/i.test(url);
+const isEmbedded = (url: string): boolean => /^(data|blob):/i.test(url);
 
 function isOwn(url: string): boolean {
   try {

@@ -1,7 +1,7 @@
 import { bottomOf, type Fill, type Rect, type Rule, rightOf } from '../marks';
 import { colourOf } from './colours';
 
-export function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
+function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
   const radius = style.borderTopLeftRadius;
   const shorter = Math.min(width, height);
   return Math.min(shorter / 2, Number.parseFloat(radius) * (radius.endsWith('%') ? shorter / 100 : 1));
