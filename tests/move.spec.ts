@@ -127,9 +127,10 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await questions.takeBack('crate');
   });
 
-  await test.step('He takes the payment, and has the delivery receipt signed', async () => {
+  await test.step('He takes the payment, and has both receipts signed', async () => {
     await karim.account.takePayment('Luc Moreau', '400.00');
     await karim.reports.see('400.00');
+    await karim.reports.haveSigned();
     await karim.reports.showPdf();
     await karim.reports.run('Delivery receipt');
     await karim.reports.haveSigned();
@@ -199,6 +200,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Report, Receipt',
       'Signature, Client Signature Delivery receipt',
       'Signature, Client Signature Quotation',
+      'Signature, Client Signature Receipt',
       'Signature, ClientFeedback-FeedbackSign',
     ]);
     expect(await job.photographed()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
@@ -207,7 +209,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       ['Quotation', /Luc Moreau.*Removal.*400\.00/, 2],
       ['Vehicle check Review 701', /Vehicle T7.*odometer 42/, 0],
       ['After the move Review', /Find my chair/, 1],
-      ['Receipt', /Luc Moreau.*400\.00/, 1],
+      ['Receipt', /Luc Moreau.*400\.00/, 2],
       ['Delivery receipt', /104 Dining table.*Scratched top/, 2],
     ] as const) {
       expect(await job.paper(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });

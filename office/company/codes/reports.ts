@@ -32,7 +32,7 @@ const own = codes(
     ['InsuranceListing', 'Values for the insurance', `${inventory('Estimated')}\nshowvalue;;text;Yes`],
     ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${conditions}\n${signed}`],
     ['StorageContract', 'Storage contract', `${common}\n${signed}`],
-    ['Receipt', 'Receipt', common],
+    ['Receipt', 'Receipt', `${common}\n${signed}`],
     ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],
     [
       'AppFeedback',
