@@ -54,6 +54,7 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await expect(task(phone, '1. Vehicle check')).not.toContainText('Finished');
 
   await phone.tap('5. End of day');
+  await expect(phone.page.getByText('Is the vehicle clean and locked?').first()).toBeVisible();
   await phone.tap('Next >');
   await expect(dialog(phone)).toContainText('You are on the Last Task');
 });

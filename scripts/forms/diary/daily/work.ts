@@ -1,5 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { addQuery } from '#core/view/pages/address';
@@ -9,7 +10,7 @@ import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { makeCurrent } from '../entry/makeCurrent';
-import { entries, listing } from './listing';
+import { entries, listing, takeNews } from './listing';
 import { type DiaryListRow, isCancelled, isOutOfDate } from './listRow';
 
 const isWorkday = (): boolean => listing.call === 'daily' && listing.readonly === 'no';
@@ -46,8 +47,10 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   const [stored] = await diary.getByTid(tableID);
   if (!stored) return;
   if (stored.ddcompleted !== ddcompleted) await diary.save({ tableID, ddcompleted });
-  if (entries.rows.some((listed) => listed.diary.tableID === tableID))
-    entries.put({ ...row, diary: { ...stored, ddcompleted } });
+  if (!entries.rows.some((listed) => listed.diary.tableID === tableID)) return;
+  entries.put({ ...row, diary: { ...stored, ddcompleted } });
+  // A reading that began before the tap, such as after a sync, would bring the old status back.
+  void attempt('Diary', takeNews);
 }
 
 /** From the current entry, or else from the last one; at an end of the list it stays there. */
