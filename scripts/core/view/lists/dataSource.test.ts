@@ -69,3 +69,12 @@ test('a late answer covers neither a newer one nor a cleared list', async () => 
   await Promise.all([source.load(late()), source.clear()]);
   expect(source.isFilled).toBe(false);
 });
+
+test('rows that were read before a change do not take it back', async () => {
+  const source = new DataSource<Item>({ key: ({ name }) => name });
+  const loading = source.load(Promise.resolve(items().slice(0, 2)));
+  source.put({ name: 'Sofa', room: 'Hall', number: '9' });
+  source.remove(items()[0]!);
+  await loading;
+  expect(source.rows).toEqual([{ name: 'Sofa', room: 'Hall', number: '9' }]);
+});

@@ -47,6 +47,8 @@ export class DataSource<T extends object> {
   readonly #groups = computed(() => this.#find());
   readonly #selection = new Marks<unknown>();
   readonly #startLoad = newest();
+  /** What was changed while rows were on their way: they were read before it. */
+  #meanwhile: (() => void)[] | undefined;
   #words = new WeakMap<T, string>();
   #compare: Compare<T> = () => 0;
   /** The row that the lists are asked to scroll to. */
@@ -115,12 +117,21 @@ export class DataSource<T extends object> {
   /** Takes the rows when they come, unless others were asked for or the list was cleared meanwhile. */
   async load(coming: Promise<readonly T[]>): Promise<void> {
     const isNewest = this.#startLoad();
-    const rows = await coming;
-    if (isNewest()) this.#take(rows);
+    const changes: (() => void)[] = [];
+    this.#meanwhile = changes;
+    const rows = await coming.finally(() => {
+      if (this.#meanwhile === changes) this.#meanwhile = undefined;
+    });
+    if (!isNewest()) return;
+    batch(() => {
+      this.#take(rows);
+      for (const change of changes) change();
+    });
   }
 
   /** Puts a row in the place of its older self, or adds it; the others are not sorted again. */
   put(row: T): void {
+    this.#meanwhile?.push(() => this.put(row));
     const key = this.keyOf(row);
     const [all, sorted] = [this.#all.peek() ?? [], [...this.#sorted.peek()]];
     const at = all.findIndex((other) => this.keyOf(other) === key);
@@ -134,6 +145,7 @@ export class DataSource<T extends object> {
   }
 
   remove(...rows: T[]): void {
+    this.#meanwhile?.push(() => this.remove(...rows));
     const gone = new Set(rows.map(this.keyOf));
     const stays = (row: T) => !gone.has(this.keyOf(row));
     this.#take(this.#all.peek()?.filter(stays), this.#sorted.peek().filter(stays));
