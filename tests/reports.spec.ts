@@ -1,5 +1,5 @@
 import { sign } from './support/media';
-import { pdfText } from './support/pdfText';
+import { pdfPages, pdfText } from './support/pdfText';
 import { expect, type Phone, test } from './support/phone';
 
 async function files(phone: Phone, type: string) {
@@ -22,7 +22,7 @@ async function run(phone: Phone, report: string, job: string): Promise<void> {
   await expect(phone.page.locator('#reportJob')).toContainText(job);
 }
 
-test('a quotation is signed without a network, and its PDF replaced', async ({ phone, page }) => {
+test('a quotation is signed without a network, and e-mailed with its signature', async ({ phone, page, office }) => {
   await phone.open('reports.html?isJob=true', { job: 'R10234' });
   await phone.tap('Quotation');
   await phone.tap('Run');
@@ -34,6 +34,16 @@ test('a quotation is signed without a network, and its PDF replaced', async ({ p
   await sign(phone);
   const [signed, ...others] = await pdfs(phone, 'Quotation');
   expect([signed!.tableID, others]).toEqual([unsigned!.tableID, []]);
+  const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
+  expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
+  expect(await pdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
+
+  await phone.offline(false);
+  await phone.tap('Email');
+  await phone.tap('Send');
+  const sent = async () => (await office.rows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
+  await expect.poll(sent).toMatchObject({ chattachments: `${signed!.fifilename}.pdf` });
+  expect((await office.rows('File')).some(({ fidata }) => fidata === signed!.fidata)).toBe(true);
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {

@@ -2,6 +2,9 @@ import { expect, test } from 'vitest';
 import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
 import { summary } from '#forms/checkOff/state/counts';
 import { checkList, get, open } from '#forms/checkOff/state/lines';
+import { reportOf } from '#forms/reports/build/build';
+import { checkSummary } from '#forms/reports/sections/checks';
+import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { jobOf, startWork, withSetting } from './testDevice';
 
@@ -24,4 +27,16 @@ test('checking off by diary entry covers no mark that a colleague has sent meanw
     expect(await device.rows('Claimentity')).toMatchObject([mark(theirs!.riid, 'KB'), mark(ours!.riid, 'JS')]);
     await get();
     expect(summary.value).toMatchObject([{ checkYes: 2, checkTotal: 3 }]);
+  }));
+
+test('a report counts the lines of an entry of which only one mark has come', () =>
+  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+    current.removal = await jobOf(ART);
+    current.diary = { ...current.diary, ddid: '3008', ddtype: 'PACKUP', rpidnumber: ART };
+    await open({ isDiary: true, isFineArt: true });
+    const [kept, ...others] = await claimentity.get({ credid: '3008' });
+    await claimentity.mark([kept!], { clcheckedoff: 'Y' }).saved;
+    for (const { tableID } of others) await claimentity.del(tableID);
+    const report = await reportOf({ rp: ART }, { isDiary: true, changed() {}, async email() {} });
+    expect(await checkSummary.load(report)).toMatchObject([{ checkType: 'PACKUP', checkYes: 1, checkTotal: 3 }]);
   }));

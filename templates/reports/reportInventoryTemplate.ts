@@ -54,7 +54,7 @@ function description(report: Report): Column<ListedLine> {
     ];
     return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
   };
-  return { title: 'Item Description', cell };
+  return { title: 'Item Description', look: 'itemDescription', cell };
 }
 
 function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): Columns {

@@ -27,6 +27,7 @@ async function onPaper(built: Built): Promise<PdfExportParams> {
     styles: [style.css, printRules(settings)],
     desc: stampedTitle(report),
     rp: report.rp,
+    ddid: (report.isDiary && report.diary?.ddid) || '',
     reference: object ? object.ccode : '',
     template: reportExporttoPDFTemplate(signatureLines(settings, signing)),
     headerID: 'TavuReportHeader',

@@ -17,18 +17,24 @@ export async function claimsOf(
   return ids.length ? claimentity.get({ custid: ids.join(), credid }) : [];
 }
 
+/** Of a colleague's check only the marked rows reach this device, so the total is taken from the entry's lines. */
+async function checksByEntry(lines: readonly Remcost[], credid: string): Promise<CheckSummary[]> {
+  const claims = await claimsOf(lines, credid);
+  return countVisits(claims).map((check) => {
+    const marked = claims.filter(({ clcredid }) => clcredid === check.checkDiary).map(({ clcustid }) => clcustid);
+    const due = lines.filter(({ riid, rcdiary }) => Number(riid) !== 0 && lists(rcdiary, check.checkDiary));
+    const checkTotal = new Set([...marked, ...due.map(({ riid }) => riid)]).size;
+    return { ...check, checkType: check.checkDiaryType, checkTotal };
+  });
+}
+
 /** How far each check of the packed goods has come. */
 export const checkSummary: Section<CheckSummary[]> = {
   async load(report) {
     const { rp, isSingleCheckOff } = report;
     if (!rp) return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
-    const checks = isSingleCheckOff
-      ? countVisits(await claimsOf(lines.filter(isCounted), entryOf(report))).map((check) => ({
-          ...check,
-          checkType: check.checkDiaryType,
-        }))
-      : countChecks(lines);
+    const checks = isSingleCheckOff ? await checksByEntry(lines.filter(isCounted), entryOf(report)) : countChecks(lines);
     return checks.length ? checks : undefined;
   },
   draw: (checks, report) => ({
