@@ -6,6 +6,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
 import type { Built } from '#forms/reports/build/build';
 import { requestOf } from '#forms/reports/build/signatures';
+import { inSlices } from '#forms/reports/preview/inSlices';
 import { reportForm } from '#forms/reports/preview/reportForm';
 import { translate } from '#session/language/translation';
 import type { Signing } from '#templates/reports/reportJobFooterTemplate';
@@ -20,7 +21,7 @@ function preview(built: Built) {
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>
-      <div class="reportPreview">${reportTemplate(built, blocks, signing)}</div>
+      <div class="reportPreview">${inSlices(reportTemplate(built, blocks, signing))}</div>
     </section>
     <style id="userAddedCss" .textContent=${`@scope (.reportPreview) {${style.css}}`}></style>`;
 }

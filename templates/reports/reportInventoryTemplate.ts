@@ -92,7 +92,7 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
 }
 
 export function reportInventoryTemplate(listing: Listing, report: Report) {
-  const { groups, isActual, checks, pieceCount, packCount } = listing;
+  const { groups, isActual, checks, pieces, packs } = listing;
   const hasObjects = groups.some(([, lines]) => lines.some(({ rctype }) => rctype === 'Object'));
   const columns: Columns = [
     isActual && {
@@ -106,7 +106,7 @@ export function reportInventoryTemplate(listing: Listing, report: Report) {
   const isPackage = isActual && report.arrangement.showPkg;
   const counts = isFineArtSummary(report) && groups.length > 0;
   return html`
-    ${reportFields([counts && ['Pieces', pieceCount], counts && ['Pack', packCount]])}
+    ${reportFields([counts && ['Pieces', pieces], counts && ['Pack', packs]])}
     ${reportTable(
       columns,
       groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),

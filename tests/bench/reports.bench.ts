@@ -21,6 +21,7 @@ test('the preview of a long inventory', async ({ phone }) => {
         await until(() => document.querySelector('#reportInventory tbody tr') && !document.querySelector('.busy'));
         return document.body.offsetHeight;
       });
+      await until(() => document.querySelectorAll('#reportInventory tbody tr:not(.reportGroup)').length === 5000, 200);
       await navigate.toPage('about.html');
       // The PDF in the making would slow the other way down.
       const query = `SELECT tableID FROM File WHERE fidesc = '${rptitle}'`;

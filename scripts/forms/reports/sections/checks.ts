@@ -34,7 +34,9 @@ export const checkSummary: Section<CheckSummary[]> = {
     const { rp, isSingleCheckOff } = report;
     if (!rp) return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
-    const checks = isSingleCheckOff ? await checksByEntry(lines.filter(isCounted), entryOf(report)) : countChecks(lines);
+    const checks = isSingleCheckOff
+      ? await checksByEntry(lines.filter(isCounted), entryOf(report))
+      : countChecks(lines);
     return checks.length ? checks : undefined;
   },
   draw: (checks, report) => ({

@@ -1,5 +1,4 @@
 import { type Counted, type Entry, type Sum, shortDest, summarize } from '#forms/inventory/totals/sums';
-import type { ListedLine } from './listedLine';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -39,17 +38,4 @@ export function inventorySummary(lines: readonly Counted[], volumeOf?: (stored: 
     { type: 'Total', rows: [{ ...all, value: 'Total' }] },
   ];
   return groups.filter(({ rows }) => rows.length);
-}
-
-type Piece = Pick<ListedLine, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>;
-
-/** Works of art with their parts, and the different packages that they travel in. */
-export function pieceCounts(lines: readonly Piece[]): { pieceCount: number; packCount: number } {
-  const pieces = lines.filter(({ rcclientnumber }) => ['Artwork', 'Component'].includes(rcclientnumber));
-  const containers = lines.filter(({ rcclientnumber }) => rcclientnumber === 'Container');
-  const packs = [
-    ...pieces.map(({ rcpackshortcut }) => rcpackshortcut),
-    ...containers.map(({ rcbarcode }) => rcbarcode),
-  ];
-  return { pieceCount: pieces.length, packCount: new Set(packs.filter(Boolean)).size };
 }

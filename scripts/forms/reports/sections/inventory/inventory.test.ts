@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { inventorySummary, pieceCounts } from './counts';
+import { countPieces } from '#forms/jobs/details/pieces';
+import { inventorySummary } from './counts';
 import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './listedLine';
 import { marksOf, shownChecks } from './marks';
 
@@ -30,7 +31,7 @@ test('a package counts once, whether its contents or its own line name it', () =
     piece('Container', '', '1P'),
     piece('Container', '', '2P'),
   ];
-  expect(pieceCounts(lines)).toEqual({ pieceCount: 2, packCount: 2 });
+  expect(countPieces(lines)).toEqual({ pieces: 2, packs: 2 });
 });
 
 test('extra fields leave out blanks, zeros and names that are not known', () => {

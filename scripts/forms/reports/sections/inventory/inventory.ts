@@ -1,5 +1,6 @@
 import { isFineArtType } from '#core/app/fineArt';
 import { isVoided } from '#forms/inventory/state/line';
+import { countPieces, type Pieces } from '#forms/jobs/details/pieces';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
@@ -8,16 +9,14 @@ import { reportInventoryTemplate } from '#templates/reports/reportInventoryTempl
 import type { Report, Section } from '../../build/section';
 import { claimsOf } from '../checks';
 import { arranged, entryOf, type Group, grouped, isYes } from '../common';
-import { inventorySummary, pieceCounts, type SummaryGroup } from './counts';
+import { inventorySummary, type SummaryGroup } from './counts';
 import { extraFields, type ListedLine, listedColumns } from './listedLine';
 import { shownChecks, showsChecks } from './marks';
 
-export interface Listing {
+export interface Listing extends Pieces {
   groups: Group<ListedLine>[];
   isActual: boolean;
   isFineArt: boolean;
-  pieceCount: number;
-  packCount: number;
   /** The numbers of the checks whose marks stand in the place of the usual columns. */
   checks?: number[];
   /** The marks given at the report's diary entry, by the office's id of the line. */
@@ -67,7 +66,7 @@ export const inventory: Section<Listing> = {
       groups: arranged(lines, report.arrangement.inventory),
       isActual: settings.inventactest === 'Actual',
       isFineArt,
-      ...pieceCounts(countsPieces ? lines : []),
+      ...countPieces(countsPieces ? lines : []),
       checks,
       claimed: await claimedMarks(checks ? lines : [], report),
       summary: hasSummary ? inventorySummary(lines, (stored) => measures.calcVolume(stored, true)) : undefined,
