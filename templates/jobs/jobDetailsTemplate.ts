@@ -5,7 +5,7 @@ import { card } from '#core/summary/contactViews';
 import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
-import type { Pieces } from '#forms/jobs/details/pieces';
+import type { Pieces } from '#core/app/fineArt';
 import { translate } from '#session/language/translation';
 import { jobInformation } from './jobInformation';
 import { billing, place } from './jobPlaces';

@@ -1,3 +1,4 @@
+import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { getBuffer, parameter } from '#session/codes';
 import { config } from '#session/config';
@@ -36,4 +37,17 @@ export const getIsFineArt = (): boolean => fineArt;
 /** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
 export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
   return !!prefix && parameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
+}
+
+export interface Pieces {
+  pieces: number;
+  packs: number;
+}
+
+/** A container counts once, however many works name it as their pack. */
+export function countPieces(rows: readonly Pick<Remcost, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[]): Pieces {
+  const works = rows.filter(({ rcclientnumber }) => rcclientnumber === 'Artwork' || rcclientnumber === 'Component');
+  const containers = rows.filter(({ rcclientnumber }) => rcclientnumber === 'Container');
+  const packs = [...works.map((row) => row.rcpackshortcut), ...containers.map((row) => row.rcbarcode)];
+  return { pieces: works.length, packs: new Set(packs.filter(Boolean)).size };
 }

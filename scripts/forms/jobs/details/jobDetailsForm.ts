@@ -1,3 +1,4 @@
+import type { Pieces } from '#core/app/fineArt';
 import { print } from '#core/media/print';
 import { navigate } from '#core/navigation/navigate';
 import { editNotes } from '#core/notes/jobNotes';
@@ -9,7 +10,7 @@ import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting, isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { editJob } from './editJob';
-import { type Pieces, readPieces } from './pieces';
+import { readPieces } from './pieces';
 
 /** What the job's row doesn't hold. The row itself is the session's, which follows every save and sync. */
 export const counted = drawable({ pieces: undefined as Pieces | undefined });

@@ -4,7 +4,8 @@ import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { config } from '#session/config';
 import { current } from '#session/current';
-import { countPieces, readPieces } from './pieces';
+import { countPieces } from '#core/app/fineArt';
+import { readPieces } from './pieces';
 
 test('a container and the works in it are one pack', () => {
   const rows = [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { countPieces } from '#forms/jobs/details/pieces';
+import { countPieces } from '#core/app/fineArt';
 import { inventorySummary } from './counts';
 import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './listedLine';
 import { marksOf, shownChecks } from './marks';

@@ -1,6 +1,5 @@
-import { isFineArtType } from '#core/app/fineArt';
+import { countPieces, isFineArtType, type Pieces } from '#core/app/fineArt';
 import { isVoided } from '#forms/inventory/state/line';
-import { countPieces, type Pieces } from '#forms/jobs/details/pieces';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
