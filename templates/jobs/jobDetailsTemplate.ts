@@ -1,11 +1,11 @@
 import '#styles/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
+import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
 import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
-import type { Pieces } from '#core/app/fineArt';
 import { translate } from '#session/language/translation';
 import { jobInformation } from './jobInformation';
 import { billing, place } from './jobPlaces';

@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from 'lit';
+import type { Pieces } from '#core/app/fineArt';
 import { clientName, isHidden, staffName, volumeUnit } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import type { Removal } from '#database/rows';
-import type { Pieces } from '#core/app/fineArt';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';

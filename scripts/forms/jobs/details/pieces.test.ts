@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { countPieces } from '#core/app/fineArt';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { config } from '#session/config';
 import { current } from '#session/current';
-import { countPieces } from '#core/app/fineArt';
 import { readPieces } from './pieces';
 
 test('a container and the works in it are one pack', () => {
