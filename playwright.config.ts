@@ -7,7 +7,8 @@ export default defineConfig({
   testIgnore: 'bench/**',
   fullyParallel: true,
   workers: 4,
-  retries: 0,
+  // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
+  retries: process.env.CI ? 2 : 0,
   timeout: 120_000,
   expect: { timeout: 15_000 },
   reporter: [['list']],

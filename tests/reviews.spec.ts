@@ -237,19 +237,19 @@ test('going on from a whole list that is answered closes the entry and files its
 
 test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {
   const asked = { ctype: 'Rating', cdefault: 'TavuFeedback' };
-  await office.change('Code', { ctype: 'Rating Type', ccode: 'TavuFeedback', cdesc: 'Feedback' });
-  await office.change('Code', { ...asked, ccode: 'AppGood', cdesc: 'Do you like it?', cex: 'r', csort: '1' });
-  const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '2' };
+  const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '99' };
   await office.change('Code', { ...asked, ccode: 'AppSend', ...submit });
   await phone.open(jobReview('TavuFeedback'), { job: 'R10234' });
-  await press(phone, 'Do you like it?', 'Yes');
+  await press(phone, 'How do you get on with the app?', 'Well');
+  await phone.page.getByRole('textbox', { name: 'What could be better?' }).fill('Larger buttons');
+  await phone.tap('Confirm');
   await phone.tap('Submit');
   await phone.tap('OK');
   await phone.tap('Send');
   await phone.tap('OK');
-  await expect(phone.button('Yes')).toHaveAttribute('aria-pressed', 'false');
-  await press(phone, 'Do you like it?', 'No');
-  const given = async () => (await stored(phone, 'Rating')).filter(({ racode }) => racode === 'AppGood');
-  await expect.poll(given).toMatchObject([{ raanswer: 'No' }]);
+  await expect(phone.button('Well')).toHaveAttribute('aria-pressed', 'false');
+  await press(phone, 'How do you get on with the app?', 'Badly');
+  const given = async () => (await stored(phone, 'Rating')).filter(({ racode }) => racode === 'AppLiked');
+  await expect.poll(given).toMatchObject([{ raanswer: 'Badly' }]);
   expect((await stored(phone, 'File')).map(({ fidesc }) => fidesc)).not.toContain('Feedback Review');
 });

@@ -159,6 +159,7 @@ test('opened again, the app has what the office changed, as soon as there is a n
   await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
   const evening = new Phone(await device.start());
   await evening.startWork('JS', { remember: true });
+  await evening.page.waitForFunction(() => navigator.serviceWorker.controller);
   await device.stop();
   const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
   await office.change('Removal', { ...job, rlast: 'Adeyemi' });
