@@ -45,6 +45,8 @@ async function selectDestination(): Promise<void> {
 /** A key of the number pad: a digit, or "C". */
 const selectNumber = (key: string): void => narrowFromTop({ numberPick: key === 'C' ? '' : screen.numberPick + key });
 
+const print = () => navigate.toPage('reports.html');
+
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(screen.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: add },
@@ -63,6 +65,7 @@ const commands: Command[] = [
     icon: () => (layout.showsChecks ? 'sort' : 'down'),
     run: () => Object.assign(layout, { showsChecks: !layout.showsChecks }),
   },
+  { text: 'Report', icon: 'print', run: print },
 ];
 
 function showSummary(): void {
@@ -77,9 +80,7 @@ function showSummary(): void {
 /** The crew ticks the job's inventory off, check by check. */
 export const checkListForm = {
   ...{ checkList, checks, commands, viewNumber, getCheckIndex },
-  ...{ get, selectItem, selectNumber, selectType, editType, edit, updateSingleStatus },
-
-  print: () => navigate.toPage('reports.html'),
+  ...{ get, selectItem, selectNumber, selectType, editType, edit, updateSingleStatus, print },
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const isDiary = params.diary === 'true';

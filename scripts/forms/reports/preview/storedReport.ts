@@ -9,8 +9,9 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
 import { objectOf, stampedTitle } from '../build/settings';
-import { signaturePictures } from '../build/signatures';
+import { signatureBoxes, signaturePictures } from '../build/signatures';
 import { printRules } from '../build/style';
+import { replacedOf } from './earlier';
 
 /** The report as it stands now, with its answers and signatures. The screen is not touched. */
 async function onPaper(built: Built): Promise<PdfExportParams> {
@@ -37,11 +38,10 @@ async function onPaper(built: Built): Promise<PdfExportParams> {
   };
 }
 
-async function replace(paper: PdfExportParams, author: string): Promise<PdfFile | undefined> {
+async function replace(paper: PdfExportParams, author: string, isForSigning: boolean): Promise<PdfFile | undefined> {
   const { rp, desc } = paper;
   const earlier = await file.getDetails({ table: 'Reports', rp, desc });
-  // An empty key is no condition to the database, and brings the reports of all jobs.
-  const existingID = earlier.findLast(({ rpidnumber }) => rpidnumber === rp)?.tableID;
+  const existingID = replacedOf(earlier, rp, isForSigning);
   return current.user.ccode === author ? (await exportToPdf({ ...paper, existingID }))?.[0] : undefined;
 }
 
@@ -59,7 +59,7 @@ export function storeReport(built: Built): Promise<PdfFile | undefined> {
   const paper = onPaper(built).catch(file.err);
   const store = async () => {
     const ready = await paper;
-    return ready ? replace(ready, author) : undefined;
+    return ready ? replace(ready, author, signatureBoxes(built.report.settings).length > 0) : undefined;
   };
   const newest = () => {
     const last = waiting.get(key)!;
