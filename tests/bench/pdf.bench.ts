@@ -4,6 +4,7 @@ import { report, reportSingle } from './report';
 
 test('a long report as a PDF', async ({ phone, page }) => {
   test.setTimeout(300_000);
+  await phone.startWork();
   await phone.open('menu.html', { job: 'R10234' });
   const tavu = await phone.tavu();
   const waits: number[] = [];

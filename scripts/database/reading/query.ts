@@ -78,8 +78,8 @@ function where<T extends TableName>(table: T, list: ConditionList<T>): Term | un
   return { text: `(${text})`, values };
 }
 
-/** The SQL of a description: names come from the data map, values are always bound. */
-export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
+/** The SQL of a description: names come from the data map, values are always bound. Without `once`, equal rows all come. */
+export function select<T extends TableName>(spec: QuerySpec<T>, once = true): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
   columnsOf(table);
   const chosen = fields?.length ? fields.map((field) => expression(table, field)) : ['*'];
@@ -93,7 +93,7 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const condition = conditions && where(table, conditions);
   const sorted = [order].flat().map((item) => orderItem(table, item));
   const values: SqlValue[] = [...(condition?.values ?? [])];
-  let sql = `SELECT ${fields?.length ? 'DISTINCT ' : ''}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
+  let sql = `SELECT ${once && fields?.length ? 'DISTINCT ' : ''}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
   if (groups) sql += ` GROUP BY ${groups}`;
   if (sorted.length) sql += ` ORDER BY ${sorted.join(', ')}`;

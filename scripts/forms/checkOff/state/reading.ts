@@ -1,3 +1,4 @@
+import { database } from '#database/database';
 import type { Claimentity } from '#database/rows';
 import { code } from '#records/codes/code';
 import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
@@ -31,7 +32,7 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
     { name: 'rcdesc', op: 'neq', val: 'Item Voided' },
   ] as const;
   const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
-  const lines = await remcost.get(filter, { fields: lineColumns(names.length) });
+  const lines = await database.qLong(remcost.query(filter), lineColumns(names.length));
   return { names, lines: screen.isFineArt ? lines : lines.filter(isCounted) };
 }
 
