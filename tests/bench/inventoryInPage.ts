@@ -98,7 +98,7 @@ async function letters(entries: number): Promise<number> {
   );
 }
 
-/** The same columns straight from SQLite, and copies of the rows that a screen or two can show. */
+/** The same columns straight from SQLite, and copies of the rows that a screen can show. */
 async function bareOpening(): Promise<() => Promise<number>> {
   const query = "SELECT sql FROM sqlite_master WHERE tbl_name = 'Remcost' AND sql IS NOT NULL";
   const bare = await openBareSql(await database.qp<{ sql: string }>({ query }));
@@ -109,7 +109,7 @@ async function bareOpening(): Promise<() => Promise<number>> {
     await painted();
     const start = performance.now();
     await bare([[{ sql, values: [LARGE] }]]);
-    place.append(...Array.from({ length: 48 }, () => model.cloneNode(true)));
+    place.append(...Array.from({ length: 24 }, () => model.cloneNode(true)));
     find('#inventoryList').prepend(place);
     await painted();
     const taken = performance.now() - start;

@@ -37,9 +37,9 @@ export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<
     return performance.now() - start;
   };
   const fillList = () => source.set(rows);
-  // The fastest plain way: copies of the rows that a screen or two can show, and empty room for the others.
+  // The fastest plain way: copies of the rows that a screen can show, and empty room for the others.
   const fillBare = () => {
-    const elements = rows.slice(0, 48).map(({ name }) => {
+    const elements = rows.slice(0, 24).map(({ name }) => {
       const element = model.cloneNode(true) as HTMLElement;
       (element.querySelector('b') as HTMLElement).textContent = name;
       return element;

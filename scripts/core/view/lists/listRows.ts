@@ -7,7 +7,7 @@ const BLOCK = 24;
 const ROW_HEIGHT = 60;
 /** A list of no more rows is drawn whole; of a longer one the beginning, and what comes into sight. */
 const SHORT = 200;
-const BEGINNING = 48;
+const BEGINNING = 24;
 
 export interface Drawing<T> {
   rows(rows: readonly T[]): unknown;
