@@ -59,10 +59,8 @@ test('a tick that could not be stored goes back with its counts, and the user he
 
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
-  const read = remcost.get;
-  vi.spyOn(remcost, 'get')
-    .mockImplementationOnce(read)
-    .mockImplementationOnce((...asked) => read(...asked).finally(() => void toggle(tile(1))));
+  const read = database.qLong;
+  vi.spyOn(database, 'qLong').mockImplementationOnce((...asked) => read(...asked).finally(() => void toggle(tile(1))));
   await get();
   expect(counts()).toEqual(['0/1', '1/1']);
 });
