@@ -8,7 +8,7 @@ import { aboutForm as form } from '#forms/about/aboutForm';
 import { supplier } from '#forms/about/supplier';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import '#styles/reading.css';
+import '#styles/shared/reading.css';
 
 const warning =
   'This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.';

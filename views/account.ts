@@ -1,4 +1,4 @@
-import '#styles/account.css';
+import '#styles/work/account.css';
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

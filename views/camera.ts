@@ -1,4 +1,4 @@
-import '#styles/tools.css';
+import '#styles/ground/tools.css';
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

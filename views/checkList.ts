@@ -1,4 +1,4 @@
-import '#styles/checkOff.css';
+import '#styles/work/checkOff.css';
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { button, toolbar } from '#core/view/controls/commands';

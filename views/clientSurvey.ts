@@ -1,4 +1,4 @@
-import '#styles/tools.css';
+import '#styles/ground/tools.css';
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { button } from '#core/view/controls/commands';

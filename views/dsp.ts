@@ -4,7 +4,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { dspForm as form } from '#forms/jobs/contacts/dspForm';
 import * as dspListTemplate from '#templates/jobs/dspListTemplate';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(
   form,

@@ -4,7 +4,7 @@ import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
 import { dspDetailsTemplate } from '#templates/jobs/dspDetailsTemplate';
 import { noRows } from '#templates/jobs/listNotes';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(
   form,

@@ -1,4 +1,4 @@
-import '#styles/files.css';
+import '#styles/shared/files.css';
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { buttonGroup } from '#core/view/controls/commands';

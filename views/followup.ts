@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import { followupForm as form } from '#forms/jobs/search/followupForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
 import { firstPageOnly } from '#templates/jobs/listNotes';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(
   form,

@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import { helpForm as form } from '#forms/help/helpForm';
 import { translate } from '#session/language/translation';
 import * as helpListTemplate from '#templates/help/helpListTemplate';
-import '#styles/reading.css';
+import '#styles/shared/reading.css';
 
 const whyEmpty = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';

@@ -4,7 +4,7 @@ import * as homeEventsTemplate from '#templates/home/homeEventsTemplate';
 import * as homeMessagesTemplate from '#templates/home/homeMessagesTemplate';
 import * as homeNewsTemplate from '#templates/home/homeNewsTemplate';
 import * as homeTipsTemplate from '#templates/home/homeTipsTemplate';
-import '#styles/home.css';
+import '#styles/ground/home.css';
 import { html, nothing } from 'lit';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';

@@ -1,4 +1,4 @@
-import '#styles/inventory.css';
+import '#styles/work/inventory.css';
 import { html, nothing } from 'lit';
 import { alphabet } from '#core/toolkit/lookup/alphabet';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';

@@ -4,7 +4,7 @@ import { page } from '#core/view/pages/page';
 import { jobNotesForm as form } from '#forms/jobs/details/jobNotesForm';
 import { current } from '#session/current';
 import { jobNotesTemplate } from '#templates/jobs/jobNotesTemplate';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(
   form,

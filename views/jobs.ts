@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import { jobsForm as form } from '#forms/jobs/search/jobsForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
 import { firstPageOnly, noRows } from '#templates/jobs/listNotes';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(
   form,

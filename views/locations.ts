@@ -1,4 +1,4 @@
-import '#styles/warehouse.css';
+import '#styles/work/warehouse.css';
 import { html } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';

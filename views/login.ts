@@ -1,4 +1,4 @@
-import '#styles/signIn.css';
+import '#styles/ground/signIn.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';

@@ -1,4 +1,4 @@
-import '#styles/map.css';
+import '#styles/shared/map.css';
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';

@@ -1,4 +1,4 @@
-import '#styles/materials.css';
+import '#styles/work/materials.css';
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

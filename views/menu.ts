@@ -1,4 +1,4 @@
-import '#styles/menu.css';
+import '#styles/ground/menu.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';

@@ -8,7 +8,7 @@ import { page } from '#core/view/pages/page';
 import type { Draft } from '#forms/messages/draft';
 import { messageForm as form } from '#forms/messages/messageForm';
 import { translate } from '#session/language/translation';
-import '#styles/messages.css';
+import '#styles/shared/messages.css';
 
 const { state } = form;
 

@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import { messagesForm as form } from '#forms/messages/messagesForm';
 import { translate } from '#session/language/translation';
 import * as messagesListTemplate from '#templates/messages/messagesListTemplate';
-import '#styles/messages.css';
+import '#styles/shared/messages.css';
 
 const noMessages = () => html`
   <div class="empty">

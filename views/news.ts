@@ -4,7 +4,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { newsForm as form } from '#forms/news/newsForm';
 import * as newsListTemplate from '#templates/news/newsListTemplate';
-import '#styles/reading.css';
+import '#styles/shared/reading.css';
 
 export default page(
   form,

@@ -1,4 +1,4 @@
-import '#styles/reports.css';
+import '#styles/work/reports.css';
 import { html } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { buttonGroup } from '#core/view/controls/commands';

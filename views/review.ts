@@ -1,4 +1,4 @@
-import '#styles/reviews.css';
+import '#styles/work/reviews.css';
 import { html } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { followed } from '#core/review/view/followed';

@@ -1,4 +1,4 @@
-import '#styles/reviews.css';
+import '#styles/work/reviews.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import { toolbar } from '#core/view/controls/commands';

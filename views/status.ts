@@ -1,4 +1,4 @@
-import '#styles/status.css';
+import '#styles/shared/status.css';
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

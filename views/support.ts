@@ -6,7 +6,7 @@ import { page } from '#core/view/pages/page';
 import { supplier } from '#forms/about/supplier';
 import { supportForm as form } from '#forms/about/supportForm';
 import { translate } from '#session/language/translation';
-import '#styles/reading.css';
+import '#styles/shared/reading.css';
 
 export default page(
   form,

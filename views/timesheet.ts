@@ -1,4 +1,4 @@
-import '#styles/timesheet.css';
+import '#styles/work/timesheet.css';
 import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

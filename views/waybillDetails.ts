@@ -3,7 +3,7 @@ import { page } from '#core/view/pages/page';
 import { waybillDetailsForm as form } from '#forms/jobs/waybills/waybillDetailsForm';
 import { noWaybills } from '#templates/jobs/listNotes';
 import { waybillDetailsTemplate } from '#templates/jobs/waybillDetailsTemplate';
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 
 export default page(form, { title: 'Waybill Details', forceTitle: true }, () => {
   const [waybill] = form.details.rows;

@@ -1,7 +1,7 @@
 import { type Cells, table } from './table';
 
 /** A file a subject, a line a text: English, German, and where they are there yet Spanish and French. */
-const files = import.meta.glob<string>('./words/*.ts', { eager: true, import: 'default' });
+const files = import.meta.glob<string>('./words/*/*.ts', { eager: true, import: 'default' });
 
 export const lines = Object.values(files)
   .flatMap((words) => words.trim().split('\n'))

@@ -1,4 +1,4 @@
-import '#styles/checkSummary.css';
+import '#styles/work/checkSummary.css';
 import { html, nothing } from 'lit';
 import { getCheckIndex, uses } from '#forms/checkOff/state/screen';
 import type { CheckSummary } from '#records/items/checks/checkCounts';

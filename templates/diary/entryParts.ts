@@ -1,5 +1,5 @@
 import { dashed } from '#values/strings';
-import '#styles/diary.css';
+import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { DataSource } from '#core/view/lists/dataSource';

@@ -1,4 +1,4 @@
-import '#styles/packing.css';
+import '#styles/work/packing.css';
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
 import type { Template } from '#core/view/lists/listRow';

@@ -1,4 +1,4 @@
-import '#styles/inventoryPlaces.css';
+import '#styles/work/inventoryPlaces.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import { destColour } from '#forms/inventory/places/destColour';

@@ -1,4 +1,4 @@
-import '#styles/jobs.css';
+import '#styles/work/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';

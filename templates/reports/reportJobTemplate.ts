@@ -1,4 +1,4 @@
-import '#styles/reports.css';
+import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';

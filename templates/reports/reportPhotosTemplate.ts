@@ -1,4 +1,4 @@
-import '#styles/reportSections.css';
+import '#styles/work/reportSections.css';
 import { html, nothing } from 'lit';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';

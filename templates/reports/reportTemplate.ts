@@ -1,4 +1,4 @@
-import '#styles/reports.css';
+import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
 import type { Built } from '#forms/reports/build/build';

@@ -1,4 +1,4 @@
-import '#styles/summary.css';
+import '#styles/shared/summary.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Summary } from '#core/summary/summary';
 import type { DataSource } from '#core/view/lists/dataSource';

@@ -1,4 +1,4 @@
-import '#styles/objectPanel.css';
+import '#styles/work/objectPanel.css';
 import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { figuresOf, lengthUnit, type ShownObject } from '#forms/warehouse/records/objectFigures';

@@ -1,4 +1,4 @@
-import '#styles/warehouse.css';
+import '#styles/work/warehouse.css';
 import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { type Command, toolbar } from '#core/view/controls/commands';

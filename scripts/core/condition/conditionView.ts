@@ -1,4 +1,4 @@
-import '#styles/condition.css';
+import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
 import { textInput } from '#core/view/controls/inputs';

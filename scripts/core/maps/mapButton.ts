@@ -1,4 +1,4 @@
-import '#styles/mapButton.css';
+import '#styles/shared/mapButton.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { translate } from '#session/language/translation';

@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { printer } from '#device/apps/printer';
 import { bb } from '#session/bb';
-import paper from '#styles/print.css?inline';
+import paper from '#styles/shared/print.css?inline';
 
 declare module '#session/bb' {
   interface Notes {

@@ -1,4 +1,4 @@
-import '#styles/media.css';
+import '#styles/shared/media.css';
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';

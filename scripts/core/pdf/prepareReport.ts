@@ -1,4 +1,4 @@
-import pageStyle from '#styles/pdfPage.css?inline';
+import pageStyle from '#styles/shared/pdfPage.css?inline';
 import { appStyles } from './engine/layout/appStyles';
 import { type Content, printCopy } from './engine/layout/printCopy';
 import { makePdf } from './engine/makePdf';

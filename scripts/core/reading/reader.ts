@@ -6,7 +6,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import { drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { stepped } from './stepping';
-import '#styles/reading.css';
+import '#styles/shared/reading.css';
 
 interface Shelf<Row> {
   /** The row id with which a visit begins. */

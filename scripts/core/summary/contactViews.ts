@@ -1,4 +1,4 @@
-import '#styles/summary.css';
+import '#styles/shared/summary.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { mail } from '#core/mail/mail';
 import { addressButton } from '#core/maps/mapButton';

@@ -1,4 +1,4 @@
-import '#styles/media.css';
+import '#styles/shared/media.css';
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { modals } from '#core/view/layers/modals';

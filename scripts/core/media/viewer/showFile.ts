@@ -1,4 +1,4 @@
-import '#styles/media.css';
+import '#styles/shared/media.css';
 import { html } from 'lit';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';

@@ -1,4 +1,4 @@
-import '#styles/questions.css';
+import '#styles/shared/questions.css';
 import { html } from 'lit';
 import { media } from '#core/media/media';
 import { file } from '#records/files/file';

@@ -1,4 +1,4 @@
-import '#styles/questions.css';
+import '#styles/shared/questions.css';
 import { html } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { repeat } from 'lit/directives/repeat.js';

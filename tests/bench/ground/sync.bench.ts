@@ -1,0 +1,40 @@
+import { test } from '../onDisk';
+import { report, reportSingle } from '../report';
+
+test('large messages', async ({ phone }) => {
+  const tavu = await phone.tavu();
+  const { received, block, sent } = await tavu.evaluate(async ({ bench, database, current, sync }) => {
+    const bare = await bench.openBoth();
+    current.sync = { username: 'BENCH', password: '', salt: '' };
+    const exchange = () => sync.get(sync.wrapper({ rpidnumber: '100201', silent: true }));
+
+    const blocks: number[] = [];
+    let last = 0;
+    const receive = async () => {
+      const rows = Array.from({ length: 10_000 }, () => ({ ...bench.item(17), riid: String(++last), rcinvent: 'Y' }));
+      bench.answerWith(JSON.stringify({ Reminvent: rows }));
+      return bench.timed(async () => blocks.push(await bench.longestBlock(exchange)));
+    };
+    const insert = bench.insertOf({ ...bench.item(17), riid: '1', rcinvent: 'Y' });
+    const received = await bench.compare(5, { ours: receive, bare: () => bare([Array(10_000).fill(insert)]) });
+    if ((await database.recordCount('Remcost')) !== last) throw new Error('Not all rows were stored.');
+
+    // The office refuses them, so that they wait for the next round.
+    const office = bench.answerWith('FALSE');
+    const send = async () => {
+      const start = performance.now();
+      await sync.setManualSync(true, true);
+      await exchange();
+      return office.asked - start;
+    };
+    const change = (count: number) => database.save('Remcost', Array(count).fill(bench.item(17)));
+    await change(2500);
+    const { few } = await bench.compare(5, { few: send });
+    await change(7500);
+    const { many } = await bench.compare(5, { many: send });
+    return { received, block: bench.median(blocks), sent: { '10,000': many, '4 × 2,500': 4 * few } };
+  });
+  report('A reply of 10,000 rows, read and stored', received, 2.5);
+  reportSingle('The longest that a tap waits meanwhile', block, 100, 'ms');
+  report('Pending changes made into a message', sent, 1.2);
+});

@@ -1,0 +1,51 @@
+import { test } from '../onDisk';
+import { report, reportSingle } from '../report';
+
+test('photos', async ({ page, phone }) => {
+  await phone.startWork();
+  const tavu = await phone.tavu();
+  const { opened, stored } = await tavu.evaluate(
+    async ({ bench, database, media, navigate, setCurrentRemoval, shrink }) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
+      const context = canvas.getContext('2d')!;
+      for (let spot = 0; spot < 20_000; spot++) {
+        context.fillStyle = `hsl(${spot % 360} 50% ${spot % 83}%)`;
+        context.fillRect(Math.random() * 4000, Math.random() * 3000, 40, 40);
+      }
+      const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));
+      const photo = (rpidnumber: string, url: string) => ({
+        rpidnumber,
+        fiencoding: 'image/jpeg',
+        fidata: url.split(',')[1],
+      });
+      const small = await media.resizeImage(1024, canvas.toDataURL('image/jpeg'));
+      for (let count = 0; count < 520; count++) {
+        await database.save('File', photo(count < 20 ? 'R10251' : 'R10234', small), { bypass: true });
+      }
+
+      const open = (job: string) => async () => {
+        await navigate.toPage('home.html');
+        await setCurrentRemoval(job);
+        // After a change the list of files is read anew.
+        await database.qp({ query: 'DELETE FROM File WHERE tableID = -1' });
+        return bench.timed(async () => {
+          await navigate.toPage('files.html?isJob=true');
+          while (!document.querySelector('.storedPicture[src]')) await new Promise(requestAnimationFrame);
+        });
+      };
+      const bare = async () => {
+        const target = Object.assign(document.createElement('canvas'), { width: 1024, height: 768 });
+        target.getContext('2d')!.drawImage(await createImageBitmap(large), 0, 0, 1024, 768);
+        target.toDataURL('image/jpeg', 0.85);
+      };
+      const ours = async () => database.save('File', photo('R1', await shrink(large, 1024)));
+      return {
+        stored: await bench.compare(7, { ours: () => bench.timed(ours), bare: () => bench.timed(bare) }),
+        opened: await bench.compare(7, { few: open('R10251'), many: open('R10234') }),
+      };
+    },
+  );
+  report('The files of a job with 500 photos, and with 20', { many: opened.many, few: opened.few }, 2);
+  reportSingle('Photos read of the 500', await page.locator('.storedPicture[src]').count(), 12, 'photos');
+  report('A photo of 12 megapixels is shrunk and stored', stored, 1.5);
+});

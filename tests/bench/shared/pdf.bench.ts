@@ -1,0 +1,53 @@
+import { compare, median } from '../compare';
+import { test } from '../onDisk';
+import { report, reportSingle } from '../report';
+
+test('a long report as a PDF', async ({ phone, page }) => {
+  test.setTimeout(300_000);
+  await phone.startWork();
+  await phone.open('menu.html', { job: 'R10234' });
+  const tavu = await phone.tavu();
+  const waits: number[] = [];
+  let bytes = 0;
+
+  const ours = (rows: number) => async () => {
+    const run = await tavu.evaluate(async ({ bench, paper }, rows) => {
+      let [time, size] = [0, 0];
+      const wait = await bench.longestBlock(async () => {
+        time = await bench.timed(async () => {
+          size = String((await paper.print(paper.report(rows, true)))!.fidata).length * 0.75;
+        });
+      });
+      return { time, wait, size };
+    }, rows);
+    if (rows === 5000) waits.push(run.wait);
+    bytes = Math.max(bytes, run.size);
+    return run.time;
+  };
+
+  const markup = await tavu.evaluate(({ paper }) => {
+    const element = paper.onScreen(5000, true);
+    element.remove();
+    return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${paper.style}</style>${element.outerHTML}`;
+  });
+  async function chromium(): Promise<number> {
+    const bare = await page.context().newPage();
+    await bare.setContent(markup);
+    const start = performance.now();
+    await bare.pdf({
+      format: 'A4',
+      scale: 0.8,
+      printBackground: true,
+      margin: { top: '2cm', right: '2cm', bottom: '2cm', left: '2cm' },
+    });
+    const time = performance.now() - start;
+    await bare.close();
+    return time;
+  }
+
+  const { short, long, browser } = await compare(3, { short: ours(500), long: ours(5000), browser: chromium });
+  report('A PDF of 5,000 rows, and one of 500', { long, short }, 10);
+  report('The same, and printed by the browser', { long, browser }, 2.5);
+  reportSingle('Longest wait of a tap meanwhile', median(waits), 200, 'ms');
+  reportSingle('Its size', bytes / 1000, 1000, 'kB');
+});

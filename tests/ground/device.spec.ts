@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test';
+import { expect, tavuOn, test } from '../support/app';
+
+const ROWS = 60_000;
+
+const countRows = async (page: Page) =>
+  (await tavuOn(page)).evaluate(async ({ sql }) => {
+    const [made, read] = await (await sql.open('kill.db')).run([
+      { sql: 'CREATE TABLE IF NOT EXISTS item (id INTEGER PRIMARY KEY, text TEXT)' },
+      { sql: 'SELECT count(*) AS n FROM item' },
+    ]);
+    return made && read?.rows[0]?.n;
+  });
+
+test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ device }) => {
+  for (const wait of [500, 900, 2500]) {
+    const page = await device.start();
+    const before = Number(await countRows(page));
+    const tavu = await tavuOn(page);
+    void tavu
+      .evaluate(async ({ sql }, rows) => {
+        const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
+        await (await sql.open('kill.db')).run(Array(rows).fill(statement));
+      }, ROWS)
+      .catch(() => undefined);
+    await page.waitForTimeout(wait);
+    await device.kill();
+
+    const after = Number(await countRows(await device.start()));
+    expect([before, before + ROWS]).toContain(after);
+    await device.stop();
+  }
+});
+
+test('a second window is told that the files are in use, and destroys nothing', async ({ address, context }) => {
+  const first = await context.newPage();
+  await first.goto(address);
+  expect(await countRows(first)).toBe(0);
+  const second = await context.newPage();
+  await second.goto(address);
+  const cause = await (await tavuOn(second)).evaluate(({ sql }) =>
+    sql.open('kill.db').then(
+      () => 'opened',
+      (error) => error.cause,
+    ),
+  );
+  expect(cause).toBe('locked');
+  expect(await countRows(first)).toBe(0);
+  await first.close();
+  expect(await countRows(second)).toBe(0);
+});
+
+/** Fills a database with rubbish, as a failing memory chip does. The app must be closed. */
+const spoil = (page: Page, name: string) =>
+  page.evaluate(async (wanted) => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await (await root.getDirectoryHandle('tavu')).getDirectoryHandle('.opaque');
+    for await (const entry of folder.values()) {
+      const handle = entry as FileSystemFileHandle;
+      const head = await (await handle.getFile()).slice(0, 64).text();
+      if (!head.startsWith(`/${wanted}`)) continue;
+      const writer = await handle.createWritable({ keepExistingData: true });
+      await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(77) });
+      await writer.close();
+    }
+  }, name);
+
+test('codes that can not be read keep nobody from signing in', async ({ page, address }) => {
+  await page.goto(address);
+  await expect(page.getByLabel('Username')).toBeVisible();
+  await page.goto(`${address}/config.json`);
+  await spoil(page, 'codes.db');
+  await page.goto(address);
+  await expect(page.getByLabel('Username')).toBeVisible();
+});
+
+test('a full device takes nothing in, and still opens what is on it', async ({ page, context, address }) => {
+  const fill = async (rows: number) =>
+    (await tavuOn(page)).evaluate(async ({ sql }, count) => {
+      const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
+      const file = await sql.open('kill.db');
+      return file.run(Array(count).fill(statement)).then(
+        () => 'saved',
+        (error) => error.cause,
+      );
+    }, rows);
+  await page.goto(address);
+  // The copy of the app for times without a network needs room too.
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  // The app's own databases must be there before the room runs out.
+  await expect(page.getByLabel('Username')).toBeVisible();
+  expect(await countRows(page)).toBe(0);
+  const browser = await context.newCDPSession(page);
+  const leaveRoom = async (size: number) => {
+    const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
+    await browser.send('Storage.overrideQuotaForOrigin', { origin: address, quotaSize: usage + size });
+  };
+  await leaveRoom(1_000_000);
+  expect(await fill(500)).toBe('full');
+
+  await leaveRoom(5000);
+  await page.reload();
+  await expect(page.getByLabel('Username')).toBeVisible();
+  expect(await countRows(page)).toBe(0);
+  await leaveRoom(100_000_000);
+  expect(await fill(500)).toBe('saved');
+});

@@ -1,0 +1,120 @@
+import { expect, type Office, Phone, test } from '../support/phone';
+
+const JOB = 'R10234';
+
+/** What stands in the office of a piece of work. */
+const arrived = async (office: Office, work: string) => ({
+  notes: (await office.rows('Removal')).filter(({ rsmspecial }) => rsmspecial === work).length,
+  items: (await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === work).length,
+});
+const ONCE = { notes: 1, items: 1 };
+
+async function workOffline(phone: Phone, work: string): Promise<void> {
+  await phone.seeAllSent();
+  await phone.offline(true);
+  await phone.noteOnJob(JOB, work);
+  await phone.addItem(JOB, work);
+  await phone.offline(false);
+}
+
+/** Sends, and goes on as soon as the message has left the phone. */
+async function startSending(phone: Phone): Promise<{ answer: Promise<boolean | undefined> }> {
+  const leaving = phone.page.waitForRequest((request) => request.method() === 'POST');
+  const answer = phone.send().catch(() => undefined);
+  await leaving;
+  return { answer };
+}
+
+const mishaps = {
+  'The answer is lost': { lose: true },
+  'The answer is cut off': { cut: true },
+  "A hotel's login page answers": { page: true },
+  'The office says "error"': { error: 'error: the database is closed' },
+  'The office answers with status 500': { status: 500 },
+  'Nobody is there': { down: true },
+};
+
+test('whatever goes wrong on the way, work done offline reaches the office once', async ({ phone, office }) => {
+  await phone.startWork();
+  for (const [mishap, how] of Object.entries(mishaps)) {
+    await test.step(mishap, async () => {
+      await workOffline(phone, mishap);
+      // The browser sends a message again by itself when the connection breaks.
+      await office.misbehave({ ...how, times: 9 });
+      expect(await phone.send()).toBe(false);
+      await expect(phone.unsentMark).toBeVisible();
+
+      await office.misbehave({});
+      expect(await phone.send()).toBe(true);
+      await phone.seeAllSent();
+      expect(await arrived(office, mishap)).toEqual(ONCE);
+    });
+  }
+  await test.step('The user cancels a slow request', async () => {
+    await workOffline(phone, 'Cancelled');
+    await office.misbehave({ slow: 60_000 });
+    const { answer } = await startSending(phone);
+    await (await phone.tavu()).evaluate(({ sync }) => sync.syncCancel());
+    expect(await answer).toBe(false);
+    expect(await phone.send()).toBe(true);
+    expect(await arrived(office, 'Cancelled')).toEqual(ONCE);
+  });
+});
+
+test('an app killed between sending and hearing sends nothing twice', async ({ device, office }) => {
+  const phone = new Phone(await device.start());
+  await phone.startWork('JS', { remember: true });
+  await workOffline(phone, 'Harp');
+  await office.misbehave({ slow: 60_000 });
+  await startSending(phone);
+  await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
+  await device.kill();
+
+  const reopened = new Phone(await device.start());
+  await reopened.seeTodaysWork();
+  await reopened.seeAllSent();
+  expect(await arrived(office, 'Harp')).toEqual(ONCE);
+});
+
+test('who signs out during a slow request leaves nothing to the next user, and finds his own', async ({
+  phone,
+  office,
+}) => {
+  await phone.startWork('JS');
+  await workOffline(phone, 'Harp');
+  await office.misbehave({ slow: 4000 });
+  const { answer } = await startSending(phone);
+  await phone.signOut();
+  expect(await answer).toBe(false);
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
+  await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
+  await phone.seeAllSent();
+  await phone.signOut();
+
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await phone.seeAllSent();
+  expect(await arrived(office, 'Harp')).toEqual(ONCE);
+});
+
+test('a job made on the phone gets its number from the office, and keeps what belongs to it', async ({
+  phone,
+  office,
+}) => {
+  await phone.startWork();
+  await phone.seeAllSent();
+  const made = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
+  await (await phone.tavu()).evaluate(({ removal }, job) => removal.save(job), made);
+  await phone.addItem(made.rnumber, 'Before');
+  await office.misbehave({ slow: 500 });
+  const { answer } = await startSending(phone);
+  await phone.addItem(made.rnumber, 'During');
+  expect(await answer).toBe(true);
+  expect(await phone.send()).toBe(true);
+
+  const [job, ...others] = (await office.rows('Removal')).filter(({ rlast }) => rlast === made.rlast);
+  expect(others).toEqual([]);
+  const items = (await office.rows('Reminvent')).filter(({ rcdesc = '' }) => ['Before', 'During'].includes(rcdesc));
+  expect(items.map(({ rpidnumber }) => rpidnumber)).toEqual([job?.rnumber, job?.rnumber]);
+});

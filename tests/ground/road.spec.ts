@@ -1,0 +1,31 @@
+import { expect, Phone, test } from '../support/phone';
+
+test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
+  const phone = new Phone(await device.start());
+  await phone.startWork('JS', { remember: true });
+  await phone.page.waitForFunction(() => navigator.serviceWorker.controller);
+
+  await phone.offline(true);
+  await phone.noteOnJob('R10234', 'Piano on the second floor');
+  await (await phone.tavu()).evaluate(({ chat }) =>
+    chat.add({ type: 'Message', folder: 'sent', to: 'OFFICE', subject: 'Second van needed', message: 'The piano.' }),
+  );
+  await device.kill();
+
+  const reopened = new Phone(await device.start({ offline: true }));
+  await reopened.seeTodaysWork();
+  const arrived = async () => ({
+    notes: (await office.rows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
+    messages: (await office.rows('Chat')).filter(
+      ({ chsubject, chfolder }) => chsubject === 'Second van needed' && chfolder === 'sent',
+    ).length,
+  });
+  expect(await arrived()).toEqual({ notes: 0, messages: 0 });
+
+  await reopened.offline(false);
+  const tavu = await reopened.tavu();
+  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
+  await expect.poll(arrived, { timeout: 30_000 }).toEqual({ notes: 1, messages: 1 });
+  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
+  expect(await arrived()).toEqual({ notes: 1, messages: 1 });
+});

@@ -1,0 +1,171 @@
+import type { Page } from '@playwright/test';
+import { expect, Phone, test } from '../support/phone';
+
+const HOUR = 3_600_000;
+
+/** Everything in the browser's own stores, by its key. */
+const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
+  page.evaluate(async () => {
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const kept: Record<string, unknown> = { ...localStorage, ...sessionStorage, cookies: document.cookie };
+    for (const { name = '' } of await indexedDB.databases()) {
+      const database = await answer(indexedDB.open(name));
+      for (const table of database.objectStoreNames) {
+        const store = database.transaction(table).objectStore(table);
+        const [keys, values] = await Promise.all([answer(store.getAllKeys()), answer(store.getAll())]);
+        keys.forEach((key, place) => {
+          kept[String(key)] = values[place];
+        });
+      }
+      database.close();
+    }
+    return kept;
+  });
+
+test('a new phone comes to its first working day, and shows how far it is', async ({ page, phone, office }) => {
+  await office.misbehave({ type: 'CodeSync', slow: 700 });
+  await page.goto('/');
+  await phone.signIn('js');
+  await expect(page.getByRole('progressbar')).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Receiving the codes' })).toContainText('Started');
+  await phone.seeTodaysWork();
+
+  await phone.offline(true);
+  const [job] = await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'));
+  expect(job).toMatchObject({ rlast: 'Hartmann' });
+
+  const kept = await keptTexts(page);
+  expect(kept).toHaveProperty('user-JS');
+  expect(JSON.stringify(kept)).not.toContain('practice');
+  // Whoever copies the texts must not get the key along with the locked password.
+  expect(typeof kept.installationKey).toBe('object');
+});
+
+test('the setup wizard leads to the first working day too', async ({ page, phone }) => {
+  await page.goto('/');
+  await phone.tap('Setup Wizard');
+  await phone.tap("Let's Go");
+  await phone.identify('KB', 'practice');
+  await phone.tap('Start Sync');
+  await phone.button('Login').click({ timeout: 30_000 });
+  await phone.button('Start using Tavu').click({ timeout: 30_000 });
+  await phone.seeTodaysWork();
+});
+
+test('who may not come in hears why, and nobody else is touched', async ({ page, phone, office }) => {
+  const databases = async () => (await phone.tavu()).evaluate(({ sql }) => sql.names());
+  await phone.startWork();
+  const before = await databases();
+  await office.misbehave({ down: true, times: 99 });
+  await phone.noteOnJob('R10234', 'Mind the cat');
+  await phone.signOut();
+  await office.misbehave({});
+
+  const refusals = [
+    ['JS', 'wrong', {}, 'The username or password is incorrect.'],
+    ['ZZ', 'practice', {}, 'Your office has nobody called "ZZ".'],
+    ['KB', 'practice', { down: true }, 'Your database is not responding.'],
+    ['KB', 'practice', { page: true }, 'Your database is not responding.'],
+    ['JS', 'wrong', { down: true }, 'The username or password is incorrect.'],
+  ] as const;
+  for (const [user, password, mischief, words] of refusals) {
+    // The browser asks once more by itself when a connection breaks.
+    await office.misbehave({ ...mischief, type: 'validateuser', times: 9 });
+    await phone.signIn(user, password);
+    await expect(page.getByRole('alert')).toContainText(words);
+    await office.misbehave({});
+  }
+  await phone.offline(true);
+  await phone.signIn('KB');
+  await expect(page.getByRole('alert')).toContainText(
+    "You must connect to the internet to perform a user's first login.",
+  );
+  expect(await databases()).toEqual(before);
+
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await expect(phone.unsentMark).toBeVisible();
+});
+
+test('two people share one phone, and each finds his own unsent work', async ({ phone, office }) => {
+  const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
+  await phone.startWork('JS');
+  await phone.offline(true);
+  await phone.noteOnJob('R10251', 'From Jo');
+  await phone.signOut();
+
+  await phone.offline(false);
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
+  await phone.seeAllSent();
+  await phone.noteOnJob('R10234', 'From Karim');
+  expect(await phone.send()).toBe(true);
+  expect(await notes()).toContain('From Karim');
+  expect(await notes()).not.toContain('From Jo');
+  await phone.signOut();
+
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await expect.poll(notes).toContain('From Jo');
+});
+
+test('codes that could not be refreshed come with the next login, and the day goes on', async ({
+  page,
+  phone,
+  office,
+}) => {
+  await phone.startWork('JS', { remember: true });
+  await office.misbehave({ type: 'CodeSync', down: true, times: 9 });
+  await (await phone.tavu()).evaluate(({ sync }) => void sync.getCodes());
+  await phone.tap('OK');
+  await expect(page.getByText('The Codes refresh failed to complete.')).toBeVisible();
+  await phone.tap('OK');
+  await office.misbehave({});
+  await phone.tap('Login');
+  await phone.seeTodaysWork();
+  await page.reload();
+  await phone.seeTodaysWork();
+});
+
+test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
+  const morning = new Date().setHours(7);
+  const open = async (hours: number) => {
+    const page = await context.newPage();
+    await page.clock.setSystemTime(morning + hours * HOUR);
+    await page.goto('/');
+    return new Phone(page);
+  };
+
+  const first = await open(0);
+  await first.startWork('JS', { remember: true });
+  await first.page.close();
+
+  const later = await open(9);
+  await later.seeTodaysWork();
+  await later.page.close();
+
+  const nextDay = await open(24);
+  await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
+  await nextDay.tap('Login');
+  await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
+});
+
+test('opened again, the app has what the office changed, as soon as there is a network', async ({ device, office }) => {
+  // The user's own work comes also where devices may do nothing by themselves.
+  await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
+  const evening = new Phone(await device.start());
+  await evening.startWork('JS', { remember: true });
+  await evening.page.waitForFunction(() => navigator.serviceWorker.controller);
+  await device.stop();
+  const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
+  await office.change('Removal', { ...job, rlast: 'Adeyemi' });
+
+  const morning = new Phone(await device.start({ offline: true }));
+  await morning.seeTodaysWork();
+  await morning.offline(false);
+  await expect(morning.page.getByText('Adeyemi')).toBeVisible();
+});

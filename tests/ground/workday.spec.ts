@@ -1,0 +1,194 @@
+import { expect, type Phone, test } from '../support/phone';
+
+/** A line of the day's menu, with the word that tells how far it is. */
+const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ hasText: title });
+
+const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
+
+test('tabs and drawer lead everywhere, and the back button leads back', async ({ phone }) => {
+  await phone.startWork();
+  for (const tab of ['Diary', 'Jobs', 'Messages']) {
+    await phone.tap(tab);
+    await phone.seePage(tab === 'Messages' ? 'Inbox' : tab === 'Jobs' ? 'Job Search' : tab);
+    await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
+  }
+  await phone.tap('Menu');
+  await expect(phone.button('Job Menu')).toBeVisible();
+  await phone.goBack();
+  await expect(phone.button('Job Menu')).toBeHidden();
+  await phone.seePage('Inbox');
+
+  await phone.tap('Menu');
+  await phone.tap('Tools');
+  await phone.tap('Expenses');
+  await phone.seePage('Expenses');
+  for (const before of ['Tools', 'Inbox', 'Job Search']) {
+    await phone.goBack();
+    await phone.seePage(before);
+  }
+});
+
+test('the tasks of the day are walked one by one, and say how far they are', async ({ phone }) => {
+  await phone.startWork();
+  await phone.tap('Today');
+  await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).dblclick();
+  await expect(task(phone, '4. Materials')).toContainText('Started');
+
+  await phone.tap('2. Crew and times');
+  await phone.seePage('2. Crew and times');
+  await phone.tap('Next >');
+  await phone.seePage('3. Jobs');
+  await phone.tap('Next >');
+  await phone.seePage('4. Materials');
+  await phone.tap('< Previous');
+  await phone.seePage('3. Jobs');
+  // Back does nothing while the diary is still being read.
+  await expect(phone.button('Start').first()).toBeVisible();
+  await phone.goBack();
+  await phone.seePage('4. Materials');
+
+  await phone.tap('Today');
+  for (const title of ['2. Crew and times', '3. Jobs', '4. Materials']) {
+    await expect(task(phone, title)).toContainText('Finished');
+  }
+  await expect(task(phone, '1. Vehicle check')).not.toContainText('Finished');
+
+  await phone.tap('5. End of day');
+  await expect(phone.page.getByText('Is the vehicle clean and locked?').first()).toBeVisible();
+  await phone.tap('Next >');
+  await expect(dialog(phone)).toContainText('You are on the Last Task');
+});
+
+test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
+  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.changeCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
+  await office.changeCode('DailyTimes', { ckeyaction: 'nowhere.html' });
+  await office.changeCode('MenuTileBackground', { ckeyaction: 'red; position: fixed' });
+  await office.changeCode('NavigationBarBackground', { ckeyaction: 'darkbleu' });
+  await office.changeCode('BackgroundType', { ckeyaction: 'Image' });
+  await office.changeCode('BackgroundImage', { ckeyaction: 'https://[office]/beach.png' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await expect(phone.page.locator('#menuMenu')).toHaveCSS('position', 'static');
+  await expect(phone.page.locator('.navBarMain')).toHaveCSS('background-color', 'rgb(15, 61, 102)');
+  await expect(task(phone, '2. Crew and times')).toContainText('Locked');
+  await phone.tap('1. Öl & Reifen "Süd"');
+  await phone.seePage('1. Öl & Reifen "Süd"');
+
+  await phone.tap('Today');
+  await expect(task(phone, 'Öl & Reifen')).toContainText('Finished');
+  await phone.tap('2. Crew and times');
+  await expect(dialog(phone)).toContainText('"2. Crew and times" cannot be opened. Please tell the office.');
+  await phone.tap('OK');
+  await phone.seePage('Today');
+});
+
+test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.changeCode('DailyVehicleStart', { cdefault: 'Handover' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await phone.tap('1. Vehicle check');
+  const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
+  await expect(name).toBeVisible();
+  await phone.tap('Next >');
+  await expect(dialog(phone)).toContainText('Please finish "1. Vehicle check" first.');
+  await phone.tap('OK');
+  await name.fill('Jo Smith');
+  await phone.tap('Next >');
+  await phone.seePage('2. Crew and times');
+  await phone.tap('Today');
+  await expect(task(phone, '1. Vehicle check')).toContainText('Finished');
+});
+
+test('each job of the day has tasks of its own', async ({ phone, page }) => {
+  const openTasks = async (entry: string) => {
+    await phone.tap('Home');
+    await page.getByText(entry, { exact: true }).first().click();
+    await phone.seePage('Diary Summary');
+    await phone.tap('Menu');
+    await phone.tap('Job Tasks');
+  };
+  await phone.startWork('KB');
+  await openTasks('Pack and uplift');
+  await phone.tap('Next >');
+  await phone.seePage('Details');
+  await phone.tap('Next >');
+  await phone.seePage('2. Job checklist');
+
+  await openTasks('Crating');
+  await expect(task(phone, '1. Details')).not.toContainText('Finished');
+  await phone.tap('Next >');
+  await phone.seePage('Details');
+  await phone.tap('Back to the job menu');
+  await expect(task(phone, '1. Details')).toContainText('Finished');
+
+  await openTasks('Pack and uplift');
+  await phone.tap('Next >');
+  await phone.seePage('Estimated Inventory');
+});
+
+test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
+  const answer = async (password: string) => {
+    await dialog(phone).getByRole('textbox').fill(password);
+    await phone.tap('Ok');
+  };
+  await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
+  await phone.startWork('KB', { remember: true });
+  await page.getByText('Pack and uplift').first().click();
+  await phone.seePage('Diary Summary');
+  await phone.tap('Menu');
+  await phone.tap('Job Menu');
+  await phone.tap('Walkthrough');
+  await phone.tap('1. Before we start');
+  await phone.seePage('1. Before we start');
+
+  await phone.tap('Messages');
+  await answer('wrong');
+  await expect(dialog(phone)).toContainText('The password entered is invalid.');
+  await phone.tap('OK');
+  await phone.goBack();
+  await phone.seePage('Client');
+  await phone.goBack();
+  await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
+  await phone.seePage('Client');
+  await phone.tap('Menu');
+  await phone.tap('Refresh Codes');
+  await expect(dialog(phone)).toContainText('A password is required');
+  await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
+
+  await phone.tap('2. After the move');
+  await phone.tap('Next >');
+  await answer('sesame');
+  await phone.tap('OK');
+  await phone.seePage('9. Sign');
+
+  await phone.tap('< Previous');
+  await phone.seePage('Client');
+  await page.reload();
+  await expect(page.getByLabel('Username', { exact: true })).toHaveValue('KB');
+  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
+});
+
+test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
+  await phone.open('menu.html?menu=Tools');
+  await phone.tap('Wizard');
+  await phone.seePage('Setup Wizard');
+  await expect(phone.button('Home')).toBeVisible();
+  await phone.goBack();
+  await phone.seePage('Tools');
+});
+
+test('left open overnight without a network, the home page shows the new day', async ({ phone, page }) => {
+  await page.clock.install();
+  await phone.startWork();
+  await phone.seeAllSent();
+  await phone.offline(true);
+  const schedule = page.locator('#divHomeTasks');
+  await page.clock.fastForward('24:00:00');
+  await expect(schedule).not.toContainText('Pack and uplift');
+});

@@ -1,0 +1,122 @@
+import type { Remcost } from '#database/rows';
+import { expect, type Phone, test } from '../support/phone';
+import { fitCamera, scanKeys } from '../support/scanner';
+
+const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
+
+test('a form follows its entries, keeps them under keypad and lookup, and shows what is wrong', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  await phone.tap('Quantity +');
+  await expect(field(phone, 'Total')).toHaveValue('5.55');
+  await field(phone, 'Quantity').click();
+  await expect(page.getByRole('dialog', { name: 'Quantity' })).toBeVisible();
+  await page.keyboard.type('4');
+  await page.keyboard.press('Enter');
+  await expect(field(phone, 'Total')).toHaveValue('7.40');
+
+  await field(phone, 'Description').fill('');
+  await phone.tap('Choose Weight');
+  await expect(page.getByText('Heavy')).toBeVisible();
+  await page.goBack();
+  await phone.tap('Choose Weight');
+  await page.getByText('Heavy').click();
+  await expect(field(phone, 'Weight')).toHaveValue('Heavy');
+  await phone.tap('Break +');
+  await expect(field(phone, 'Break')).toHaveValue('0.15');
+
+  await phone.tap('Save');
+  await phone.tap('OK');
+  await expect(page.getByRole('alert').getByText('Description is required')).toBeInViewport();
+  await field(phone, 'Description').fill('Piano');
+  await phone.tap('Save');
+  await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcbreaks')).toBeVisible();
+});
+
+test('a field takes a scan and several choices, and stays above the on-screen keyboard', async ({ phone, page }) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  await phone.tap('Scan Barcode');
+  await expect(page.getByText('Scan the barcode with your scanner now.')).toBeVisible();
+  await scanKeys(page, 'AB 12');
+  await expect(field(phone, 'Barcode')).toHaveValue('AB 12');
+
+  const camera = await fitCamera(page);
+  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('WarehouseBarcodingCamera', 'Yes'));
+  await camera.show('C7');
+  // The second time, the same label is still before the lens.
+  for (const typed of ['first', 'second']) {
+    await field(phone, 'Barcode').fill(typed);
+    await phone.tap('Scan Barcode');
+    await expect(field(phone, 'Barcode')).toHaveValue('C7');
+  }
+
+  await field(phone, 'Details / Contents').fill('Lamp');
+  await phone.tap('Choose Details / Contents');
+  for (const name of ['Glass', 'Toys', 'Books', 'Toys']) await page.locator('#globalLookup').getByText(name).click();
+  await phone.tap('Add');
+  await expect(field(phone, 'Details / Contents')).toHaveValue('Lamp, Glass, Books');
+
+  await field(phone, 'Email').click();
+  await page.setViewportSize({ ...page.viewportSize()!, height: 300 });
+  await expect(field(phone, 'Email')).toBeInViewport({ ratio: 0.9 });
+  await expect(phone.button('Save')).toBeInViewport();
+});
+
+test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {
+  await phone.open('test.html');
+  const tavu = await phone.tavu();
+  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+    let tries = 0;
+    const answer = await dynamicModal.open<{ tableID: number; rcdesc: string }>({
+      title: 'Add Item',
+      item: {},
+      values: [{ text: 'Description', value: 'rcdesc' }],
+      saveOverride: (row) => (tries++ ? remcost.save(row) : Promise.reject(new Error('Full', { cause: 'full' }))),
+    });
+    const lines = await remcost.get([{ name: 'rcdesc', op: 'eq', val: 'Harp' }]);
+    return { id: answer?.row.tableID, stored: lines.map(({ tableID }) => tableID) };
+  });
+  await field(phone, 'Description').fill('Harp');
+  await phone.tap('Save');
+  await expect(page.getByRole('alertdialog')).toContainText('This device is full.');
+  await phone.tap('OK');
+  await phone.button('Save').evaluate((save: HTMLElement) => [save.click(), save.click()]);
+  const { id, stored } = await answered;
+  expect(stored).toEqual([id]);
+});
+
+test('a line is marked, voided and deleted from its form, and a search answers its conditions', async ({ phone }) => {
+  await phone.startWork();
+  const tavu = await phone.tavu();
+  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+    const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
+    const seen: unknown[] = [];
+    for (const buttons of [{ missing: true }, { setVoid: true }, { del: true }]) {
+      const [item = {}] = await remcost.getByTid(id);
+      const answer = await dynamicModal.open<Remcost>({
+        title: 'Edit Item',
+        table: 'Remcost',
+        item,
+        buttons,
+        values: [{ text: 'Serial', value: 'rcserial', group: 'More', groupClass: 'hideable detailsHide' }],
+      });
+      const [line] = await remcost.getByTid(id);
+      seen.push(`${answer?.how}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
+    }
+    const values = [{ text: 'Number', value: 'rnumber', range: true }] as const;
+    return [...seen, await dynamicModal.search<'Removal'>({ values })];
+  });
+  await phone.tap('More');
+  await expect(field(phone, 'Serial')).toHaveValue('7');
+  for (const name of ['Missing', 'Void', 'OK', 'Delete', 'OK']) await phone.tap(name);
+  await field(phone, 'Number From').fill('100');
+  await phone.tap('Search');
+  const conditions = [{ name: 'rnumber', op: 'gte', val: '100' }];
+  expect(await answered).toEqual(['done: Harp Y', 'done: Item Voided Y', 'deleted: gone', conditions]);
+});

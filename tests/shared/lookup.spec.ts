@@ -1,0 +1,67 @@
+import type { Phone } from '../support/phone';
+import { expect, test } from '../support/phone';
+
+const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem');
+
+test('the vehicle at login is looked up', async ({ phone, office, page }) => {
+  await office.changeCode('VehicleLogin', { cvalue: 'Yes' });
+  const { cnumber } = (await office.rows('Code')).findLast(({ ctype }) => ctype === 'Vehicle')!;
+  await phone.startWork();
+  await phone.signOut();
+  await phone.tap('Lookup');
+  await page.getByRole('searchbox').fill(cnumber!.toLowerCase());
+  await expect(rows(phone)).toHaveCount(1);
+  await rows(phone).click();
+  await expect(page.getByLabel('Vehicle', { exact: true })).toHaveValue(cnumber!);
+});
+
+test('a long list is scrolled, jumped through and searched, and keeps its ticks', async ({ phone, page }) => {
+  await phone.startWork();
+  const answer = (await phone.tavu()).evaluate(({ globalLookup }) => {
+    const rows = [...'ABMZ'].flatMap((letter) =>
+      Array.from({ length: 60 }, (_, place) => ({ cdesc: `${letter}-${place}` })),
+    );
+    return globalLookup.pickMany({ rows, line: 'cdesc', result: 'cdesc', useAlpha: true });
+  });
+  const row = (text: string) => page.getByRole('dialog').getByText(text, { exact: true });
+  await row('A-39').scrollIntoViewIfNeeded();
+  await row('A-55').click();
+  await phone.tap('K');
+  await expect(row('M-0')).toBeInViewport();
+  await row('M-0').click();
+  await row('M-1').click();
+  await page.getByRole('searchbox').fill('m-0');
+  await expect(rows(phone).getByRole('img', { name: 'Selected' })).toBeVisible();
+  await row('M-0').click();
+  await phone.tap('Add');
+  expect((await answer)?.values).toEqual(['A-55', 'M-1']);
+});
+
+test('a location that is new at the office is found by a refresh', async ({ phone, office, page }) => {
+  await phone.startWork();
+  await office.change('Code', { ctype: 'Location', ccode: 'C-07', cdesc: 'New bay', cbranch: 'HAL' });
+  const answer = (await phone.tavu()).evaluate(({ globalLookup }) =>
+    globalLookup.pick({ kind: 'Location', result: 'ccode', location: 'c-0' }),
+  );
+  await expect(page.getByText('Nothing found for "C-0".')).toBeVisible();
+  await phone.tap('Refresh');
+  await expect(rows(phone)).toHaveText([/C-07:\s*New bay/]);
+
+  await page.getByRole('searchbox').fill('');
+  await phone.tap('Refresh');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await rows(phone).filter({ hasText: 'Loading dock' }).click();
+  expect(await answer).toMatchObject({ value: 'DOCK', row: { cdesc: 'Loading dock', clocation: '' } });
+});
+
+test('the keypad takes taps and keys, shows a comma and answers with a point', async ({ phone, page }) => {
+  await phone.startWork();
+  const answer = (await phone.tavu()).evaluate(({ calc, setSetting }) => {
+    setSetting('decimalseparator', 'COMMA');
+    return calc.openCalc({ init: '12.5' });
+  });
+  await expect(page.getByLabel('Value')).toHaveText('12,5');
+  for (const key of ['3', ',', '4', 'Step up']) await phone.tap(key);
+  await page.keyboard.type('2\n');
+  expect(await answer).toBe('3.52');
+});

@@ -1,0 +1,123 @@
+import { serveMaps } from '../support/mapsStandIn';
+import { expect, type Phone, test } from '../support/phone';
+
+async function logAt(phone: Phone, places: Record<string, Record<string, string>>): Promise<void> {
+  await phone.startWork();
+  const rows = Object.entries(places).map(([ebrief, place]) => ({
+    ebrief,
+    erep: 'JS',
+    edateiso: '2020-01-01',
+    ...place,
+  }));
+  await (await phone.tavu()).evaluate(({ database }, events) => database.save('Event', events, { bypass: true }), rows);
+  await phone.open('status.html');
+}
+
+const knowPosition = async (phone: Phone) =>
+  (await phone.tavu()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
+
+test('a status update belongs to its job, is found by its level, and reaches the office', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('status.html', { job: 'R10234' });
+  const rows = page.locator('#statusList .row').filter({ hasText: /Arrived|User Logged In/ });
+  await phone.tap('Add');
+  await page.getByRole('dialog').getByText('Arrived at the address').click();
+  await expect(rows.first()).toContainText(/Arrived\s*JS - .* - R10234/);
+  await phone.tap('Sort');
+  await expect(rows.last()).toContainText('Arrived');
+
+  await phone.tap('All');
+  await phone.tap('High');
+  await expect(rows.filter({ hasText: 'User Logged In' })).toHaveCount(1);
+  await expect(rows.filter({ hasText: 'Arrived' })).toHaveCount(0);
+
+  await phone.open('status.html?isJob=true');
+  await expect(rows).toHaveText([/Arrived/]);
+  await phone.tap('All');
+  await phone.tap('Low');
+  await expect(page.getByText('No events match the current search criteria')).toBeVisible();
+
+  await phone.send();
+  await expect
+    .poll(async () => (await office.rows('Event')).filter(({ ebrief }) => ebrief === 'Arrived'))
+    .toMatchObject([{ enumber: 'R10234', etype: 'Removals', erep: 'JS', elevel: '2' }]);
+});
+
+test.describe('with a key', () => {
+  // The stand-in answers the page, not a worker in between.
+  test.use({ serviceWorkers: 'block' });
+
+  test('a place is shown with its street and the way there; what is not found says so', async ({ phone, page }) => {
+    await serveMaps(page);
+    await logAt(phone, {
+      '<i>Yard</i>': { elocation: 'Flat #2 & 3, Springfield' },
+      Abroad: { egeolocation: '40.5,-3.7' },
+      Lost: { elocation: 'Nowhere' },
+      Off: { egeolocation: '-1,-1' },
+    });
+    await expect(phone.button('Map: Lost')).toBeVisible();
+    await expect(phone.button('Map: Off')).toHaveCount(0);
+
+    await phone.tap('Map: <i>Yard</i>');
+    await expect(page.getByText('View 51.499,-0.101 51.501,-0.099')).toBeVisible();
+    await phone.tap('Pin <i>Yard</i>');
+    await expect(page.locator('.mapTip b')).toHaveText('<i>Yard</i>');
+    const link = page.getByRole('link', { name: 'Open in Maps' });
+    await expect(link).toHaveAttribute('href', 'geo:0,0?q=Flat+%232+%26+3,+Springfield');
+    await phone.tap('Street View');
+    await expect(page.getByText('The street')).toBeVisible();
+    await expect(page.getByText('Map data of the provider')).toBeVisible();
+    await phone.tap('Back to Map');
+    await expect(page.getByText('The street')).toBeHidden();
+    await phone.tap('Pin <i>Yard</i>');
+    await page.context().route('https://www.google.com/**', (route) => route.fulfill({ body: '' }));
+    const opened = page.context().waitForEvent('request', (request) => request.url().includes('/maps/dir/'));
+    await phone.tap('Route to Here');
+    expect((await opened).url()).toMatch(/driving&destination=51.5,-0.1$/);
+    await expect(page.getByText('The route')).toHaveCount(0);
+
+    await knowPosition(phone);
+    await phone.tap('Pin <i>Yard</i>');
+    await phone.tap('Get Directions');
+    await expect(page.getByRole('dialog')).toContainText('Turn left');
+
+    await phone.open('status.html');
+    await phone.tap('Map: Abroad');
+    await phone.tap('Pin Abroad');
+    await expect(page.locator('#map')).not.toContainText(/Yard|The route/);
+    await expect(page.locator('.mapTip')).toContainText('Latitude: 40.5');
+    await knowPosition(phone);
+    await phone.tap('Route to Here');
+    await expect(page.getByText('on the same continent')).toBeVisible();
+    await phone.tap('OK');
+
+    await phone.open('status.html');
+    await phone.tap('Map: Lost');
+    await phone.tap('OK');
+    await phone.seePage('Status');
+  });
+});
+
+test.describe('without a key', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64)' });
+
+  test('an address goes to another program, or the user reads why not', async ({ phone, page }) => {
+    await logAt(phone, { Yard: { elocation: '1 Depot Way, Hallbrook' } });
+    await page.context().route('https://www.google.com/**', (route) => route.fulfill({ body: '' }));
+    const opened = page.context().waitForEvent('request', (request) => request.url().includes('google.com'));
+    await phone.tap('Map: Yard');
+    expect((await opened).url()).toContain('query=1+Depot+Way,+Hallbrook');
+
+    await phone.open('map.html');
+    await phone.tap('OK');
+    await expect(page.locator('.mapNotice')).toContainText('Google Maps Not Loaded');
+
+    await phone.open('status.html');
+    await phone.offline(true);
+    await phone.tap('Map: Yard');
+    await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
+  });
+});

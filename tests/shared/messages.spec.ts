@@ -1,0 +1,161 @@
+import { expect, type Phone, test } from '../support/phone';
+
+const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
+const field = ({ page }: Phone, name: string) => page.getByRole('textbox', { name, exact: true });
+
+test('a message from the office is unread, read, answered and deleted on both sides', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('messages.html');
+  await expect(row(phone, 'Lift booked')).toBeVisible();
+  const badge = page.locator('.mainFooter .badge');
+  const unread = Number(await badge.textContent());
+
+  const desk = await page.context().newPage();
+  await desk.goto('/office/post');
+  await desk.getByLabel('To').selectOption('JS');
+  await desk.getByLabel('Subject').fill('Gate code');
+  await desk.getByLabel('Message').fill('It is <b>4711</b>.');
+  await desk.getByRole('button', { name: 'Send' }).click();
+  await expect(desk.getByText('Gate code')).toBeVisible();
+  await desk.close();
+
+  await phone.tap('Refresh');
+  await expect(row(phone, 'Gate code').locator('b')).toHaveCSS('font-weight', '700');
+  await expect(badge).toHaveText(String(unread + 1));
+  await row(phone, 'Gate code').click();
+  await expect(phone.button('Reply')).toBeVisible();
+  await expect(page.getByText('It is <b>4711</b>.')).toBeVisible();
+  await expect(badge).toHaveText(String(unread));
+
+  await phone.tap('Reply');
+  await expect(field(phone, 'To')).toHaveValue('OFFICE');
+  await field(phone, 'Message').fill('Thanks');
+  await phone.tap('Send');
+  await expect(row(phone, 'Gate code').locator('b')).toHaveCSS('font-weight', '400');
+  await row(phone, 'Gate code').click();
+  await phone.tap('Delete');
+  await phone.tap('OK');
+  await expect(row(phone, 'Lift booked')).toBeVisible();
+  await expect(row(phone, 'Gate code')).toBeHidden();
+
+  await phone.send();
+  expect((await office.rows('Chat')).filter(({ chsubject }) => chsubject?.includes('Gate code'))).toMatchObject([
+    { chfolder: 'deleted', chread: 'Y' },
+    { chsubject: 'Re: Gate code', chfolder: 'sent', chfrom: 'JS', chto: 'OFFICE', chmessage: 'Thanks' },
+    { chsubject: 'Re: Gate code', chfolder: 'inbox', chto: 'OFFICE' },
+  ]);
+
+  await phone.tap('Inbox');
+  await phone.tap('Sent Items');
+  await expect(row(phone, 'Re: Gate code')).toBeVisible();
+  await phone.tap('Delete All');
+  await phone.tap('OK');
+  await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
+});
+
+test('an e-mail that failed keeps its text and its attachment, and then goes once', async ({ phone, page, office }) => {
+  await phone.open('messages.html?isJob=true', { job: 'R10234' });
+  await phone.tap('New');
+  await phone.tap('Email');
+  await phone.tap('Send');
+  await expect(page.getByText(/To cannot be Blank\s+Message cannot be Blank/).last()).toBeVisible();
+  await phone.tap('OK');
+
+  await phone.tap('Lookup: To');
+  await page.locator('#globalLookup').getByText('CLIENT').click();
+  await phone.tap('Add');
+  await expect(field(phone, 'To')).toHaveValue(/@/);
+  await field(phone, 'Message').fill('Well, well, well');
+  await phone.tap('Insert');
+  await page.locator('#globalLookup').getByText('We are on our way').click();
+  await phone.tap('Add');
+  await page.getByRole('button', { name: 'Attachments:' }).click();
+  const picker = page.locator('#attachmentModal');
+  await picker.getByRole('listitem').first().click();
+  await picker.getByRole('button', { name: 'Insert' }).click();
+
+  await phone.offline(true);
+  await phone.tap('Send');
+  await phone.tap('Okay');
+  await expect(page.getByText('MESSAGE FAILED')).toBeVisible();
+  await phone.tap('OK');
+  await expect(field(phone, 'Message')).toHaveValue(/^Well, well, well\nWe are on our way/);
+  await phone.offline(false);
+  await phone.button('Send').dblclick();
+  await expect(page.getByText('Email Sent Successfully')).toBeVisible();
+  await phone.tap('OK');
+  await phone.seePage('Inbox');
+
+  const sent = (await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email');
+  expect(sent).toMatchObject([{ chsubject: 'Ref: R10234', rpidnumber: 'R10234' }]);
+  await page.goto('/office/post');
+  await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
+});
+
+test('a status update made offline goes by itself, and what a stopped app left behind is offered', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const folderAtOffice = async (subject: string) =>
+    (await office.rows('Chat')).filter(({ chsubject }) => chsubject === subject).map(({ chfolder }) => chfolder);
+  await phone.open('status.html', { job: 'R10234' });
+  await phone.offline(true);
+  await phone.tap('Add');
+  await page.locator('#globalLookup').getByText('We are delayed').click();
+  await expect(page.getByText('The message waits in the Outbox')).toBeVisible();
+  await phone.offline(false);
+  const tavu = await phone.tavu();
+  await expect.poll(() => tavu.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
+  await expect.poll(() => folderAtOffice('Status Update: Delayed')).toEqual(['sent', 'inbox']);
+
+  await tavu.evaluate(({ chat }) =>
+    chat.add({ type: 'Message', folder: 'outbox', to: 'OFFICE', subject: 'Van', message: 'Full', bypass: true }),
+  );
+  await page.reload();
+  await expect(page.getByText('A message has not been sent.')).toBeVisible({ timeout: 30_000 });
+  await phone.tap('Show Me');
+  await row(phone, 'Van').click();
+  await phone.tap('Send');
+  await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
+  expect(await folderAtOffice('Van')).toEqual(['sent', 'inbox']);
+});
+
+test('news and help show formatting only, without a network; help stays open where it was', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const dddebrief =
+    '&ltb&gtBold&lt/b&gt&ltimg src=x onerror=alert(1)&gt&ltiframe&gt&lt/iframe&gt&ltscript&gt1&lt/script&gt';
+  await phone.open('news.html');
+  await office.change('Diary', { ddtype: 'News', ddcomment: 'New vans', dddateiso: '@0', ddtime: '06:00', dddebrief });
+  await phone.tap('Refresh');
+  await row(phone, 'New vans').click();
+  await expect(page.locator('#newsDetails .readingText *')).toHaveText(['Bold']);
+  await phone.open('help.html');
+  await row(phone, 'At the customer').click();
+  await row(phone, 'Taking an inventory').click();
+  await expect(page.locator('#helpDetails h2')).toHaveText('Taking an inventory');
+
+  await phone.offline(true);
+  await phone.tap('Next');
+  await expect(page.locator('#helpDetails h2')).toHaveText('Checking off');
+  await expect(phone.button('Next')).toBeDisabled();
+  await phone.tap('Print');
+  await expect(page.frameLocator('#printFrame').locator('h2')).toHaveText('Checking off');
+  await page.getByRole('group').getByRole('button', { name: 'Back' }).click();
+  await expect(row(phone, 'Checking off')).toBeVisible();
+  await expect(row(phone, 'The working day')).toBeHidden();
+
+  await phone.tap('How to');
+  await page.getByRole('searchbox').fill('second tap');
+  await row(phone, 'Tap an item twice').click();
+  await expect(page.getByText('The second tap raises its quantity.')).toBeVisible();
+  await phone.open('newsDetails.html');
+  await phone.tap('Next');
+  await expect(page.locator('#newsDetails h2')).toHaveText('New crates in the depot');
+});

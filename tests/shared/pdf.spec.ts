@@ -1,0 +1,95 @@
+import { pdfPages } from '../support/pdfText';
+import { expect, test } from '../support/phone';
+
+test('a first report is printed without a network: every row once, in pages with their frame', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('menu.html', { job: 'R10234' });
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await phone.offline(true);
+  const tavu = await phone.tavu();
+  const row = await tavu.evaluate(async ({ paper, setCurrentRemoval }) => {
+    const printing = paper.print(paper.report(120), { printSignaturesOnEveryPage: true });
+    await setCurrentRemoval('');
+    return printing;
+  });
+  expect(row).toMatchObject({
+    rpidnumber: 'R10234',
+    fitable: 'Reports',
+    fidesc: 'Inventory- Listing',
+    fiencoding: 'application/pdf',
+  });
+
+  const pages = await pdfPages(page, String(row?.fidata));
+  const all = pages.map(({ text }) => text).join('\n');
+  expect(all.match(/Item\d+/g)).toEqual(Array.from({ length: 120 }, (_, index) => `Item${index + 1}`));
+  for (const words of ['Łukasz Żółć', 'Ελένη', 'Дмитрий', '2. Second', 'Packer: Typed by hand ☑ ☐ Chosen'])
+    expect(all).toContain(words);
+  expect(all).not.toMatch(/Secret|Signed for|Body Signature/);
+  expect(all).toMatch(/Terms begin.*Terms end/);
+  // Two lines in scripts that are drawn, two photos, the logo, an empty canvas and two signatures.
+  expect(pages[0]).toMatchObject({ width: 595, height: 842, pictures: 8 });
+  for (const [index, { text }] of pages.entries()) {
+    expect(text.match(/Lantern Removals|Thank you/g)).toHaveLength(2);
+    expect(text).toContain(
+      `Client Signature Crew Signature Thank you for <moving> Page ${index + 1} of ${pages.length}`,
+    );
+    expect(text.includes('No. Description')).toBe(text.includes('Item'));
+  }
+});
+
+test('a part of the screen is printed on the paper asked for, untouched, and nothing is fetched for it', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('menu.html', { job: 'R10234' });
+  await page.setViewportSize({ width: 844, height: 390 });
+  const tavu = await phone.tavu();
+  const element = await tavu.evaluateHandle(({ paper }) => paper.onScreen(3, true));
+  const before = await element.evaluate(({ outerHTML }) => outerHTML);
+  const fetched: string[] = [];
+  await page.context().route('http://outside.example/**', (route) => {
+    fetched.push(route.request().url());
+    return route.abort();
+  });
+
+  const row = await tavu.evaluate(async ({ paper, setSetting }, element) => {
+    await paper.print(paper.report(1));
+    await setSetting('ReportPaperSize', 'Letter');
+    return paper.print(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true, isJob: false });
+  }, element);
+  const pages = await pdfPages(page, String(row?.fidata));
+  const all = pages.map(({ text }) => text).join('\n');
+  expect(row?.rpidnumber).toBe(row?.fidateiso);
+  expect(pages[0]).toMatchObject({ width: 792, height: 612 });
+  expect(all).toContain('Body Signature');
+  expect(all).not.toContain('Page 1');
+  expect(await element.evaluate(({ outerHTML }) => outerHTML)).toBe(before);
+  expect(fetched).toEqual([]);
+});
+
+test('a report replaces the earlier one, unless its writer fails', async ({ phone, page }) => {
+  await phone.open('menu.html', { job: 'R10234' });
+  const tavu = await phone.tavu();
+  const print = (rows: number, existingID?: number) =>
+    tavu.evaluate(({ paper }, { rows, existingID }) => paper.print(paper.report(rows, true), { existingID }), {
+      rows,
+      existingID,
+    });
+  const stored = () => tavu.evaluate(({ paper }) => paper.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
+
+  const first = await print(1);
+  const second = await print(2, first?.tableID);
+  expect(await stored()).toMatchObject([{ tableID: first?.tableID, fidata: second?.fidata }]);
+
+  await page.evaluate(() => {
+    const send = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (order) {
+      send.call(this, order.page ? { page: [{ marks: null }] } : order);
+    };
+  });
+  expect(await print(3, first?.tableID)).toBeUndefined();
+  expect(await stored()).toMatchObject([{ fidata: second?.fidata }]);
+  await expect(page.locator('iframe')).toHaveCount(0);
+});

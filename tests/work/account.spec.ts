@@ -1,0 +1,149 @@
+import { expect, type Phone, test } from '../support/phone';
+
+const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
+const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
+
+async function edit(phone: Phone, text: string): Promise<void> {
+  if (!(await row(phone, text).getByRole('button', { name: 'Edit' }).count())) await row(phone, text).click();
+  await phone.tap('Edit');
+}
+
+async function add(phone: Phone, text: string): Promise<void> {
+  await phone.tap('Add');
+  const lookup = phone.page.getByRole('dialog', { name: 'Lookup' });
+  await lookup.getByText(text).click();
+  await lookup.getByRole('button', { name: 'Add' }).click();
+}
+
+async function refresh(phone: Phone): Promise<void> {
+  await phone.tap('Refresh');
+  await phone.tap('OK');
+}
+
+test('a charge is changed to the cent, and the office prices what has no price', async ({ phone, page, office }) => {
+  await phone.open('account.html', { job: 'R10234' });
+  await expect(row(phone, 'Total Charges')).toContainText('1560.00');
+  await expect(row(phone, 'Storage')).toContainText('No price yet');
+  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('decimalseparator', 'Comma'));
+  await edit(phone, 'Piano');
+  await field(phone, 'Rate').fill('12,5');
+  await phone.tap('Quantity +');
+  await expect(field(phone, 'Gross Value')).toHaveValue('30,00');
+  await phone.tap('Save');
+  await expect(row(phone, 'Total Due')).toContainText('1282,00');
+
+  await add(phone, 'Insurance');
+  await expect(row(phone, 'Insurance')).toContainText('---');
+  await office.misbehave({ error: 'FALSE The job is locked.', times: 99 });
+  await refresh(phone);
+  await expect(page.getByText('The job is locked.')).toBeVisible();
+  await phone.tap('OK');
+  await office.misbehave({});
+  await refresh(phone);
+  await expect(page.getByText('The job has been synced back')).toBeVisible();
+  await phone.tap('OK');
+  await expect(row(phone, 'Storage')).toContainText('76,00');
+  await expect(row(phone, 'Insurance')).toContainText('65,00');
+  await expect(row(phone, 'Total Due')).toContainText('1438,20');
+  await phone.tap('Ex Tax');
+  await phone.tap('Show Inc Tax');
+  await expect(row(phone, 'Total Charges')).toContainText('1938,20');
+});
+
+test('a job without an invoice gets one, and who leaves is asked for the prices', async ({ phone, page, office }) => {
+  await phone.open('account.html', { job: 'R10251' });
+  await expect(page.getByRole('heading', { name: 'No Charges' })).toBeVisible();
+  await add(phone, 'Piano');
+  await expect(row(phone, 'Piano')).toContainText('---');
+  await phone.open('account.html?costing=true');
+  await expect(page.getByText('You have charge lines that need to be updated.')).toBeVisible();
+  await phone.tap('OK');
+  await expect(page.getByText('The job has been synced back')).toBeVisible();
+  await phone.tap('OK');
+  expect((await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10251')).toHaveLength(1);
+
+  await phone.tap('Add');
+  await expect(page.getByText('You must select a cost option')).toBeVisible();
+  await phone.tap('OK');
+  await phone.tap('Option 2: Three people, half a day');
+  await add(phone, 'Outside lift');
+  await expect(row(phone, 'Outside lift')).toContainText('---');
+  await refresh(phone);
+  await phone.tap('OK');
+  await expect(row(phone, 'Total Charges').last()).toContainText('1030.00');
+
+  await phone.open('account.html?isClient=true');
+  await expect(row(phone, 'Piano')).toContainText('120.00');
+  await expect(page.locator('#accountView').getByRole('button')).toHaveCount(0);
+});
+
+test('of a card only four digits are kept, and the portal is told job and invoice', async ({ phone, page, office }) => {
+  await phone.open('account.html', { job: 'R10260' });
+  await row(phone, 'Removal').click();
+  const opening = page.context().waitForEvent('page');
+  await phone.tap('Payment Portal');
+  await expect((await opening).getByText('Invoice: INV-6002')).toBeVisible();
+
+  await phone.tap('Details');
+  await field(phone, 'Card Number').fill('4111222233330042');
+  await phone.tap('Save');
+  await phone.tap('Receipt');
+  await field(phone, 'Amount').fill('120.50');
+  await field(phone, 'Card Number').fill('4111222233330077');
+  await field(phone, 'Comments').fill('Amount: 5\nwas a tip');
+  await phone.tap('Save');
+  const tavu = await phone.tavu();
+  await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
+  await phone.open('account.html');
+  await phone.tap('Receipt');
+  await expect(field(phone, 'Amount')).toHaveValue('120.50');
+  await expect(field(phone, 'Card Number')).toHaveValue('0077');
+  await phone.send();
+  const events = await tavu.evaluate(({ database }) => database.q({ table: 'Event' }));
+  const kept = JSON.stringify([events, await office.rows('Removal'), await office.rows('Diary')]);
+  expect(kept).toContain('"rcardno":"0042"');
+  expect(kept).not.toContain('41112222');
+});
+
+test('job types wait in their form until the office has answered, and are charged once', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('account.html', { job: 'R10260' });
+  await phone.tap('Job Type');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Job Type/ })
+    .click();
+  await page.getByText('Local move').click();
+  await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
+  await phone.offline(true);
+  await phone.tap('Save');
+  await phone.tap('Okay');
+  await phone.offline(false);
+  await office.misbehave({ error: 'FALSE Not now.', type: 'JobSync', times: 99 });
+  await phone.tap('Save');
+  await expect(page.getByText('Not now.')).toBeVisible();
+  await phone.tap('OK');
+  await office.misbehave({});
+  await phone.tap('Save');
+  await expect(row(phone, 'Local move')).toHaveCount(1);
+  await expect(row(phone, 'Total Charges')).toContainText('6000.00');
+});
+
+test('an answer with an amount becomes a charge', async ({ phone }) => {
+  await phone.open('account.html', { job: 'R10260' });
+  await (await phone.tavu()).evaluate(({ database }) =>
+    database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),
+  );
+  await phone.tap('Auto Calc');
+  await expect(row(phone, 'Piano')).toContainText('85.50');
+  await edit(phone, 'Piano');
+  await phone.tap('Quantity +');
+  await phone.tap('Save');
+  await expect(row(phone, 'Piano')).toContainText('171.00');
+  await phone.tap('Auto Calc');
+  await phone.tap('Overwrite');
+  await expect(row(phone, 'Total Charges')).toContainText('4885.50');
+});

@@ -1,0 +1,99 @@
+import { expect, test } from '../support/phone';
+
+/** The page with all parts of the view kit, before somebody who is at work. */
+test.beforeEach(({ phone }) => phone.open('test.html'));
+
+test('a form keeps what was typed while a list lies over it, and is used without a finger', async ({ page }) => {
+  const item = page.locator('#testList .item').filter({ hasText: '3. Book box' }).first();
+  const form = page.getByRole('dialog', { name: 'Edit Item' });
+  const edit = item.getByRole('button', { name: 'Edit' });
+  await edit.press('Enter');
+  await form.getByLabel('Description').fill('');
+  await form.getByRole('button', { name: 'Save' }).press('Enter');
+  await expect(form.getByRole('alert')).toContainText('Say what it is');
+  await form.getByLabel('Description').fill('Harp');
+
+  const room = form.getByRole('button', { name: 'Room: ' });
+  await room.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'Room' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(room).toBeFocused();
+  await room.press('Enter');
+  await page.getByRole('button', { name: 'Garage' }).press('Enter');
+  await expect(room).toHaveAccessibleName('Room: Garage');
+
+  await form.getByRole('button', { name: 'Save' }).press('Enter');
+  await expect(form).toBeHidden();
+  await page.getByRole('searchbox').fill('harp');
+  await expect(page.locator('#testList .row:visible')).toHaveCount(1);
+  await expect(page.locator('#testList')).toContainText('Garage (1)');
+});
+
+test('the buttons inside a row act on it as it is now; a double tap on "Save" presses nothing else', async ({
+  page,
+}) => {
+  const form = page.getByRole('dialog', { name: 'Edit Item' });
+  const rename = async (from: string, to: string) => {
+    await page.locator('.expansion').getByRole('button', { name: 'Edit' }).click();
+    await expect(form.getByLabel('Description')).toHaveValue(from);
+    await form.getByLabel('Description').fill(to);
+    const save = form.getByRole('button', { name: 'Save' });
+    const { x, y, width, height } = (await save.boundingBox()) as DOMRect;
+    await save.tap();
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await expect(form).toBeHidden();
+  };
+  await page.getByText('7. Wardrobe', { exact: true }).click();
+  await rename('7. Wardrobe', 'Harp');
+  await rename('Harp', 'Harp in its case');
+  await expect(page.getByRole('heading', { name: 'Catalogue' })).toBeVisible();
+});
+
+test('the back button closes what lies on top, a question over the open menu first', async ({ page, phone }) => {
+  const menuButton = page.getByRole('button', { name: 'Menu' });
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  const question = page.getByRole('alertdialog', { name: 'Check Internet' });
+  await menuButton.click();
+  await expect(menu).toBeVisible();
+  await phone.offline(true);
+  await (await phone.tavu()).evaluate(({ navigate }) => void navigate.checkConnection(true));
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await expect(menu).toBeVisible();
+  await page.goBack();
+  await expect(menu).toBeHidden();
+  await expect(menuButton).toBeFocused();
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible();
+});
+
+test('a field takes numbers only, shows what its state holds, and hands on what was typed when the page is left', async ({
+  page,
+  phone,
+}) => {
+  await phone.tap('Fields');
+  const number = page.getByLabel('numberInput');
+  await number.fill('');
+  await number.pressSequentially('12kg');
+  await expect(number).toHaveValue('12');
+  const quantity = page.locator('.step input');
+  for (const typed of ['-4', '-7']) {
+    await quantity.fill(typed);
+    await quantity.blur();
+    await expect(quantity).toHaveValue('0');
+  }
+  await page.getByLabel('textInput', { exact: true }).pressSequentially('Half a word');
+  await page.goBack();
+  await phone.seePage('Home');
+  await phone.open('test.html');
+  await expect(page.getByLabel('textInput', { exact: true })).toHaveValue('Half a word');
+});
+
+test('a long list draws what comes into sight', async ({ page, phone }) => {
+  await phone.tap('5,000 rows');
+  await phone.tap('Last');
+  await expect(page.getByText('4997. Wardrobe', { exact: true })).toBeInViewport();
+  await page.getByRole('searchbox').fill('2502.');
+  await expect(page.locator('#testList .item')).toHaveText(/2502. Wardrobe/);
+});

@@ -1,0 +1,163 @@
+import { checkOffOn } from '../support/checkOff';
+import { expect, Phone, test } from '../support/phone';
+import { fitCamera, scanKeys } from '../support/scanner';
+
+test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
+  const { open, tile, tiles, sign, seeCount, hold, stored } = checkOffOn(phone);
+  await open('R10234');
+  const total = (await stored('R10234')).length;
+  await seeCount('Loading', 8, total);
+
+  await tile(3).click();
+  await expect(page.getByText('Status: Checked Off')).toBeVisible();
+  await phone.tap('Hide Checked');
+  await expect(tile(3)).toBeHidden();
+  await phone.tap('Show Checked');
+  for (const key of '12') await page.locator('.checkPad').getByRole('button', { name: key }).click();
+  await expect(tiles).toHaveCount(1);
+  await tile(12).click();
+  await expect(tiles).toHaveCount(total);
+
+  await scanKeys(page, 'X1', 'X2', '10234005');
+  await expect(page.getByText('barcode: X1 does not exist')).toBeVisible();
+  await seeCount('Delivery', 3, total);
+  await phone.tap('Do not Check off Item');
+  await expect(page.getByText('barcode: X2 does not exist')).toBeVisible();
+  await phone.tap('Create as New Item');
+  await phone.tap('OK');
+  await expect(sign('X2')).toHaveAccessibleName('Unknown Item');
+
+  await hold(tile(7));
+  await phone.tap('Missing');
+  await expect(sign(7)).toHaveAccessibleName('Missing');
+  await tile(7).click();
+  await expect(page.getByText('Item flagged as Missing')).toBeVisible();
+  await phone.tap('OK');
+  await seeCount('Delivery', 4, total + 1);
+  await expect(page.locator('.checkGroup').last()).toHaveText(/Residence\s+\(4 of/);
+
+  await hold(tile(9));
+  await page.getByLabel('Comments', { exact: true }).fill('Under the stairs');
+  await phone.tap('Save');
+  await expect(page.getByText('Object Modified')).toBeVisible();
+  const lines = await stored('R10234');
+  expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
+  expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['9']);
+});
+
+test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({
+  phone,
+  page,
+}) => {
+  const { open, check, seeCount, hold, stored } = checkOffOn(phone);
+  test.slow();
+  await open('R10234', { UseBarcodeField: 'No' });
+  const total = (await stored('R10234')).length + 200;
+  await phone.tap('Add Items');
+  await phone.tap('Store');
+  for (const answer of ['101', '200']) {
+    await page.locator('.message').getByRole('textbox').fill(answer);
+    await phone.tap('Ok');
+  }
+  await seeCount('Delivery', 0, total);
+  await phone.tap('Add Check');
+  await page.getByLabel('Type', { exact: true }).fill('Into store');
+  await page.getByLabel('Location', { exact: true }).fill('A-01');
+  await phone.tap('Save');
+  await expect(phone.button('Save')).toBeHidden();
+
+  await page.evaluate(() => {
+    for (let number = 101; number <= 300; number++) {
+      for (const key of [...`R10234-0${number}`, 'Enter']) dispatchEvent(new KeyboardEvent('keydown', { key }));
+    }
+  });
+  await seeCount('Into store', 200, total);
+  expect((await stored('R10234')).filter((line) => line.rcmarkoff3 === 'Y')).toHaveLength(200);
+
+  await hold(check('Delivery'));
+  await phone.tap('Delete');
+  await phone.tap('OK');
+  await seeCount('2. Into store', 200, total);
+  const marks = (await stored('R10234')).filter((line) => line.rcmarkoff2 === 'Y' && line.rcmarktime2);
+  expect(marks.map((line) => `${line.rcmarkby2} ${line.rclocation} ${line.rcmarkoff3}`)).toEqual(
+    Array(200).fill('JS A-01 '),
+  );
+});
+
+test('two phones check different pieces without a network, and all see all marks afterwards', async ({
+  phone,
+  browser,
+  address,
+  office,
+}) => {
+  test.slow();
+  const other = new Phone(await (await browser.newContext({ baseURL: address })).newPage());
+  await other.startWork('KB');
+  const crew = [phone, other];
+  for (const [place, one] of crew.entries()) {
+    await checkOffOn(one).open('R10234');
+    await one.offline(true);
+    await checkOffOn(one)
+      .tile(place + 1)
+      .click();
+  }
+  for (const one of [...crew, phone]) {
+    await one.offline(false);
+    await expect.poll(() => one.send()).toBe(true);
+  }
+  for (const one of crew) await expect(checkOffOn(one).tiles.getByRole('img', { name: 'Checked' })).toHaveCount(2);
+  const marked = (await office.rows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
+  expect(marked.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
+  await other.page.context().close();
+});
+
+test('works of art have a check for each diary entry, and the office names a new one', async ({ phone, page }) => {
+  const { open, tile, tiles, sign, seeCount, hold } = checkOffOn(phone);
+  await phone.startWork('KB');
+  await open('R10272', { SingleCheckOffByDiary: 'Yes' }, '3006');
+  await tile('20001A').click();
+  await seeCount('CRATE : 3006', 1, 3);
+  await hold(tile('20002A'));
+  await phone.tap('Not Collected');
+  await expect(sign('20002A')).toHaveAccessibleName('Not Collected');
+  await tile('20002A').click();
+  await expect(page.getByText('Please mark item Collected first.')).toBeVisible();
+  await phone.tap('OK');
+
+  await scanKeys(page, 'OLD77');
+  await phone.tap('Create as New Item');
+  await expect(page.getByText('New Object Created')).toBeVisible();
+  await phone.tap('OK');
+  await seeCount('CRATE : 3006', 1, 4);
+  await scanKeys(page, 'OLD77');
+  await expect(page.getByText("has already been added with the scan of 'OLD77'")).toBeVisible();
+  await phone.tap('OK');
+
+  await open('R10272', {}, '3008');
+  await seeCount('PACKUP : 3008', 0, 3);
+  await expect(tiles).toHaveCount(3);
+});
+
+test('the camera reads on from label to label, and what it does not know goes into the debrief', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
+  const { open, sign } = checkOffOn(phone);
+  await open('R10234', { AllowErroneousScan: 'Yes', WarehouseBarcodingCamera: 'Yes' }, '3007');
+  const camera = await fitCamera(page);
+  const tavu = await phone.tavu();
+  await camera.show('STRAY1');
+  await tavu.evaluate(({ barcode }) => barcode.setStatus());
+  await expect(page.locator('.checkScans')).toContainText('STRAY1', { timeout: 30_000 });
+  await camera.show('10234006');
+  await expect(page.locator('#checkList .checkY')).toHaveText('6', { timeout: 30_000 });
+  await phone.tap('Cancel');
+  await expect(sign(6)).toHaveAccessibleName('Checked');
+  const [entry] = await tavu.evaluate(({ diary }) => diary.getByMid('3007'));
+  expect(entry?.dddebrief).toMatch(/^Erroneous Scans: Date: .* : STRAY1, $/);
+});

@@ -1,0 +1,73 @@
+import { expect, type Phone, test } from '../support/phone';
+
+const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
+
+async function pick({ page }: Phone, material: string): Promise<void> {
+  const picker = page.getByRole('dialog', { name: 'Add Materials' });
+  await picker.getByText(material).click();
+  await picker.getByRole('button', { name: 'Add' }).click();
+}
+
+test('quick taps all count, the form keeps the price, and the office prices a new line', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('materials.html?isJob=true', { job: 'R10234' });
+  const tape = row(phone, 'Tape');
+  await expect(row(phone, 'carton')).toHaveCount(3);
+  await expect(page.locator('#materialsView')).not.toContainText('---');
+  await tape.getByRole('button', { name: /^Used/ }).click({ clickCount: 5 });
+  await expect(tape.getByRole('button', { name: 'Used 9 +' })).toBeVisible();
+  await expect(tape).toContainText('17.10');
+
+  await tape.getByText('Tape').click();
+  await phone.tap('Edit');
+  await phone.tap('Used −');
+  await phone.tap('Save');
+  await expect(tape).toContainText('15.20');
+
+  await phone.tap('Add');
+  await phone.tap('Select');
+  await pick(phone, 'Dolly');
+  await row(phone, 'Dolly').getByRole('button', { name: /^Used/ }).click({ clickCount: 2 });
+  await expect(row(phone, 'Dolly')).toContainText('---');
+  await expect(page.getByRole('img', { name: 'Some prices are missing' })).toBeVisible();
+  await phone.tap('Calc Rates');
+  await expect(page.getByText('Charges refreshed')).toBeVisible();
+  await expect(row(phone, 'Dolly')).toContainText('8.00');
+  expect(await office.rows('Remcost')).toContainEqual(expect.objectContaining({ rcdesc: 'Tape', rcact: '8' }));
+
+  await phone.tap('OK');
+  await phone.open('materials.html?isJob=true&view=required');
+  await tape.getByText('Tape').click();
+  await phone.tap('Edit');
+  await phone.tap('Delete');
+  await phone.tap('OK');
+  await expect(tape).toBeHidden();
+});
+
+test("the day's materials are booked on the action that was tapped last", async ({ phone, page, office }) => {
+  await phone.open('materials.html', { job: 'R10260' });
+  await phone.tap('Add');
+  await expect(phone.button('Select')).toBeDisabled();
+  const actions = page.getByRole('dialog', { name: 'Select Action' });
+  await actions.getByText('Pack and uplift').click();
+  await actions.getByText('Survey').click();
+  await phone.tap('Select');
+  await pick(phone, 'Dolly');
+  await expect(row(phone, 'Dolly')).toContainText('Survey');
+  await phone.send();
+  expect(await office.rows('Remcost')).toContainEqual(
+    expect.objectContaining({ rcdesc: 'Dolly', rpidnumber: 'R10251', ddid: '3002' }),
+  );
+
+  await phone.tap('Select All Diaries');
+  await actions.getByText('Pack and uplift').click();
+  await phone.tap('Select');
+  await expect(page.getByRole('heading', { name: 'No Materials' })).toBeVisible();
+
+  await phone.open('materials.html?isJob=true&isClient=true');
+  await expect(row(phone, 'Crate, blue').first()).toBeVisible();
+  await expect(page.locator('#materialsView').getByRole('button')).toHaveCount(0);
+});

@@ -1,0 +1,136 @@
+import { sign } from '../support/media';
+import { pdfPages, pdfText } from '../support/pdfText';
+import { expect, type Phone, test } from '../support/phone';
+
+async function files(phone: Phone, type: string) {
+  const tavu = await phone.tavu();
+  const rows = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+  return rows.filter(({ fitype }) => fitype === type);
+}
+
+/** Presses "PDF", and answers the stored files of that title. */
+async function pdfs(phone: Phone, title: string) {
+  await phone.tap('PDF');
+  await phone.tap('Close');
+  return (await files(phone, 'Report')).filter(({ fidesc }) => fidesc === title);
+}
+
+const box = (phone: Phone, caption: string) => phone.page.getByRole('group', { name: caption }).getByRole('button');
+
+async function run(phone: Phone, report: string, job: string): Promise<void> {
+  await phone.open(`reports.html?isJob=true&report=${report}`, { job });
+  await expect(phone.page.locator('#reportJob')).toContainText(job);
+}
+
+test('a quotation is signed without a network, and e-mailed with its signature', async ({ phone, page, office }) => {
+  test.slow();
+  await phone.open('reports.html?isJob=true', { job: 'R10234' });
+  await phone.tap('Quotation');
+  await phone.tap('Run');
+  await expect(page.locator('#TavuReportClosing')).toHaveText('This offer holds for 30 days.');
+  const [unsigned] = await pdfs(phone, 'Quotation');
+
+  await phone.offline(true);
+  await box(phone, 'Client Signature').click();
+  await sign(phone);
+  const [signed, ...others] = await pdfs(phone, 'Quotation');
+  expect([signed!.tableID, others]).toEqual([unsigned!.tableID, []]);
+  const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
+  expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
+  expect(await pdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
+  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
+
+  await phone.offline(false);
+  await phone.tap('Email');
+  await phone.tap('Send');
+  const sent = async () => (await office.rows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
+  await expect.poll(sent).toMatchObject({ chattachments: `${signed!.fifilename}.pdf` });
+  // Coming back to the preview files the report anew, so the office may hold a later print of it.
+  const received = (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation');
+  expect(await pictures(received!.fidata!)).toBe(await pictures(signed!.fidata));
+});
+
+test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
+  await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });
+  const signedAt = [
+    ['Docket', 'R10234'],
+    ['Quotation', 'R10251'],
+    ['Docket', 'R10251'],
+  ] as const;
+  for (const [report, job] of signedAt) {
+    await run(phone, report, job);
+    await box(phone, 'Client Signature').click();
+    await sign(phone);
+    await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
+  }
+  await phone.open('about.html');
+  await run(phone, 'Docket', 'R10251');
+  await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
+  const left = (await files(phone, 'Signature')).filter(({ firef }) => firef.endsWith('_canvasSigClient'));
+  expect(left.map(({ firef, rpidnumber }) => `${rpidnumber} ${firef}`).slice(-2)).toEqual([
+    'R10234 Docket_canvasSigClient',
+    'R10251 Quotation_canvasSigClient',
+  ]);
+});
+
+test('a typed job number decides whose report it is; the office’s texts stay inside it', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('TavuReportOpeningDocket', { ccomments: '&ltb onclick="x()"&gtFrom&lt/b&gt <Branch Name>' });
+  const css = '} header, .command, #reportTitle { display: none } #TavuReportOpening b { color: red }';
+  await office.change('Code', {
+    ctype: 'Setting',
+    ccode: 'ReportCss',
+    cvalue: 'Yes',
+    ccomments: `i {} .command, #reportTitle { display: none } ${css}`,
+  });
+  await phone.open('reports.html', { job: 'R10234' });
+  await phone.tap('Docket');
+  await page.getByLabel('Job', { exact: true }).fill('R10251');
+  await phone.tap('Run');
+  await expect(page.locator('#TavuReportOpening')).toContainText(/From \w/);
+  await expect(page.locator('#TavuReportOpening b')).toHaveCSS('color', 'rgb(255, 0, 0)');
+  await expect(page.locator('#divReportPrint [onclick], #reportTitle:visible')).toHaveCount(0);
+  const [pdf] = await pdfs(phone, 'Docket');
+  expect(pdf!.rpidnumber).toBe('R10251');
+  expect(await pdfText(page, pdf!.fidata)).not.toMatch(/R10234|Docket/);
+});
+
+test('the office makes a report, once it has all changes of the job', async ({ phone, page }) => {
+  await phone.open('reports.html', { job: 'R10234' });
+  await phone.stopTimers();
+  const ask = async () => {
+    for (const name of ['Server', 'Inventory (made by the office)', 'Run']) await phone.tap(name);
+  };
+  await ask();
+  await phone.tap('Close');
+  await phone.tap('Saved');
+  await expect(page.locator('#savedList .item').first()).toContainText('made by the office');
+
+  await phone.noteOnJob('R10234', 'Mind the cat');
+  const before = (await files(phone, 'Report')).length;
+  await ask();
+  await phone.tap('Sync First');
+  const tavu = await phone.tavu();
+  await expect
+    .poll(() => tavu.evaluate(({ navigate }) => navigate.getCurrent()))
+    .toContain('sync.html?jobSearch=R10234');
+  expect(await files(phone, 'Report')).toHaveLength(before);
+});
+
+test('an object of the warehouse gets its label and its condition report', async ({ phone, page }) => {
+  await phone.open('searchObject.html', { user: 'KB' });
+  await page.getByRole('textbox').fill('20001A');
+  await page.keyboard.press('Enter');
+  await page.locator('.list .row').first().click();
+  await phone.tap('Label');
+  await phone.tap('Close');
+  const label = (await files(phone, 'Report')).find(({ fidesc }) => fidesc === 'Object Label.pdf');
+  expect(await pdfText(page, label!.fidata)).toContain('20001A');
+
+  for (const name of ['Reports', 'Condition of an object', 'Run']) await phone.tap(name);
+  const [pdf] = await pdfs(phone, 'Condition of an object-20001A');
+  expect(pdf!.firef).not.toBe('');
+});

@@ -1,0 +1,255 @@
+import { sign, takePhoto } from '../support/media';
+import { pdfPages } from '../support/pdfText';
+import { expect, type Phone, test } from '../support/phone';
+
+const question = ({ page }: Phone, name: string) => page.getByRole('group', { name, exact: true });
+const press = (phone: Phone, name: string, button: string) =>
+  question(phone, name).getByRole('button', { name: button, exact: true }).click();
+const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
+const seeComplete = ({ page }: Phone) => expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
+const jobReview = (type: string) => `review.html?isJob=true&submenu=${type}`;
+
+async function pick(phone: Phone, name: string, ...taps: string[]): Promise<void> {
+  await question(phone, name).locator('.pick').click();
+  for (const text of taps) await phone.page.locator('.layer').getByText(text, { exact: true }).last().click();
+}
+
+async function stored(phone: Phone, table: 'Rating' | 'File') {
+  const rows = await (await phone.tavu()).evaluate(({ database }, table) => database.q({ table }), table);
+  return rows as unknown as Record<string, string>[];
+}
+
+async function reportOf(phone: Phone, name: string) {
+  const find = async () => (await stored(phone, 'File')).find(({ fidesc }) => fidesc === name);
+  await expect.poll(find, { timeout: 20_000 }).toBeTruthy();
+  return pdfPages(phone.page, (await find())!.fidata!);
+}
+
+test('the vehicle check: the vehicle first, answers fade, and a second vehicle gets a copy', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('ReviewDefaultIncomplete', { ckeyaction: 'Unanswered' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await phone.tap('1. Vehicle check');
+  await press(phone, 'Do all lights work?', 'Yes');
+  await expect(dialog(phone)).toContainText('Please select vehicle first');
+  await phone.tap('OK');
+  await pick(phone, 'Vehicle', 'T9');
+  const answer = async (name: string) => {
+    await press(phone, name, 'Yes');
+    await expect(question(phone, name)).toHaveCount(0);
+  };
+  await expect(question(phone, 'Vehicle')).toHaveCount(0);
+  await answer('Are the tyres in order?');
+  await answer('Do all lights work?');
+
+  await press(phone, 'Is there new damage?', 'Yes');
+  await press(phone, 'Is there new damage?', 'Photo');
+  await takePhoto(phone);
+  await expect(question(phone, 'Is there new damage?').locator('img')).toBeVisible();
+  await page.getByLabel('Comments').fill('Dent in the tail lift');
+  await press(phone, 'Is there new damage?', 'Confirm');
+  await expect(page.getByText('Around the vehicle')).toHaveCount(0);
+  await pick(phone, 'Reading of the odometer', '4', '2', 'OK');
+  await pick(phone, 'Blankets on board', '40');
+  await expect(question(phone, 'Blankets on board')).toHaveCount(0);
+  await page.getByRole('switch').click();
+  await seeComplete(phone);
+
+  const [paper] = await reportOf(phone, 'Vehicle check Review 702');
+  expect(paper).toMatchObject({
+    pictures: 1,
+    text: expect.stringMatching(/Vehicle T9.*Dent in the tail lift.*odometer 42/),
+  });
+  expect(
+    new Set((await stored(phone, 'Rating')).filter(({ ratype }) => ratype === 'VehicleCheck').map(({ inid }) => inid)),
+  ).toEqual(new Set(['702']));
+
+  await phone.tap('All');
+  await expect(page.locator('.tile')).toHaveText(['Vehicle check']);
+  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('AllowReviewEditing', 'No'));
+  await phone.goBack();
+  await expect(question(phone, 'Blankets on board')).toContainText('40');
+  await phone.tap('New');
+  await expect(question(phone, 'Vehicle')).toContainText('Please Select');
+  await phone.open('reviewHeader.html?AllDay=true');
+  await expect(page.locator('.tile')).toHaveText(['Vehicle check', /Vehicle check-1\s+Incomplete/]);
+  await phone.tap('Today');
+  await expect(page.locator('.task').first()).toContainText('Finished');
+});
+
+test('a follow-up question comes and goes, and typed text outlives the page and the app', async ({ phone, page }) => {
+  await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
+  await press(phone, 'Is there a piano?', 'Yes');
+  await pick(phone, 'Over how many floors?', 'One $60');
+  await press(phone, 'Value of the most fragile piece', 'Over 500');
+  await phone.tap('I called');
+  const words = page.getByRole('textbox', { name: 'Anything else' });
+  await words.fill('Dog in the');
+  await question(phone, 'Is there a piano?').getByRole('button', { name: 'No' }).dispatchEvent('click');
+  await expect(question(phone, 'Over how many floors?')).toHaveCount(0);
+  await expect(words).toBeFocused();
+  await page.keyboard.type(' garden');
+  await phone.goBack();
+
+  await phone.open(jobReview('JobChecklist'));
+  await expect(words).toHaveValue('Dog in the garden');
+  await words.fill('Cat too');
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await expect.poll(async () => (await stored(phone, 'Rating')).map(({ raanswer }) => raanswer)).toContain('Cat too');
+  await page.reload();
+  await phone.seeTodaysWork();
+  await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
+  await expect(words).toHaveValue('Cat too');
+});
+
+test('a job gets a further review, and of a card only four digits reach the office', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('reviewHeader.html', { job: 'R10234' });
+  await phone.tap('Add');
+  await page.getByText('Cover and payment').click();
+  await page.locator('.tile', { hasText: /Cover and payment\s+Incomplete/ }).click();
+  await expect(page.getByText(/For Mrs Ines Hartmann/)).toBeVisible();
+  await expect(question(phone, 'Card number')).toContainText('No Answer');
+  await phone.tap('Edit');
+  await phone.tap('Hand in');
+  await expect(dialog(phone)).toContainText('Please answer all questions');
+  await phone.tap('OK');
+  await pick(phone, 'Pieces worth more than 500', '3', 'OK');
+  await question(phone, 'The cover begins').locator('input').fill('2030-05-01T08:30');
+  await pick(phone, 'Branch that looks after claims', 'Hallbrook');
+  await page.getByRole('textbox', { name: 'Card number' }).fill('4111 1111 1111 1234');
+  await page.getByRole('textbox', { name: 'Valid until' }).fill('05/30');
+  await page.getByRole('textbox', { name: 'Security code' }).fill('987');
+  await phone.tap('Hand in');
+  await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
+  await seeComplete(phone);
+
+  expect((await reportOf(phone, 'Cover and payment Review'))[0]?.text).toContain('XXXX XXXX XXXX 1234');
+  await phone.send();
+  const answers = (await office.rows('Rating')).filter(({ ratype, raanswer }) => ratype === 'Cover' && raanswer);
+  expect(answers.map(({ raanswer }) => raanswer).sort()).toEqual(
+    ['3', '2030-05-01T08:30', 'HAL', 'XXXX XXXX XXXX 1234', '05/30', 'XXX', 'sync'].sort(),
+  );
+});
+
+test('a customer answers one by one and signs; the office hears of his "No" once', async ({ phone, page, office }) => {
+  await office.changeCode('ReviewDefaultIncomplete', { ckeyaction: 'One By One' });
+  await phone.open(jobReview('ClientFeedback'), { job: 'R10234' });
+  await phone.tap('Fair');
+  await phone.tap('No');
+  await expect(page.getByText('Question 3 of 4')).toBeVisible();
+  await page.getByRole('textbox').fill('Come earlier');
+  await phone.tap('Next');
+  await phone.tap('Sign here');
+  await sign(phone);
+  await expect(dialog(phone)).toContainText('You are on the Last Item');
+  await phone.tap('OK');
+  await phone.tap('Save');
+  await phone.tap('Finish');
+  await seeComplete(phone);
+  expect((await reportOf(phone, 'After the move Review'))[0]).toMatchObject({
+    pictures: 1,
+    text: expect.stringContaining('Come earlier'),
+  });
+
+  const told = async () =>
+    (await office.rows('Chat')).filter(
+      ({ chsubject, chfolder }) => chfolder === 'sent' && chsubject?.includes('Rating:'),
+    );
+  await expect.poll(told).toHaveLength(1);
+  await phone.tap('Preview');
+  await expect(page.locator('.layer img, .layer canvas').first()).toBeVisible();
+  await phone.open('home.html');
+  await phone.seeTodaysWork();
+  expect(await told()).toHaveLength(1);
+});
+
+test('questions that cannot be made say so, and finish nothing', async ({ phone, page, office }) => {
+  await office.changeCode('501', { ccode: '599' });
+  await phone.startWork();
+  await phone.tap('Today');
+  await phone.tap('5. End of day');
+  await expect(page.getByText('The office has not entered you as crew.')).toBeVisible();
+  await phone.tap('Today');
+  await expect(page.locator('.task').last()).toContainText('Started');
+});
+
+test('going on from a whole list that is answered closes the entry and files its PDF, which can be mailed', async ({
+  phone,
+  page,
+  office,
+}) => {
+  test.slow();
+  await office.changeCode('JobFinished', { ckeyaction: 'review.html?isJob=true&diary=true' });
+  await office.changeCode('JobWalkthrough', { cjobtypes: 'HIDE,ALL' });
+  await phone.startWork();
+  await page.getByText('Pack and uplift').first().click();
+  await phone.seePage('Diary Summary');
+  const tavu = await phone.tavu();
+  const entry = () => tavu.evaluate(({ current }) => current.diary);
+  const { ddid } = await entry();
+  await phone.tap('Menu');
+  await phone.tap('Job Tasks');
+  await page.locator('.task', { hasText: 'Job finished' }).click();
+  await press(phone, 'Did you look into every room and cupboard?', 'Yes');
+  await page.getByRole('switch').click();
+  await phone.tap('Next >');
+  await expect(page.getByRole('switch')).toBeHidden();
+  await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
+  const name = `Job finished Review-${ddid}`;
+  expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);
+  const filed = async () => (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === name);
+  const [first] = await filed();
+
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await press(phone, 'Did you look into every room and cupboard?', 'No');
+  await page.getByLabel('Comments').fill('The attic was locked');
+  await phone.open(jobReview('Handover'));
+  await expect.poll(async () => (await filed()).at(-1)?.fidata !== first?.fidata, { timeout: 30_000 }).toBe(true);
+  expect((await filed()).map((row) => row.ddid)).toEqual([ddid]);
+  expect((await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
+
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await phone.tap('Finish');
+  await phone.tap('Email');
+  await phone.tap('Send');
+  await expect(page.getByText('Email Sent Successfully')).toBeVisible();
+  await phone.tap('OK');
+  await expect(phone.button('Finish')).toBeVisible();
+  expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
+    { chsubject: `R10234 - ${name}`, chattachments: expect.stringMatching(/\.pdf$/) },
+  ]);
+
+  await phone.open(jobReview('Handover'));
+  await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
+  await phone.open(`${jobReview('JobFinish')}&diary=true`);
+  await phone.open('reviewHeader.html');
+  await page.locator('.tile', { hasText: 'Handover' }).click();
+  await expect(question(phone, 'Name of the person who signs')).toContainText('Ines');
+});
+
+test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {
+  const asked = { ctype: 'Rating', cdefault: 'TavuFeedback' };
+  const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '99' };
+  await office.change('Code', { ...asked, ccode: 'AppSend', ...submit });
+  await phone.open(jobReview('TavuFeedback'), { job: 'R10234' });
+  await press(phone, 'How do you get on with the app?', 'Well');
+  await phone.page.getByRole('textbox', { name: 'What could be better?' }).fill('Larger buttons');
+  await phone.tap('Confirm');
+  await phone.tap('Submit');
+  await phone.tap('OK');
+  await phone.tap('Send');
+  await phone.tap('OK');
+  await expect(phone.button('Well')).toHaveAttribute('aria-pressed', 'false');
+  await press(phone, 'How do you get on with the app?', 'Badly');
+  const given = async () => (await stored(phone, 'Rating')).filter(({ racode }) => racode === 'AppLiked');
+  await expect.poll(given).toMatchObject([{ raanswer: 'Badly' }]);
+  expect((await stored(phone, 'File')).map(({ fidesc }) => fidesc)).not.toContain('Feedback Review');
+});

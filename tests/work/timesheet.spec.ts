@@ -1,0 +1,129 @@
+import { expect, type Phone, test } from '../support/phone';
+
+const line = ({ page }: Phone, name: string) => page.locator('#timesheetList .row').filter({ hasText: name });
+const field = ({ page }: Phone, name: string) => page.getByRole('dialog').getByLabel(name, { exact: true });
+const inWindow = ({ page }: Phone, name: string | RegExp) =>
+  page.getByRole('dialog').last().getByRole('button', { name });
+
+async function type(phone: Phone, name: string, time: string): Promise<void> {
+  await field(phone, name).fill(time);
+  await field(phone, name).blur();
+}
+
+test('a night is booked to the minute, copied to the crew, and reaches the office', async ({ phone, page, office }) => {
+  await phone.open('timesheet.html?isJob=true', { job: 'R10234' });
+  await line(phone, 'Jo Smith').click();
+  await phone.tap('Edit');
+  await type(phone, 'Start', '22:00');
+  await type(phone, 'Finish', '02:00');
+  await phone.tap('OK');
+  await phone.tap('Break +');
+  await phone.tap('Break +');
+  await expect(field(phone, 'Actual')).toHaveValue('3.30');
+  await phone.tap('Save');
+  await phone.tap('Update');
+  await expect(line(phone, 'Pack and uplift')).toContainText(/22:00\s+0.30\s+02:00\s+3.30/);
+
+  await phone.tap('Add');
+  await inWindow(phone, /Pack and uplift/).click();
+  await phone.tap('Select');
+  await expect(inWindow(phone, 'Karim Bell')).toBeHidden();
+  await page.locator('#addResourceList .row').first().click();
+  await inWindow(phone, /^Add/).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await line(phone, 'Jo Smith').click();
+  await phone.tap('Edit');
+  await expect(field(phone, 'Actual')).toHaveValue('3.30');
+  await phone.tap('Cancel');
+  await phone.tap('Copy');
+  await phone.tap('Copy to All Records');
+  await expect(line(phone, 'Karim Bell')).toContainText('3.30');
+
+  expect(await phone.send()).toBe(true);
+  const crew = (await office.rows('Remcost')).filter(({ ddid, rctype }) => ddid === '3001' && rctype === 'Labour');
+  expect(crew.map(({ rcstart, rcact }) => `${rcstart} ${Number(rcact)}`)).toEqual(Array(3).fill('22:00 3.5'));
+});
+
+test('the customer hears of the saved start once, also after a failure', async ({ phone, page, office }) => {
+  await office.changeCode('SendSMSOnDiaryEdit', { ckeyaction: '0700', ccomments: 'We are with you at <StartTime>.' });
+  await phone.open('timesheet.html?isJob=true', { job: 'R10234' });
+  const saveStart = async () => {
+    await line(phone, 'Karim Bell').click();
+    await phone.tap('Edit');
+    await type(phone, 'Finish', '09:15');
+    await type(phone, 'Start', '09:15');
+    await phone.tap('Save');
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  };
+  await phone.stopTimers();
+  await office.misbehave({ error: 'FALSE No credit' });
+  await saveStart();
+  await phone.tap('Try again');
+  const texts = async () =>
+    (await office.rows('Chat')).filter(({ chmessage }) => chmessage?.includes('with you at 09:15'));
+  await expect.poll(texts).toHaveLength(1);
+  await saveStart();
+  await phone.send();
+  expect(await texts()).toHaveLength(1);
+
+  // The same words are news to another customer.
+  await (await phone.tavu()).evaluate(({ removal, current }) =>
+    removal.save({ tableID: current.removal.tableID, rfmobile: '07700 900999' }),
+  );
+  await saveStart();
+  await expect.poll(texts).toHaveLength(2);
+});
+
+test('own time belongs to no job; an expense shows in its list; resources are counted', async ({ phone, page }) => {
+  await phone.open('timesheet.html', { job: 'R10234' });
+  await phone.tap('Add');
+  await inWindow(phone, 'Training').click();
+  await expect(line(phone, 'Training')).not.toContainText('R10234');
+
+  await phone.open('expense.html');
+  await phone.tap('Add');
+  await inWindow(phone, /^Expense:/).click();
+  await page.getByRole('dialog').last().locator('.row').first().click();
+  await field(phone, 'Value').fill('5.01');
+  await phone.tap('Save');
+  await expect(page.locator('#expenseList')).toContainText('5.01');
+
+  await phone.open('resources.html');
+  await phone.tap('Packing');
+  await phone.tap('Add');
+  await inWindow(phone, /^\s*Packing\s*$/).click();
+  const carton = page.locator('#addResourceList .row').filter({ hasText: 'Wardrobe carton' });
+  await carton.click();
+  await inWindow(phone, /^More/).click();
+  const listed = page.locator('#resourceList .row').filter({ hasText: 'Wardrobe carton' });
+  const before = await listed.count();
+  await inWindow(phone, /^Add/).click();
+  await expect(listed).toHaveCount(before + 2);
+});
+
+test("on the 12-hour clock an action's times go to its crew, and the entry at work stays the current one", async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('Use24HourTime', { ckeyaction: 'No' });
+  const delivery = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
+  const packing = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001');
+  await office.change('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
+  await phone.open('diarySearch.html?call=daily');
+  const entry = page.getByRole('listitem').filter({ hasText: 'Keys are with the neighbour' });
+  await entry.getByRole('button', { name: 'Start', exact: true }).click();
+  await phone.seePage('Jobs');
+
+  await phone.open('timesheet.html?isJob=true');
+  await line(phone, 'Pack and uplift').click();
+  await phone.tap('Edit');
+  await expect(field(phone, 'Finish')).toHaveAttribute('type', 'time');
+  await type(phone, 'Finish', '12:50');
+  await phone.tap('Finish +');
+  await phone.tap('Break +');
+  await phone.tap('Save');
+  await phone.tap('Yes');
+  await expect(line(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+13:00\s+4.45/);
+  expect(await (await phone.tavu()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
+});

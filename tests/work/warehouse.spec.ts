@@ -1,0 +1,287 @@
+import { takePhoto } from '../support/media';
+import { expect, type Office, type Phone, test } from '../support/phone';
+import { scanKeys } from '../support/scanner';
+
+const objectIn = async (office: Office, number: string) =>
+  (await office.rows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
+
+async function read(phone: Phone, text: string, answer = 'OK'): Promise<void> {
+  const dialog = phone.page.getByRole('alertdialog');
+  await expect(dialog).toContainText(text);
+  await dialog.getByRole('button', { name: answer, exact: true }).click();
+}
+
+/** The busy indicator has gone: a scan before that would be dropped. */
+const seeIdle = (phone: Phone) => phone.button('Menu').click({ trial: true });
+
+async function scanLocation(phone: Phone, code: string): Promise<void> {
+  await expect(phone.page.getByLabel('New Location', { exact: true })).toBeVisible();
+  await scanKeys(phone.page, code);
+}
+
+const field = (phone: Phone, label: string) => phone.page.getByRole('textbox', { name: label, exact: true });
+const rowOf = (phone: Phone, number: string) =>
+  phone.page.getByRole('listitem').filter({ hasText: new RegExp(`^\\s*${number}`) });
+const openRow = (phone: Phone, number: string) => rowOf(phone, number).locator('.row').click();
+const tick = (phone: Phone, number: string) => phone.page.getByRole('checkbox', { name: number }).check();
+
+test('a scanned list is moved, and outlasts a lost answer and a lost network', async ({ phone, page, office }) => {
+  await phone.open('locateObject.html');
+  await scanKeys(page, '20001A', '20002a');
+  await field(phone, 'Object:').click();
+  await page.keyboard.type('999');
+  await page.keyboard.press('Backspace');
+  await scanKeys(page, '', '20001A');
+  await read(phone, '20001A Already In List');
+  const rows = page.locator('#locateList .row');
+  await expect(rows).toHaveText(['20001A', '20002a', '99']);
+
+  await phone.tap('Set Location');
+  await scanLocation(phone, 'A-0%');
+  await read(phone, 'Invalid Location Entered');
+  await phone.tap('Cancel');
+  await scanKeys(page, 'DOCK');
+  await rowOf(phone, 'DOCK').getByRole('button', { name: 'Remove' }).click();
+  await phone.tap('Set Location');
+  await scanLocation(phone, 'b-01');
+  await expect(page.locator('#locateTarget')).toContainText('Aisle B, bay 1');
+
+  const locate = async () => {
+    await phone.tap('Locate 3');
+    await read(phone, 'locate the objects to B-01?');
+  };
+  await phone.offline(true);
+  await locate();
+  await read(phone, 'There is no internet connection', 'Okay');
+  await phone.offline(false);
+  await office.misbehave({ cut: true, type: 'SetLocations' });
+  await locate();
+  await read(phone, 'It is not known whether the objects were moved');
+  await expect(rows).toHaveText(['20001A', '20002a', '99']);
+
+  await locate();
+  await read(phone, '2 out of 3 located.', 'Cancel');
+  await expect(rows).toHaveText(['20001A - Located', '20002a - Located', '99']);
+  await expect(page.getByText('2 Out Of 3 Located To B-01')).toBeVisible();
+  expect(await objectIn(office, '20002A')).toMatchObject({ clocation: 'B-01' });
+
+  await phone.tap('Set Airline Pallet');
+  await field(phone, 'Airline Pallet').fill('PMC7');
+  await phone.tap('Save');
+  await phone.tap('Locate 3');
+  await read(phone, 'to PMC7?');
+  await read(phone, '2 out of 3 added to Pallet.');
+  await expect(rows).toHaveCount(0);
+});
+
+test('found objects are packed, unpacked and moved once the office says so', async ({ phone, page, office }) => {
+  await phone.open('searchObject.html');
+  await scanKeys(page, 'art-2');
+  await expect(page.locator('#searchObjectList')).toContainText('Art store, rack 2');
+  await tick(phone, 'Select All');
+  await phone.tap('Pack');
+  await phone.tap('New Container');
+  await field(phone, 'Markings').fill('Fragile, top');
+  await field(phone, 'Seal 1').fill('S-17');
+  await office.misbehave({ error: 'FALSE The books are closed.', type: 'SetCasing' });
+  await phone.tap('Save');
+  await read(phone, 'The books are closed.');
+  await phone.tap('Save');
+  await read(phone, 'New Case Assigned');
+  await expect(rowOf(phone, '20002B')).toContainText('30003P');
+  expect(await objectIn(office, '30003P')).toMatchObject({ cdesc: 'Fragile, top', cseal1: 'S-17' });
+
+  await openRow(phone, '20002B');
+  await expect(phone.button('Pack')).toBeDisabled();
+  await phone.tap('Unpack');
+  await read(phone, 'Item(s) Unpacked');
+  await expect(rowOf(phone, '20002B')).toContainText('No Packing');
+
+  await tick(phone, '20002B');
+  await phone.tap('Locate 1');
+  await expect(page.locator('#locationModal')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await scanKeys(page, 'ART-1');
+  await expect(rowOf(phone, '20001A')).toBeVisible();
+  expect(await objectIn(office, '20002B')).toMatchObject({ clocation: 'ART-2' });
+
+  await openRow(phone, '20001A');
+  await phone.tap('Details');
+  await phone.seePage('Object');
+  await office.misbehave({ error: 'FALSE Not now.', type: 'SetLocations' });
+  await phone.tap('Locate');
+  await phone.tap('Clear Location');
+  await read(phone, 'Not now.');
+  await expect(page.locator('#objectDiv')).toContainText('ART-1');
+  await phone.tap('Locate');
+  await phone.tap('Clear Location');
+  await read(phone, 'Location Updated');
+  await expect(page.locator('#objectDiv')).not.toContainText(/ART-1|NULL/);
+
+  await phone.open('locations.html');
+  await scanKeys(page, 'ART-1');
+  await expect(page.locator('#locationObjecstList b')).toHaveText([/20003A/, /30001P/]);
+});
+
+test('a found object is edited and moved, and keeps its pictures to itself', async ({ phone, page, office }) => {
+  await phone.open('searchObject.html');
+  await scanKeys(page, 'ART-1');
+  await openRow(phone, '20001A');
+  await phone.tap('Images');
+  await read(phone, 'download the item image');
+  await read(phone, 'downloaded');
+  await expect(phone.button('Images 1')).toBeVisible();
+  await phone.tap('Edit');
+  await field(phone, 'Exhibition').fill('Southern light');
+  await phone.tap('Save');
+  await expect(field(phone, 'Exhibition')).toBeHidden();
+  expect(await objectIn(office, '20001A')).toMatchObject({ cprojno: 'Southern light', cwidth: '120' });
+
+  await openRow(phone, '20003A');
+  await phone.tap('Images');
+  await read(phone, 'No Images Available');
+  await phone.tap('Locate');
+  await scanLocation(phone, 'DOCK');
+  await read(phone, 'Location Updated');
+  await expect(rowOf(phone, '20003A')).toBeHidden();
+
+  await seeIdle(phone);
+  await openRow(phone, '20001A');
+  await phone.tap('Details');
+  await phone.seePage('Object');
+  await expect(page.locator('#objectDiv img')).toHaveCount(1);
+});
+
+test("a job's objects are added, copied, packed, edited and moved", async ({ phone, page, office }) => {
+  // Its number is the code of the job's first painting.
+  await office.change('Code', { ctype: 'Object', ccode: '9900', cnumber: '9001', clocation: 'A-02' });
+  await phone.startWork('KB');
+  await phone.open('objects.html', { job: 'R10272' });
+  await phone.tap('Add');
+  await phone.tap('Artwork');
+  await field(phone, 'Title').fill('Two boats');
+  await field(phone, 'Artist').fill('M. Tessler');
+  await phone.tap('Save');
+  await read(phone, 'New Object Created');
+
+  await openRow(phone, '20004A');
+  await phone.tap('Copy');
+  await phone.tap('More');
+  await phone.tap('Create');
+  await read(phone, '2 copies of 20004A created');
+  await phone.tap('Edit');
+  await page.getByLabel('Weight (kgs)', { exact: true }).fill('10');
+  await phone.tap('Save');
+  await read(phone, 'Object Modified');
+  expect(await objectIn(office, '20004A')).toMatchObject({ clbs: '22.05' });
+
+  await tick(phone, '20005A');
+  await tick(phone, '20006A');
+  await phone.tap('Pack');
+  await phone.tap('Existing Container');
+  await field(phone, 'Container').fill('39999P');
+  await phone.tap('Save');
+  await read(phone, 'Container 39999P not found');
+  await field(phone, 'Container').fill('30002P');
+  await phone.tap('Save');
+  await read(phone, 'Selected Items Packed Into 30002P');
+  await expect(rowOf(phone, '20006A')).toContainText('30002P');
+  await tick(phone, '20006A');
+  await phone.tap('Unpack');
+  await read(phone, '1 object(s) unpacked');
+  await expect(rowOf(phone, '20006A')).toContainText('No Packing');
+
+  await scanKeys(page, '20001');
+  await expect(page.locator('#objectsList .row')).toHaveCount(1);
+  await openRow(phone, '20001A');
+  await phone.tap('Locate');
+  await scanLocation(phone, 'B-01');
+  await read(phone, 'Object Location Changed');
+  await expect(rowOf(phone, '20001A')).toContainText('B-01');
+  expect(await objectIn(office, '20001A')).toMatchObject({ clocation: 'B-01' });
+  expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
+
+  // The line has neither size nor weight; the warehouse has.
+  await (await phone.tavu()).evaluate(({ setSetting }) => {
+    setSetting('PreferredWeightDisplay', 'Lbs');
+    setSetting('PreferredMeasure', 'in');
+  });
+  await phone.tap('Edit');
+  await expect(page.getByLabel('Width (in)', { exact: true })).toHaveValue(/^47/);
+  await field(phone, 'Title').fill('Harbour at dusk');
+  await phone.tap('Save');
+  await read(phone, 'Object Modified');
+  expect(await objectIn(office, '20001A')).toMatchObject({ cwidth: '120', ckgs: '9', ciso: 'WM-17' });
+
+  const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
+  await expect(mark).toBeHidden();
+  await seeIdle(phone);
+  await phone.offline(true);
+  await phone.tap('Locate');
+  await phone.tap('Clear Location');
+  await read(phone, 'There is no internet connection', 'Okay');
+  await expect(mark).toBeVisible();
+  await phone.offline(false);
+  await phone.send();
+  await expect(mark).toBeHidden();
+  expect(await objectIn(office, '20001A')).toMatchObject({ clocation: '' });
+});
+
+test('an object leads to its last job, whose cases and parts are described', async ({ phone, page, office }) => {
+  await phone.open('searchObject.html');
+  await scanKeys(page, '20001A');
+  await openRow(phone, '20001A');
+  await phone.tap('Condition');
+  await page.locator('#selectCondition textarea').fill('Frame chipped');
+  await phone.tap('Save');
+  await expect(page.locator('#searchObjectList')).toContainText('Frame chipped');
+  await phone.tap('Last Job');
+  await expect(page.getByText('R10272 - Westerby Museum')).toBeVisible();
+  await expect(page.locator('#searchObjectList')).toBeHidden();
+
+  await phone.open('objects.html');
+  await phone.tap('Add');
+  await phone.tap('Component');
+  await phone.tap('Choose Part Of');
+  await page.getByRole('dialog').getByText('Seated figure').click();
+  await field(phone, 'Title').fill('Bolt');
+  await field(phone, 'Artist').fill('R. Olawe');
+  await phone.tap('Save');
+  await read(phone, 'New Object Created');
+  expect(await objectIn(office, '20004B')).toMatchObject({ cdeftype: '20002A' });
+
+  await phone.tap('Add');
+  await phone.tap('Container');
+  await field(phone, 'Markings').fill('Small parts');
+  await page.getByLabel('Width (cm)', { exact: true }).fill('35');
+  await phone.tap('Save');
+  await read(phone, 'New Container Added');
+  await openRow(phone, '30003P');
+  await phone.tap('Edit');
+  await field(phone, 'Seal 2').fill('S-2');
+  await phone.tap('Save');
+  await read(phone, 'Object Modified');
+  expect(await objectIn(office, '30003P')).toMatchObject({ cwidth: '35.00', cseal2: 'S-2' });
+
+  await phone.tap('Photo');
+  await takePhoto(phone);
+  await expect(phone.button('Images 1')).toBeVisible();
+  await phone.tap('Details');
+  await phone.seePage('Object');
+  await phone.tap('Locate');
+  await phone.tap('Choose Location');
+  await page.getByText('Aisle A, bay 2').click();
+  await phone.tap('Set Location');
+  await read(phone, 'Object Location Changed');
+  await expect(page.locator('#objectDiv')).toContainText('A-02');
+
+  await phone.open('jobObjects.html');
+  await phone.tap('Sort');
+  await phone.tap('Description');
+  await expect(page.locator('#jobObjectsList b')).toHaveText([/20004B/, /20001A/, /20002B/, /20002A/, /30003P/]);
+  const objects = page.locator('#jobObjectsList');
+  await expect(objects.getByRole('heading', { name: 'Objects' })).toHaveCount(5);
+  await objects.getByLabel('Select All').nth(1).check();
+  await expect(objects.getByLabel('20001A')).toBeChecked();
+  await expect(objects.getByRole('checkbox', { checked: true })).toHaveCount(2);
+});
