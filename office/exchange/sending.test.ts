@@ -135,6 +135,10 @@ test('a large send goes in bursts, and says that more waits', async () => {
   expect(sent).toEqual([3, 2]);
   const stored = (await device.rows('Custcon')).map(({ ccname }) => ccname!);
   expect(stored.filter((name) => names.includes(name))).toEqual(names);
+
+  for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname: `${ccname} more` });
+  await withSetting('SyncBurstCount', '0', () => device.send());
+  expect([sync.getRecordsSynced(), sync.getVRepeatSync()]).toEqual([5, false]);
 });
 
 test('neither the log nor the events tell a password or what was sent', async () => {
@@ -148,5 +152,6 @@ test('neither the log nor the events tell a password or what was sent', async ()
   database.setLogFunction();
   const told = JSON.stringify([lines, await database.q({ table: 'Event' })]);
   expect(told).toContain('Sync failed');
+  expect(told).toContain('Request failed (the office answered with status 500 - ');
   for (const secret of ['practice', 'Secret safe', 'b=']) expect(told).not.toContain(secret);
 });

@@ -1,3 +1,4 @@
+import { database } from '#database/database';
 import { current } from '#session/current';
 import { dates } from '#values/dates';
 import { applyReply } from '../receiving/apply';
@@ -10,7 +11,7 @@ import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
 import { explainRefusal } from './refusals';
 import { results, type SyncResponse, type Updates } from './results';
-import { check, log, type Run } from './run';
+import { check, failureText, log, type Run } from './run';
 
 export interface Outcome {
   result: boolean;
@@ -22,7 +23,11 @@ export interface Outcome {
 
 function post({ login, signal }: Run, body: Blob): Promise<string> {
   const url = web.getSyncURL({ process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' });
-  return web.post(url, body, LONGEST_REQUEST, signal);
+  return web.post(url, body, LONGEST_REQUEST, signal).catch((error) => {
+    // Not among the run's own lines: those are kept with an event that the user reads.
+    database.logMessage(`Request failed (${failureText(error)})`);
+    throw error;
+  });
 }
 
 /** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
@@ -60,11 +65,13 @@ export async function exchange(run: Run): Promise<Outcome> {
   if (run.kind === 'FileSync' && !rows.length) return { result: true, jobs: [] };
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { body, asked } = await writeMessage(run, rows);
+  log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const text = await post(run, body);
   check(run);
   const stamps = stampsOf(run);
   const updates = await read(run, text, stamps);
+  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) return { result: false, jobs: [], asked };
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });

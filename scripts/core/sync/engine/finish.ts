@@ -47,4 +47,5 @@ export function finish(run: Run, outcome: Outcome): void {
     if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
   }
   events.emit('syncEnded', { kind: run.kind, result, jobs, manual: run.manual });
+  log(run, 'Background Cleanup Complete');
 }

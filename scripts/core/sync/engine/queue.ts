@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { message } from '#core/view/layers/message';
 import { shell } from '#core/view/shell/shellState';
+import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
 import { LONGEST_REQUEST } from '../wire/web';
@@ -58,6 +59,7 @@ async function next(): Promise<void> {
   const { run, settle } = running;
   mark(run);
   const outcome = await perform(run);
+  database.logMessage('Deleting Sync Flag');
   unmark();
   finish(run, outcome);
   log(run, `End background sync (${run.kind})`);

@@ -80,6 +80,12 @@ export function log(run: Run, text: string): void {
   database.logMessage(text);
 }
 
+/** What went wrong and where, for whoever reads the log to look for a fault. */
+export function failureText(error: unknown): string {
+  const { message, stack } = error instanceof Error ? error : { message: '', stack: '' };
+  return `${message || 'Blank message'} - ${stack || 'No stack trace'}`;
+}
+
 /** Whether the settings let this run send, or receive, what belongs to the user. */
 export function mayDo(run: Run, what: 'Send' | 'Receive'): boolean {
   const mode = getSetting('BackgroundSyncMode').value;

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { loadCodes, loadCodesAll } from '#records/codes/loadCodes';
+import { loadCodes, loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
 import { bb } from '#session/bb';
 import { userOf } from '../engine/kinds';
 import type { Run } from '../engine/run';
@@ -22,16 +22,17 @@ export function hasCodes({ kind }: Run, { Code = [] }: ReceivedTables): boolean 
   return false;
 }
 
-/** Brings the code buffer up to date; a received row may hold no more than the columns that changed. */
-export async function refreshBuffer(run: Run, { set: { Code = [] }, gone }: Incoming): Promise<void> {
+/** Brings codes and translations up to date; a received row may hold no more than the columns that changed. */
+export async function refreshBuffer(run: Run, { set: { Code = [], Language }, gone }: Incoming): Promise<void> {
   if (run.kind === 'CodeSync_ALL') {
     forgetUsers();
     await loadCodesAll();
     return;
   }
-  // The buffer would drop the codes of other kinds that have the same number.
-  if (gone.Code?.length) return void (await loadCodesAll());
   const val = Code.flatMap(({ rowid }) => rowid || []);
+  // The buffer would drop the codes of other kinds that have the same number; one without a number can't be read back.
+  if (gone.Code?.length || val.length < Code.length) return void (await loadCodesAll());
   const stored = val.length ? await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'in', val }] }) : [];
   if (stored.length) await loadCodes(stored);
+  else if (Language || gone.Language) await loadLanguages().catch(database.err('Language'));
 }

@@ -48,11 +48,16 @@ export function deletions({ gone, answers }: Incoming): Statement[] {
     ]);
 }
 
-/** Codes lie in a file of their own; the changes that wait lie in the user's. */
-export async function codeDeletions({ gone: { Code = [] } }: Incoming): Promise<Statement[]> {
-  if (!Code.length) return [];
-  const query = "SELECT sid FROM Sync WHERE stable = 'Code'";
-  const edited = new Set((await database.qp<{ sid: string }>({ query, db: database.getDb() })).map(({ sid }) => sid));
-  const rows = Code.filter(({ tableID }) => !edited.has(String(tableID)));
-  return [{ sql: 'DELETE FROM Code WHERE tableID IN (SELECT value FROM json_each(?))', values: [idsOf(rows)] }];
+/** Codes and translations lie in a file of their own; the changes that wait lie in the user's. */
+export async function codeDeletions({ gone }: Incoming): Promise<Statement[]> {
+  const statements: Statement[] = [];
+  for (const [table, all] of Object.entries(gone).filter(([name]) => isCode(name))) {
+    const query = 'SELECT sid FROM Sync WHERE stable = ?';
+    const log = await database.qp<{ sid: string }>({ query, values: [table], db: database.getDb() });
+    const edited = new Set(log.map(({ sid }) => sid));
+    const rows = all.filter(({ tableID }) => !edited.has(String(tableID)));
+    const sql = `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
+    statements.push({ sql, values: [idsOf(rows)] });
+  }
+  return statements;
 }

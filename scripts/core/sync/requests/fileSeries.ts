@@ -1,4 +1,5 @@
 import { isOffline } from '#core/view/layers/networkCheck';
+import { database } from '#database/database';
 import { pause } from '#device/breathe';
 import { network } from '#device/network';
 import { bb } from '#session/bb';
@@ -22,6 +23,7 @@ export async function sendFile(): Promise<boolean> {
 /** After the work has come in, as far as the office allows files on this network. */
 export async function resumeFiles(): Promise<void> {
   const allowed = getSetting('SyncFiles').value;
+  if (allowed !== 'No') database.logMessage('Syncing Files');
   const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
   if (isCheap || allowed === 'Always' || allowed === 'Yes') await sendFile();
 }

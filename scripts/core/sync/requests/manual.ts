@@ -7,6 +7,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { openSyncID, setManualSync } from '../engine/action';
 import { results } from '../engine/results';
+import { failureText } from '../engine/run';
 import { readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
 import { byWireName, hasKey } from '../sending/records';
@@ -116,7 +117,7 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
     database.logMessage(`Sync request received (${answer(isSent)})`);
     return isSent;
   } catch (error) {
-    database.logMessage(`Sync request failed (${String(error)})`);
+    database.logMessage(`Sync request failed (${failureText(error)})`);
     return false;
   }
 }
@@ -137,7 +138,7 @@ export async function sendRemovalFile(
     database.logMessage(`File Sync request received (${answer(isSent)})`);
     return isSent;
   } catch (error) {
-    database.logMessage(`File Sync request failed (${String(error)})`);
+    database.logMessage(`File Sync request failed (${failureText(error)})`);
     return false;
   }
 }

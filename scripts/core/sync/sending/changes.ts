@@ -94,7 +94,8 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   if (waiting.length) events.emit('syncSending', { rows: waiting, kind });
   const chosen = kind === 'FileSync' ? firstFile(waiting) : waiting;
   if (kind === 'FileSync' && !chosen.length) return [];
-  burst = Math.trunc(Number(getSetting('SyncBurstCount').value)) || burst;
+  const { value: size } = getSetting('SyncBurstCount');
+  if (size) burst = Number.parseInt(size, 10);
   const isCut = isUsers && burst > 0 && chosen.length >= burst;
   const rows = isCut ? cut(chosen) : chosen;
   if (isAwaited) results.set({ repeat: isCut, sent: rows.length });

@@ -63,6 +63,8 @@ it.each<[SyncRequest, object]>([
 
 it('a run for jobs that no request has named asks for those of the coming days', async () => {
   expect(await entriesOf('JobSync')).toEqual([range]);
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
+  expect(await entriesOf('JobSync')).toEqual([{ ...range, DateTo: day(0) }]);
 });
 
 it.each([

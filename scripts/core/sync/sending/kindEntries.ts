@@ -11,10 +11,10 @@ const EVERYTHING = '1';
 const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
 /** Yesterday and the coming days: what a device should always have. */
-export const dateRange = (): [from: string, to: string] => [
-  day(-1),
-  day(Math.trunc(Number(getSetting('SyncDateRange').value)) || 3),
-];
+export function dateRange(): [from: string, to: string] {
+  const days = Number.parseInt(getSetting('SyncDateRange').value, 10);
+  return [day(-1), day(Number.isNaN(days) ? 3 : days)];
+}
 
 export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
 

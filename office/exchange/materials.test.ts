@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { remcost } from '#records/items/remcost';
+import { JOB, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+
+const rebuild = () => remcost.checkRecalc('show', 'est', 'true');
+const wanted = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
+
+test('the materials of an estimate taken here reach the office once, and come back with their prices', async () => {
+  await setCurrentRemoval(JOB);
+  const before = await device.rows('Remcost', { rpidnumber: JOB });
+  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
+  await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
+  for (let round = 0; round < 2; round++) {
+    await rebuild();
+    await rebuild();
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  }
+  const made = await remcost.get({ rp: JOB, autocreate: 'Y' });
+  const stored = await device.rows('Remcost', { rpidnumber: JOB });
+  expect(stored.filter(({ rcautocreate }) => rcautocreate === 'Y')).toHaveLength(made.length);
+  expect(stored.length).toBeGreaterThan(before.length);
+  const [carton] = await device.rows('Remcost', wanted);
+  expect(carton?.rcactrate).toBe('14.00');
+  expect(made).toContainEqual(expect.objectContaining({ ...wanted, rcid: carton?.rcid, rcprice: carton?.rcprice }));
+});
+
+test("those of an inventory that came from the office are the office's own affair", async () => {
+  await setCurrentRemoval(JOB);
+  await rebuild();
+  expect(await device.pending()).toEqual([]);
+});
