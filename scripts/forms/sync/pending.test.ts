@@ -2,11 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
 import { removal } from '#records/jobs/removal';
+import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes';
+import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { removeDue } from './editing';
 import { dropChanges, readJobs, readPending } from './pending';
-import { checkSyncWarnings } from './warnings';
+import { checkSyncWarnings, updateFiles } from './warnings';
 
 const log = async (...entries: string[]) => {
   const query = "INSERT INTO Sync (stable, sid, sfk, sstatus) VALUES (?, ?, ?, 'M')";
@@ -70,4 +72,13 @@ test.each([
   await database.save('Remcost', item);
   const [row] = await checkSyncWarnings(await read());
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
+});
+
+test("a photo gets its item's key and keeps its own visit, whichever the user is on by then", async () => {
+  const [item] = await database.save('Remcost', { rpidnumber: 'R1', riid: '77' }, { bypass: true });
+  await database.save('File', { rpidnumber: 'R1', fiitem: String(item), ddid: '5', fiwarning: 'Not linked' });
+  bb.set('isDiary', true);
+  current.diary = { ...current.diary, ddid: '6' };
+  await updateFiles(await read());
+  expect(await database.q({ table: 'File' })).toMatchObject([{ riid: '77', ddid: '5', fiwarning: '' }]);
 });

@@ -36,6 +36,6 @@ export async function updateFiles(rows: readonly SyncListRow[]): Promise<void> {
   for (const { tableID } of rows.filter(({ synctype, warning }) => synctype === 'ZZFile' && warning)) {
     const [photo] = await file.getByTid(tableID, { fields: ['fiitem'] });
     const [item] = photo?.fiitem ? await remcost.getByTid(photo.fiitem) : [];
-    if (item?.riid) await file.save({ tableID, riid: item.riid, inid: item.inid, fiwarning: '' });
+    if (item?.riid) await file.save({ tableID, riid: item.riid, inid: item.inid, fiwarning: '', keep: true });
   }
 }
