@@ -28,7 +28,11 @@ export function readRequest(query: URLSearchParams, body: string): ServiceReques
 }
 
 /** What a request is about: the kinds of its jobs list and the tables of its rows. */
-export const kindsOf = ({ message }: ServiceRequest): string[] =>
+export const kindsOf = ({ message, jobType }: ServiceRequest): string[] =>
   message
-    ? [...message.jobs.map(({ fields }) => fields.Type ?? 'Job'), ...Object.keys(message.records)]
+    ? [
+        ...message.jobs.map(({ fields }) => fields.Type ?? 'Job'),
+        ...Object.keys(message.records),
+        ...(jobType ? ['JobType'] : []),
+      ]
     : ['validateuser'];

@@ -111,13 +111,16 @@ test('job types wait in their form until the office has answered, and are charge
   office,
 }) => {
   await phone.open('account.html', { job: 'R10260' });
-  await phone.tap('Job Type');
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /^Job Type/ })
-    .click();
-  await page.getByText('Local move').click();
-  await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
+  const chooseJobType = async () => {
+    await phone.tap('Job Type');
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^Job Type/ })
+      .click();
+    await page.getByRole('dialog', { name: 'Lookup' }).getByText('Local move').click();
+    await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
+  };
+  await chooseJobType();
   await phone.offline(true);
   await phone.tap('Save');
   await phone.tap('Okay');
@@ -130,6 +133,13 @@ test('job types wait in their form until the office has answered, and are charge
   await phone.tap('Save');
   await expect(row(phone, 'Local move')).toHaveCount(1);
   await expect(row(phone, 'Total Charges')).toContainText('6000.00');
+
+  await chooseJobType();
+  await office.misbehave({ cut: true, type: 'JobType' });
+  await phone.tap('Save');
+  await expect(page.getByText('It is not known whether this was done')).toBeVisible();
+  await phone.tap('OK');
+  await expect(row(phone, 'Local move')).toHaveCount(2);
 });
 
 test('an answer with an amount becomes a charge', async ({ phone }) => {

@@ -26,16 +26,29 @@ async function sendQuietly(tableID: number): Promise<boolean> {
   return !isOffline() && mail.hasLeft(await mail.sendWaiting(tableID, { silent: true }));
 }
 
-/** A status update's message holds nobody up. What goes by way of the office waits in the outbox until it can. */
-export async function sendStatus(update: MessageWrapper): Promise<void> {
-  const { type } = update;
-  if (type !== 'Message' && (type !== 'Email' || message.SMTPType() !== 'Brantlow')) {
-    const { error } = await (await loadMail()).init(update);
-    return message.popup(error ?? '', 'long');
-  }
+export const goesByOffice = ({ type, to }: MessageWrapper): boolean =>
+  !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));
+
+/**
+ * For a message that nobody wrote, and nobody would send again: it waits in the outbox until the office can be reached.
+ * `lodged` runs once it lies there. Answers whether it went at once.
+ */
+export async function sendOrKeep(request: MessageWrapper, lodged?: () => unknown): Promise<boolean> {
   const { username } = current.sync;
-  const tableID = await lodge(type === 'Message' ? { table: 'Message', ...update } : update, { isAutomatic: true });
-  if (username === current.sync.username && !(await sendQuietly(tableID))) message.popup(WAITS, 'long');
+  const filed = request.type === 'Message' ? { table: 'Message', ...request } : request;
+  const tableID = await lodge(filed, { isAutomatic: true });
+  await lodged?.();
+  if (username !== current.sync.username) return false;
+  const hasGone = await sendQuietly(tableID);
+  if (!hasGone) message.popup(WAITS, 'long');
+  return hasGone;
+}
+
+/** A status update's message holds nobody up. */
+export async function sendStatus(update: MessageWrapper): Promise<void> {
+  if (goesByOffice(update)) return void (await sendOrKeep(update));
+  const { error } = await (await loadMail()).init(update);
+  message.popup(error ?? '', 'long');
 }
 
 /** For when the office has just answered. What it still does not take is told once, and tried again. */

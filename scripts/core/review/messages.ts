@@ -1,4 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { goesByOffice, sendOrKeep } from '#core/mail/postman';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Rating } from '#database/rows';
@@ -41,10 +42,21 @@ async function messageOf(row: Rating): Promise<MessageWrapper> {
   });
 }
 
+/** Most reviews are filled in without a network and never opened again, so the outbox has to remember their messages. */
+async function send(request: MessageWrapper, mark: () => Promise<unknown>): Promise<void> {
+  if (goesByOffice(request)) {
+    if ((await sendOrKeep(request, mark)) && request.type === 'Email') void message.alert('Email Sent Successfully');
+    return;
+  }
+  const result = await mail.init(request);
+  if (mail.hasLeft(result)) await mark();
+  else if (result.error) message.popup('A message about your answers was not sent.', 'long');
+}
+
 /** A run reads the marks that the one before has left: so nothing goes twice. */
 const inTurn = turns();
 
-/** Sends what the office has attached to the answers given. What was not taken is due again the next time. */
+/** Sends what the office has attached to the answers given. What has neither left nor been kept is due again the next time. */
 export function sendAllMessages(review: Review): Promise<void> {
   const db = database.getDb();
   return inTurn(async () => {
@@ -52,10 +64,9 @@ export function sendAllMessages(review: Review): Promise<void> {
     const rows = db === database.getDb() ? await readRows(review.of) : [];
     if (rows.some(holdsMessages)) return;
     for (const row of rows.filter(isDue)) {
+      const request = await messageOf(row);
       if (db !== database.getDb()) return;
-      const result = await mail.init(await messageOf(row));
-      if (mail.hasLeft(result)) await rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db });
-      else if (result.error) message.popup('A message about your answers was not sent.', 'long');
+      await send(request, () => rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db }));
     }
   }).catch(rating.err);
 }

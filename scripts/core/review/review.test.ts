@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
+import { unsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -11,7 +12,9 @@ import { sendAllMessages } from './messages';
 import { Review } from './review';
 import type { ReviewKey } from './reviewRows';
 
-vi.mock('#core/mail/mail', async () => ({ mail: { ...(await import('#core/mail/wrapper')), init: vi.fn() } }));
+vi.mock('#core/mail/mail', async () => ({
+  mail: { ...(await import('#core/mail/wrapper')), init: vi.fn(), sendWaiting: async () => ({ status: 'failed' }) },
+}));
 
 beforeEach(async () => {
   await database.open();
@@ -84,7 +87,7 @@ test.each([
 });
 
 test('a message waits for the review, is due until it was taken, and then never again', async () => {
-  const message = { csendmessage: 'yes', csendtype: 'Message', csendto: 'OFFICE', csendcomment: 'Ring back' };
+  const message = { csendmessage: 'yes', csendtype: 'Email', csendto: 'OFFICE', csendcomment: 'Ring back' };
   await ask({ ccode: 'Happy', ...message }, { ccode: 'Why', cex: '' });
   const review = await open({ key: '2024-05-01-2' });
   const init = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
@@ -102,6 +105,14 @@ test('a message waits for the review, is due until it was taken, and then never 
     to: 'OFFICE',
     message: 'Responded as No by: \nComments:\nRing back',
   });
+});
+
+test('a message that the office does not take waits in the outbox, once', async () => {
+  await ask({ ccode: 'Happy', csendmessage: 'Yes', csendtype: 'Message', csendto: 'OFFICE' });
+  const review = await open();
+  await answer(review, 'Happy', 'No');
+  await Promise.all([1, 2].map(() => sendAllMessages(review)));
+  expect(await unsent()).toMatchObject([{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }]);
 });
 
 test("sent feedback is cleared, and a customer's feedback stays", async () => {

@@ -63,10 +63,10 @@ async function addTables(db: Db, tables: TableRows, also: readonly Statement[] =
 
 /** No transaction spans two files: the codes go first, and are taken back when the rest fails. */
 async function addUserTables(db: Db, tables: TableRows): Promise<void> {
-  const { log, writes, undo } = await restoredCodes(db, tables.get('Code') ?? [], tables.get('Sync') ?? []);
+  const { log, files, writes, undo } = await restoredCodes(db, tables);
   await attempt(() => run(codes, writes));
   try {
-    await addTables(db, new Map(tables).set('Code', []).set('Sync', log));
+    await addTables(db, new Map(tables).set('Code', []).set('Sync', log).set('File', files));
   } catch (error) {
     await run(codes, undo);
     throw error;

@@ -5,7 +5,8 @@ import { RowIds } from './rowIds';
 
 /*
  * The log of a changed code is the user's, its values lie in the codes' file. So a user's backup lists these codes
- * under "Code", a table that is otherwise empty in his database.
+ * under "Code", a table that is otherwise empty in his database. So it does with the warehouse objects that he has
+ * pictures of, which name them by their row id.
  */
 
 async function unsentIds(db: Db): Promise<number[]> {
@@ -13,10 +14,16 @@ async function unsentIds(db: Db): Promise<number[]> {
   return found?.rows.map(({ sid }) => Number(sid)) ?? [];
 }
 
-/** The codes that this user has changed and not yet sent. */
+async function picturedIds(db: Db): Promise<number[]> {
+  const [found] = await run(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
+  return found?.rows.map(({ fiitem }) => Number(fiitem)) ?? [];
+}
+
+/** The codes that this user has changed and not yet sent, and those that his files belong to. */
 export async function unsentCodes(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
-  const [found] = await run(codes, [{ sql, values: [JSON.stringify(await unsentIds(db))] }]);
+  const ids = [...(await unsentIds(db)), ...(await picturedIds(db))];
+  const [found] = await run(codes, [{ sql, values: [JSON.stringify(ids)] }]);
   return found?.rows ?? [];
 }
 
@@ -44,13 +51,16 @@ const needsCode = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' &&
 export interface RestoredCodes {
   /** The whole log, naming codes as this device does. An entry whose code did not come along would send a stranger. */
   log: SqlRow[];
+  /** All files, likewise. */
+  files: SqlRow[];
   /** For the codes' file. */
   writes: Statement[];
   undo: Statement[];
 }
 
-/** Works out how a backup's changed codes come onto this device. A code that was changed here too stays as it is. */
-export async function restoredCodes(db: Db, rows: readonly SqlRow[], log: readonly SqlRow[]): Promise<RestoredCodes> {
+/** Works out how a backup's codes come onto this device. A code that was changed here too stays as it is. */
+export async function restoredCodes(db: Db, tables: ReadonlyMap<string, readonly SqlRow[]>): Promise<RestoredCodes> {
+  const [rows = [], log = [], files = []] = ['Code', 'Sync', 'File'].map((table) => tables.get(table));
   const [sequences, ...twins] = await run(codes, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' },
     ...rows.map(findTwin),
@@ -63,16 +73,20 @@ export async function restoredCodes(db: Db, rows: readonly SqlRow[], log: readon
   for (const [place, row] of rows.entries()) {
     const [old, twin] = [String(row.tableID), twins[place]?.rows[0]];
     const entries = ofCodes.filter(({ sid }) => String(sid) === old);
-    if (!entries.length || changedHere.has(Number(twin?.tableID))) continue;
     const id = twin ? Number(twin.tableID) : ids.of('Code', old);
     placed.set(old, id);
+    if (twin && (!entries.length || changedHere.has(id))) continue;
     writes.push(...(twin ? [update('Code', changedCells(row, entries), id)] : insertAs('Code', [row], [id])));
     undo.push(twin ? update('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
   }
-  const relinked = log.flatMap((entry) => {
+  const relinkEntry = (entry: SqlRow) => {
     if (!needsCode(entry)) return [entry];
     const sid = placed.get(String(entry.sid));
-    return sid ? [{ ...entry, sid }] : [];
-  });
-  return { log: relinked, writes, undo };
+    return sid && !changedHere.has(sid) ? [{ ...entry, sid }] : [];
+  };
+  const relinkFile = (file: SqlRow) => {
+    const fiitem = String(file.fitable).toLowerCase() === 'code' && placed.get(String(file.fiitem));
+    return fiitem ? { ...file, fiitem } : file;
+  };
+  return { log: log.flatMap(relinkEntry), files: files.map(relinkFile), writes, undo };
 }

@@ -57,6 +57,7 @@ export const signatureOf = (review: Review, { id, row }: Question): SignatureReq
   ref: id,
   desc: `${review.of.type}-${row.peek().racode}`,
   isJob: review.isJob,
+  rp: review.of.key,
   inid: review.vehicleCode(),
   riid: review.of.riid,
 });

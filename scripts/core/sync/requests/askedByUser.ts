@@ -6,6 +6,9 @@ import { results } from '../engine/results';
 import type { SyncRequest } from '../wire/request';
 import { finaliseSync, get } from './get';
 
+export const NOT_KNOWN =
+  'The office did not answer. It is not known whether this was done: please check before you try again.';
+
 /** Says that the office did not do it, with its words if it had any. Without a network the user has been told. */
 export function tellNotDone(words = ''): void {
   if (isOffline()) return;

@@ -1,7 +1,8 @@
-import { syncForUser, tellNotDone } from '#core/sync/requests/askedByUser';
+import { NOT_KNOWN, syncForUser, tellNotDone } from '#core/sync/requests/askedByUser';
 import { isAccepted } from '#core/sync/requests/manual';
 import { sync } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
@@ -55,30 +56,32 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
-/** Answers whether the office took it; if not, the user has been told. */
-async function post(JobType: object): Promise<boolean> {
-  if (!hasNetwork()) return false;
+/** Of a refusal the user has been told. What was not answered may have been done all the same. */
+async function post(JobType: object): Promise<'taken' | 'refused' | 'unanswered'> {
+  if (!hasNetwork()) return 'refused';
   const reply = await sync.send(parse.create({ JobType: {} }, { JobType })).catch((error) => {
     database.logMessage(String(error));
     return '';
   });
-  if (isAccepted(reply)) return true;
+  if (isAccepted(reply)) return 'taken';
+  if (!/^\s*(FALSE|error|locked)|Tavu_Error/i.test(reply)) return 'unanswered';
   tellNotDone(reply.startsWith('FALSE') ? reply : '');
-  return false;
+  return 'refused';
 }
 
 /** Asks the office to put the charges of some kinds of job on the account, and fetches what it has made of that. */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
-  // When only the fetching failed, another Save must not have everything charged twice.
-  let taken = '';
-
+  // When only the answer or the fetching failed, another Save must not have everything charged twice.
+  const posted = new Map<string, 'taken' | 'unanswered'>();
   async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
     const request = jobTypeRequest(job.rnumber, entries);
     const asked = JSON.stringify(request);
-    if (asked !== taken && !(await post(request))) return DO_NOT_CLOSE;
-    taken = asked;
+    const outcome = posted.get(asked) ?? (await post(request));
+    if (outcome === 'refused') return DO_NOT_CLOSE;
+    posted.set(asked, outcome);
     if (!(await syncForUser({ userDriven: true, rp: job.rnumber }))) return DO_NOT_CLOSE;
+    if (outcome === 'unanswered') void message.alert(NOT_KNOWN, { title: 'Job Type Creator' });
     return setCurrentRemoval(job.rnumber);
   }
 

@@ -81,6 +81,25 @@ test('a code that was changed on the new device keeps that change', async () => 
   expect((await unsentCodes()).map((row) => row?.clocation)).toEqual(['C-03', '', 'B-01']);
 });
 
+test("a warehouse object's photos stay its own, whether or not the new device knows it", async () => {
+  const objects = [vase, { ctype: 'Object', ccode: '9002', rowid: '4' }];
+  const ids = await database.save('Code', objects, { bypass: true });
+  await database.save(
+    'File',
+    ids.map((fiitem) => ({ fitable: 'Code', fiitem })),
+  );
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.qp({ query: 'DELETE FROM Code', db: database.getDb('code') });
+  await database.save('Code', [theme, { ...vase, cdesc: 'Renamed' }], { bypass: true });
+  await importBackup(text);
+  const [all, photos] = [await readCodes(), await database.q({ table: 'File', order: 'tableID' })];
+  expect(photos.map(({ fiitem }) => all.find(({ tableID }) => String(tableID) === fiitem))).toMatchObject([
+    { ccode: '9001', cdesc: 'Renamed' },
+    { ccode: '9002' },
+  ]);
+});
+
 test('an import that fails leaves the codes as they were', async () => {
   const text = await changeCodesAndDevice();
   const before = await readCodes();

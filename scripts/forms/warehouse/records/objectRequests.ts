@@ -1,3 +1,4 @@
+import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
 import { type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/layers/message';
@@ -20,8 +21,6 @@ export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
 export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
 export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
-const NOT_KNOWN =
-  'The office did not answer. It is not known whether this was done: please check before you try again.';
 
 /** One request and its own reply. A manual one goes alone, without the changes that wait. */
 export async function ask(request: SyncRequest, isManual = false): Promise<Reply> {

@@ -87,6 +87,12 @@ test('the names of the checks stand on every line that is checked off', async ()
   expect(await remcost.getCheckTypes('1234')).toBe('A,B');
 });
 
+test('a job of nothing but cartons knows its checks too', async () => {
+  await remcost.save({ rpidnumber: '77', rctype: 'Packing', rcinvent: 'Y', rcactuals: 'A' });
+  await remcost.setCheckTypes('Loading,Delivery', '77');
+  expect(await remcost.getCheckTypes('77')).toBe('Loading,Delivery');
+});
+
 test('diary entry 12 is not entry 123', async () => {
   const lines = ['123', '7,12'].map((rcdiary) => ({ rpidnumber: '1234', rctype: 'Object', rcdiary }));
   const [, own] = await remcost.save(lines);

@@ -62,7 +62,7 @@ export async function getCheckTypes(job?: string): Promise<string> {
   const [line] = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: job },
-      { name: 'rctype', op: 'in', val: 'Furniture,Object' },
+      { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
       is('rcactuals', 'A'),
       // A line that was added after the checks were named does not know them yet.
       { name: 'rcmarktypeall', op: 'neq' },
