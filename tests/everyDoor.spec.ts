@@ -5,9 +5,6 @@ import { expect, type Phone, test } from './support/phone';
 const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
 
-/** They end the session, and have journeys of their own. */
-const waysOut = /Log out|Refresh Codes/;
-
 const addressOf = async (phone: Phone) => (await phone.tavu()).evaluate(({ navigate }) => navigate.getCurrent());
 
 /** What is wrong with the page on screen, as far as any page can be judged. */
@@ -70,6 +67,8 @@ for (const [user, size] of [
     await page.reload();
     await phone.seeTodaysWork();
 
+    // A tap finds what lies covered or out of reach, a key what can't be had without a finger.
+    const use = (control: Locator) => (user === 'KB' ? control.tap() : control.press('Enter'));
     const judged = new Set<string>();
     async function tryAll(start: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
       await phone.open(start, { job });
@@ -82,14 +81,14 @@ for (const [user, size] of [
         await reach?.();
         const entry = entries.nth(place);
         door = `${start} > ${(await entry.getAttribute('aria-label')) ?? (await entry.innerText())} (${job})`;
-        if (waysOut.test(door) || (await entry.isDisabled())) continue;
-        await entry.press('Enter');
+        if (await entry.isDisabled()) continue;
+        await use(entry);
         await expect
           .poll(async () => (await addressOf(phone)) !== address || (await page.locator('.layer').count()) > 0, door)
           .toBe(true);
-        // Both users see the same pages: one of them is enough for the slow check.
+        // Several doors lead to one page: once is enough for the slow check.
         const seen = `${(await addressOf(phone)).replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
-        faults.push(...(await faultsOf(phone, user === 'JS' && !judged.has(seen))).map((fault) => `${door}: ${fault}`));
+        faults.push(...(await faultsOf(phone, !judged.has(seen))).map((fault) => `${door}: ${fault}`));
         judged.add(seen);
       }
       await goBackTo(phone, address);
@@ -97,7 +96,7 @@ for (const [user, size] of [
 
     for (const job of ['', 'R10234']) {
       await tryAll('backup.html', job, page.locator('.mainFooter button'));
-      await tryAll('backup.html', job, page.locator('.drawerList button'), () => phone.button('Menu').press('Enter'));
+      await tryAll('backup.html', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
       for (const menu of menus)
         await tryAll(`menu.html?menu=${menu}`, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
     }
