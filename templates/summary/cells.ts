@@ -16,8 +16,8 @@ export const captions = (first: string, others: readonly string[], look = ''): T
 
 export const title = (text: string): TemplateResult => html`<h2>${translate(text)}</h2>`;
 
-/** Bold on the day itself. */
-export const onDay = (day: string, text: string) =>
-  text && day === dates.toDefault() ? html`<strong>${text}</strong>` : text;
+/** Bold on the day itself, which only the ISO date tells: the other may stand month first. */
+export const onDay = (iso: string, text: string) =>
+  text && iso === dates.toIso() ? html`<strong>${text}</strong>` : text;
 
 export const shortDate = (iso: string): string => iso && dates.toShort(iso);

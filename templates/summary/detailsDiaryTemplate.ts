@@ -7,11 +7,11 @@ import { captions, line, onDay, shortDate, title } from './cells';
 export const header = (): TemplateResult =>
   html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`;
 
-export function row({ dddesc, dddate, dddateiso, ddtime, ddonsite }: Diary): TemplateResult {
+export function row({ dddesc, dddateiso, ddtime, ddonsite }: Diary): TemplateResult {
   const cells = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
   return line(
     translate(dddesc),
-    cells.map((text) => onDay(dddate, text)),
+    cells.map((text) => onDay(dddateiso, text)),
     'summaryTimes',
   );
 }

@@ -18,7 +18,7 @@ function labour({ rcno, rcdesc, rcqty }: Resource): string {
 
 export function row(resource: Resource): TemplateResult {
   const { rctype, rcno, rcdesc, rcest, rcextra, driver } = resource;
-  const day = onDay(resource.rcdate, shortDate(resource.rcdateiso));
+  const day = onDay(resource.rcdateiso, shortDate(resource.rcdateiso));
   if (rctype === 'Labour') return line(labour(resource), [day]);
   if (rctype === 'Vehicle') return line(html`${rcno} ${driver && html`<small>${driver}</small>`}`, [day]);
   return line(translate(rcdesc), [day, strings.num(rcest), strings.num(rcextra)]);

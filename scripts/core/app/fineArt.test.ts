@@ -8,7 +8,8 @@ import { isFineArt } from './fineArt';
 it('asks the table about a job type that the buffer lacks, and keeps the answer', async () => {
   await database.open();
   await code.save({ ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' });
-  expect([await isFineArt('ART'), await isFineArt('NONE'), await isFineArt()]).toEqual([true, true, true]);
+  expect([await isFineArt('ART'), await isFineArt()]).toEqual([true, true]);
+  expect([await isFineArt('NONE'), await isFineArt()]).toEqual([false, false]);
   await loadCodesAll();
   current.removal = { ...current.removal, rtype: 'ART' };
   expect(await isFineArt(true)).toBe(true);

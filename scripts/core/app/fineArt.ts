@@ -25,10 +25,11 @@ export function isAssetJob(): boolean {
 
 /**
  * Works out whether the current job is one of fine art, and keeps the answer; without an argument it answers
- * what it has kept. The type given stands in when the job has none.
+ * what it has kept. The type given stands in when the job has none. A job of an unknown type is no fine art, whatever
+ * the one before it was.
  */
 export async function isFineArt(type?: string | boolean): Promise<boolean> {
-  if (type) fineArt = (await isFineArtType(current.removal.rtype || String(type))) ?? fineArt;
+  if (type) fineArt = !!(await isFineArtType(current.removal.rtype || String(type)));
   return fineArt;
 }
 

@@ -1,6 +1,7 @@
 import type { SqlValue } from '#device/sql/sql';
 import { getDb } from '../files/files';
 import { runAndCount } from './changeLog';
+import { saveStamp } from './save';
 import { writePlain } from './write';
 
 export type LogKind = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
@@ -36,8 +37,7 @@ export async function removeFromSyncTable(id: string, kind: LogKind): Promise<vo
 
 /** Keeps a job from being offered for removal as an old one. */
 export async function updateLastUpdatedInRemovalTable(tableID: SqlValue): Promise<void> {
-  const stamp = `${new Date().toISOString().slice(0, 19)}Z`;
   await writePlain(undefined, [
-    { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [stamp, tableID] },
+    { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [saveStamp(), tableID] },
   ]);
 }

@@ -19,6 +19,8 @@ beforeEach(() => {
   const texts = [
     { l1: 'Job', l2: 'Auftrag', l3: 'Travail' },
     { l1: 'Save', l2: 'Speichern', l3: '' },
+    { l1: 'To', l2: '', l3: 'Vers' },
+    { l1: 'To:', l2: '', l3: 'À :' },
     { l1: '%1 of %2', l2: '', l3: '%2 : %1' },
   ];
   setLanguages(texts);
@@ -29,6 +31,8 @@ describe('translate', () => {
     ['the interface’s language comes before the user’s', 'Job', undefined, 'Travail'],
     ['white space around a text stays', '  Job\n', undefined, '  Travail\n'],
     ['an empty translation shows English', 'Save', undefined, 'Save'],
+    ['a label is found without its colon', 'Job: ', undefined, 'Travail: '],
+    ['unless it is listed with it', 'To:', undefined, 'À :'],
     ['blanks only', '   ', undefined, '   '],
     ['placeholders may change places, and what fills them is left alone', '%1 of %2', ['%2', 'B'], 'B : %2'],
     ['the tenth is not the first', '%10 %1', [...'abcdefghij'], 'j a'],

@@ -32,11 +32,20 @@ export function setLanguages(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));
 }
 
+/** The colon behind a label is no part of its words. */
+export function translateLabel(text: string, inWords: (text: string) => string): string {
+  const words = text.slice(0, -1);
+  return words && text.indexOf(':') === words.length ? `${inWords(words)}:` : inWords(text);
+}
+
+const entryOf = (words: string): string | undefined =>
+  (translations.value.get(words) as Record<string, string> | undefined)?.[column.value ?? ''];
+
+/** The office lists most labels without their colon; one that it lists with it is taken as it stands. */
 function look(text: string): string {
   const words = text.trim();
   if (!column.value || !words) return text;
-  const translated = (translations.value.get(words) as Record<string, string> | undefined)?.[column.value];
-  return translated ? text.replace(words, () => translated) : text;
+  return text.replace(words, () => entryOf(words) || translateLabel(words, (label) => entryOf(label) || label));
 }
 
 /** In one pass: a parameter may hold a "%2" itself, and "%10" is not "%1" with a nought. */

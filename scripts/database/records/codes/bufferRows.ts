@@ -86,6 +86,10 @@ const rowsOf = (codes: string): CodeRow[] =>
  */
 export async function readBufferKinds(): Promise<CodeKinds> {
   const query = `SELECT ctype, json_group_array(json_array(${bufferColumns})) AS codes FROM Code GROUP BY ctype`;
-  const kinds = await database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') });
-  return kinds.map(({ ctype, codes }) => [ctype, () => rowsOf(codes)] as const);
+  const [kinds, branches] = await Promise.all([
+    database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') }),
+    // Branches are few, and come whole: the depot's fence needs the address, and a question may name any column.
+    database.q({ table: 'Code', conditions: [{ name: 'ctype', op: 'eq', val: 'Branch' }], order: 'tableID' }),
+  ]);
+  return kinds.map(({ ctype, codes }) => [ctype, () => (ctype === 'Branch' ? branches : rowsOf(codes))] as const);
 }

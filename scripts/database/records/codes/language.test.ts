@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { database } from '#database/database';
+import { translateLabel } from '#session/language/translation';
 import { language } from './language';
-import { translateLabel } from './pageTexts';
 
 test.each([
   ['de-AT', 'Anmeldung'],

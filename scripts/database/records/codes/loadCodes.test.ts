@@ -29,6 +29,13 @@ it('loads codes and texts from the tables, and a merge that follows at once is n
   expect(news).toBe(2);
 });
 
+it('holds the address of a branch, which other codes leave in the table', async () => {
+  await database.open();
+  await code.save({ ctype: 'Branch', ccode: 'N', cadd1: '2 Dock Rd', cweb: 'north.example' });
+  await loadCodesAll();
+  expect(getBuffer('Branch', 'N').record).toMatchObject({ cadd1: '2 Dock Rd', cweb: 'north.example' });
+});
+
 it('makes the job current that was chosen last', async () => {
   await database.openUser('JO');
   await removal.save([

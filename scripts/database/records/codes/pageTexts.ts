@@ -1,14 +1,8 @@
 import { translateLoginPage } from '#session/language/loginLanguage';
-import { translate } from '#session/language/translation';
+import { translate, translateLabel } from '#session/language/translation';
 
 type Place = Element | string | null | undefined;
 type Translate = (text: string) => string;
-
-/** The colon behind a label is no part of its words. */
-export function translateLabel(text: string, inWords: Translate): string {
-  const words = text.slice(0, -1);
-  return words && text.indexOf(':') === words.length ? `${inWords(words)}:` : inWords(text);
-}
 
 const marked = (view: Element, selector: string) => view.querySelectorAll<HTMLElement>(selector);
 
