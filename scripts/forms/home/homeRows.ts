@@ -1,4 +1,5 @@
 import type { Chat, Diary, Event } from '#database/rows';
+import { names } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';
@@ -15,10 +16,8 @@ export function isOwn({ ddisappt, dddiary, ddassigned, ddlabact }: Diary): boole
   const { ccode, cdiaryname } = current.user;
   const isIn = (letter: string) => dddiary.toUpperCase().includes(letter);
   const isAppointment = ddisappt.toUpperCase() === 'Y' || isIn('A');
-  if (isAppointment && ddassigned.toUpperCase().includes(ccode.toUpperCase())) return true;
-  const isNamed = ddlabact.includes(ccode) || ddlabact.includes(ccode.toUpperCase());
-  if ((isIn('O') || isIn('W')) && isNamed) return true;
-  return cdiaryname !== '' && ddlabact.includes(cdiaryname);
+  if (isAppointment && names(ddassigned, ccode)) return true;
+  return ((isIn('O') || isIn('W')) && names(ddlabact, ccode)) || names(ddlabact, cdiaryname);
 }
 
 async function getToday(isTask?: 'Y'): Promise<HomeEntry[]> {

@@ -30,6 +30,7 @@ test.each<[string, Partial<Diary>, boolean]>([
   ['warehouse work that names him', { dddiary: 'w', ddlabact: 'Js' }, true],
   ['crew work that is only assigned', { dddiary: 'O', ddassigned: 'JS' }, false],
   ['anything under his diary name', { ddlabact: 'Jo' }, true],
+  ['work of people whose names begin like his', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
   ['a task that nobody names', { ddistask: 'Y', ddassigned: 'JS' }, false],
 ])("tells the user's own entries: %s", (_case, entry, own) => {
   expect(isOwn(blankRow<Diary>(entry))).toBe(own);

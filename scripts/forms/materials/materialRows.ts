@@ -1,7 +1,7 @@
 import type { Diary, Remcost } from '#database/rows';
+import { isAssigned } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { lists } from '#session/codes';
 import { cents, sum } from '#values/money';
 import { dashed } from '#values/strings';
 import { varcheck } from '#values/varcheck';
@@ -22,20 +22,17 @@ export interface MaterialRow extends Listed {
   jobSort: string;
 }
 
-const isOf = (user: string, { ddassigned, ddlabact }: Diary): boolean =>
-  lists(ddassigned, user) || lists(ddlabact, user);
-
-/** The lines with their actions. With a user's code, only those of his actions and those of a job as a whole. */
-export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], assignedTo?: string): MaterialRow[] {
+/** The lines with their actions. With `onlyAssigned`, only those of the user's actions and those of a job as a whole. */
+export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], onlyAssigned: boolean): MaterialRow[] {
   const byAction = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
   const byJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
   return lines.flatMap((line) => {
     const { rpidnumber, ddid } = line;
     const action = ['', '0'].includes(ddid) ? undefined : byAction.get(ddid);
     const diary = action?.diary;
-    if (assignedTo === undefined) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
+    if (!onlyAssigned) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
     const pair = action ?? (['', '0'].includes(rpidnumber) ? undefined : byJob.get(rpidnumber));
-    if (!pair || (diary && !isOf(assignedTo, diary))) return [];
+    if (!pair || (diary && !isAssigned(diary))) return [];
     const removal = dashed(rpidnumber, pair.removal.rname);
     const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;
     return { ...line, diary, removal, jobSort };

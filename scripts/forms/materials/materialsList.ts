@@ -4,7 +4,7 @@ import type { Diary } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { newest } from '#values/newest';
 import { hasActuals, joined, listedColumns, type MaterialRow } from './materialRows';
@@ -56,7 +56,7 @@ async function read(): Promise<MaterialRow[]> {
     [{ name: 'ddid', op: 'in', val: keys('ddid') }],
     [{ name: 'rpidnumber', op: 'in', val: keys('rpidnumber') }],
   ]);
-  return joined(found, entries, onlyAssigned ? current.user.ccode : undefined);
+  return joined(found, entries, onlyAssigned);
 }
 
 const startLoad = newest();

@@ -1,8 +1,8 @@
 import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
+import { names } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
 import type { DiaryListRow, ObjectCounts } from './listRow';
-import { names } from './ownEntries';
 
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 

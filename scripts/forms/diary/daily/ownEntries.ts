@@ -1,13 +1,9 @@
 import type { QueryCondition } from '#database/database';
 import type { Diary } from '#database/rows';
+import { isAssigned } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { getSetting, isYes, lists } from '#session/codes';
-import { current } from '#session/current';
+import { getSetting, isYes } from '#session/codes';
 import { conditionsOf, type Wish } from './ranges';
-
-/** Whether a list of codes, names or ids holds this one as a whole: "AB" is not "ABC", and nobody is in every list. */
-export const names = (list: string, one: string): boolean =>
-  !!one.trim() && lists(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
 
 const isSet = (flag: string) => flag.toUpperCase() === 'Y';
 
@@ -22,10 +18,7 @@ function isWarehouseForAll(kind: string): boolean {
 
 /** Whether the user's diary of this kind ("W" is the warehouse's) lists an entry. */
 export function isListed(entry: Diary, kind: string): boolean {
-  const { ccode, cdiaryname } = current.user;
-  const { ddassigned, ddlabact, dddiary } = entry;
-  const isHis = names(ddassigned, ccode) || names(ddlabact, ccode) || names(ddlabact, cdiaryname);
-  return isWork(entry) && (isHis || (/w/i.test(dddiary) && isWarehouseForAll(kind)));
+  return isWork(entry) && (isAssigned(entry) || (/w/i.test(entry.dddiary) && isWarehouseForAll(kind)));
 }
 
 /** A whole job is slow to read; these are what a row shows and what its tasks depend on. */

@@ -1,23 +1,16 @@
 import type { Diary } from '#database/rows';
-import { lists } from '#session/codes';
-import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
+import { isAssigned } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
   /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
 
-function isOwn({ ddassigned, ddlabact }: Diary): boolean {
-  const { ccode, cdiaryname } = current.user;
-  const names = (list: string, name?: string) => !!name && lists(list, name);
-  return names(ddassigned, ccode) || names(ddlabact, ccode) || names(ddlabact, cdiaryname);
-}
-
 /** What the user has to do on jobs today, each entry with its job. */
 export async function dayActions(): Promise<DiaryPair[]> {
   const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.toIso() }]);
-  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isOwn(entry));
+  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssigned(entry));
 }
 
 type Row = Pick<Diary, 'rpidnumber'>;

@@ -1,0 +1,13 @@
+import type { Diary } from '#database/rows';
+import { lists } from '#session/codes';
+import { current } from '#session/current';
+
+/** Whether a list of codes, names or ids holds this one as a whole: "AB" is not "ABC", and nobody is in every list. */
+export const names = (list: string, one = ''): boolean =>
+  !!one.trim() && lists(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
+
+/** Whether an entry is assigned to the user, or has him in its crew by his code or his diary name. */
+export function isAssigned({ ddassigned, ddlabact }: Diary): boolean {
+  const { ccode, cdiaryname } = current.user;
+  return names(ddassigned, ccode) || names(ddlabact, ccode) || names(ddlabact, cdiaryname);
+}
