@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
+import { plusMinus } from '#core/view/controls/plusMinus';
 import type { Template } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
 import { translate } from '#session/language/translation';
@@ -15,15 +16,11 @@ function nameOf({ ctype, cnumber, cdesc }: Code): string {
 type SetCount = (code: Code, count: number) => void;
 
 function counter(code: Code, count: number, setCount: SetCount) {
-  const step = (text: string, drawing: string, to: number) =>
-    button({
-      text: `${translate(text)}: ${nameOf(code)}`,
-      icon: drawing,
-      iconOnly: true,
-      repeats: true,
-      run: () => setCount(code, to),
-    });
-  return html`${step('Clear', 'close', 0)}${step('Fewer', 'minus', count - 1)}<b>${count}</b>${step('More', 'plus', count + 1)}`;
+  const label = nameOf(code);
+  const clear = () => setCount(code, 0);
+  return html`
+    ${button({ text: `${translate('Clear')}: ${label}`, icon: 'close', iconOnly: true, run: clear })}
+    ${plusMinus({ label, step: (way) => setCount(code, count + way) }, html`<output>${count}</output>`)}`;
 }
 
 /** With `setCount` a picked row has a counter, otherwise a tick. */

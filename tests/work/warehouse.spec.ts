@@ -166,7 +166,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
 
   await openRow(phone, '20004A');
   await phone.tap('Copy');
-  await phone.tap('More');
+  await phone.tap('Copies: +');
   await phone.tap('Create');
   await read(phone, '2 copies of 20004A created');
   await phone.tap('Edit');

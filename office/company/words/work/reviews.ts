@@ -14,8 +14,6 @@ Please Select|Bitte wählen
 No Answer|Keine Antwort
 Answered|Beantwortet
 Confirm|Bestätigen
-Earlier|Früher
-Later|Später
 Please add a comment|Bitte eine Bemerkung eintragen
 Signature on file|Unterschrift liegt vor
 Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug

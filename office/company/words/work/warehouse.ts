@@ -61,7 +61,6 @@ Container Information|Angaben zum Behälter
 Error Packing Into Container. Please Try Again Later.|Das Einpacken hat nicht geklappt. Bitte versuchen Sie es später noch einmal.
 Container %1 not found|Behälter %1 nicht gefunden
 Number of Copies must be between 1 and 10|Möglich sind 1 bis 10 Kopien
-Fewer|Weniger
 No Object Item Selected|Kein Objekt ausgewählt
 Can only copy from Artworks|Nur Kunstwerke lassen sich kopieren
 Invalid Copies|Ungültige Anzahl

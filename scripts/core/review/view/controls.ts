@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { signature, signatureBox } from '#core/media/signature';
 import { button, buttonGroup } from '#core/view/controls/commands';
 import { changed, pickInput, textInput } from '#core/view/controls/inputs';
+import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, noteTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
@@ -99,11 +100,8 @@ export function choices(asked: Asked, options: Option[]) {
 }
 
 export function clock(asked: Asked) {
-  const step = (text: string, icon: string, way: 1 | -1) => {
-    const run = () => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
-    return button({ text, icon, iconOnly: true, repeats: true, run });
-  };
-  const field = html`${step('Earlier', 'minus', -1)}<output>${shownValue(asked) || '--:--'}</output>${step('Later', 'plus', 1)}`;
+  const step = (way: 1 | -1) => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
+  const field = plusMinus({ label: 'Time', step }, html`<output>${shownValue(asked) || '--:--'}</output>`);
   return withTick(asked, field, () => confirm(asked));
 }
 

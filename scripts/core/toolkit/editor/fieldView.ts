@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { button as commandButton } from '#core/view/controls/commands';
 import { helper } from '#core/view/controls/helper';
 import { changed, pickInput, problem } from '#core/view/controls/inputs';
+import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, noteTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { dates } from '#session/formats/dates';
@@ -63,10 +64,9 @@ function button(entry: Entry, name: string, icon: string, run: () => unknown) {
 
 const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isClock(field));
 
-/** The button behind the input: of a stepper, of a lookup, or the one that unlocks it. */
+/** The button behind the input: of a lookup, or the one that unlocks it. */
 function mainButton(form: OpenForm, entry: Entry) {
   const { field } = entry;
-  if (hasStepper(field)) return button(entry, '%1 +', field.icon ?? 'plus', () => fieldActions.step(form, entry, 1));
   if (field.lookup || field.click) {
     return button(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
   }
@@ -87,16 +87,16 @@ export function fieldView(form: OpenForm, entry: Entry): TemplateResult {
   const { field } = entry;
   const isStepped = hasStepper(field);
   if (field.disabled && (field.lookup || field.click) && !isStepped) return picked(form, entry);
-  const hasMinus = isStepped && (field.icon ?? 'plus') === 'plus';
+  const scan = field.barcode ? button(entry, 'Scan %1', 'barcode', () => fieldActions.scan(form, entry)) : nothing;
+  const value = html`${box(form, entry)}${scan}`;
+  const step = (way: 1 | -1) => fieldActions.step(form, entry, way);
+  const line = isStepped
+    ? plusMinus({ label: labelOf(entry), step, enabled: !field.disablebutton, icon: field.icon }, value)
+    : html`<div class="editorLine">${value}${mainButton(form, entry)}</div>`;
   return html`
     <div class="field">
       <span ?hidden=${field.noLabel}>${translate(labelOf(entry))}</span>
-      <div class=${isStepped ? 'step' : 'editorLine'}>
-        ${hasMinus ? button(entry, '%1 −', 'minus', () => fieldActions.step(form, entry, -1)) : nothing}
-        ${box(form, entry)}
-        ${field.barcode ? button(entry, 'Scan %1', 'barcode', () => fieldActions.scan(form, entry)) : nothing}
-        ${mainButton(form, entry)}
-      </div>
+      ${line}
     </div>
     ${problem(entry.problem.value)}`;
 }

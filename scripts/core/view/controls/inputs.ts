@@ -6,6 +6,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
 import { icon } from './icons';
+import { plusMinus } from './plusMinus';
 import { commitTyping, handOn, heldValue, noteTyping } from './typing';
 
 export interface Field<T = string> {
@@ -118,22 +119,22 @@ const tick = (role: string, { id, label, value = false, disabled, change }: Fiel
 export const checkboxInput = (options: Field<boolean>): TemplateResult => tick('checkbox', options);
 export const switchInput = (options: Field<boolean>): TemplateResult => tick('switch', options);
 
-/** A number between a minus and a plus, for thumbs in gloves. */
+/** Not every phone takes the focus from a field for a button: the step has to start from what was just typed. */
+const commitForButton = ({ target }: Event) => target instanceof HTMLInputElement || commitTyping();
+
+/** A number that is typed, or stepped. */
 export function stepper({ step = 1, min = 0, ...options }: StepperField): TemplateResult {
-  const label = translate(options.label);
-  const move = (by: number) => {
-    const moved = Math.max(min, (Number(options.value) || 0) + by);
+  const { label, disabled } = options;
+  const move = (way: number) => {
+    const moved = Math.max(min, (Number(options.value) || 0) + way * step);
     return options.change(String(Number(moved.toFixed(6))));
   };
   const typed = (text: string) => options.change(Number(text) < min ? String(min) : text);
-  // Not every phone takes the focus from a field for a button: the step has to start from what was just typed.
-  const button = (sign: string, by: number) => html`
-    <button type="button" class="quiet" aria-label="${label} ${sign}" ?disabled=${options.disabled}
-      @pointerdown=${commitTyping} @click=${() => attempt(label, () => move(by))}>${sign}</button>`;
+  const number = html`<label aria-label=${translate(label)}>${decimal({ ...options, change: typed })}</label>`;
   return html`
-    <div class="field">
-      <span>${label}</span>
-      <div class="step">${button('−', -step)}<label aria-label=${label}>${decimal({ ...options, change: typed })}</label>${button('+', step)}</div>
+    <div class="field" @pointerdown=${commitForButton}>
+      <span>${translate(label)}</span>
+      ${plusMinus({ label, step: move, enabled: !disabled }, number)}
     </div>
     ${problem(options.error)}`;
 }

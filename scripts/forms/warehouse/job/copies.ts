@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { button } from '#core/view/controls/commands';
 import { checkboxInput } from '#core/view/controls/inputs';
+import { plusMinus } from '#core/view/controls/plusMinus';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { current, drawable } from '#session/current';
@@ -20,9 +20,6 @@ function copyIncrement(by: number): void {
   else void message.alert('Number of Copies must be between 1 and 10');
 }
 
-const step = (text: string, icon: string, by: number) =>
-  button({ text, icon, iconOnly: true, repeats: true, run: () => copyIncrement(by) });
-
 const askWish = () =>
   modals.show<true>((close) => ({
     id: 'copyObjectModal',
@@ -30,7 +27,7 @@ const askWish = () =>
     content: html`
       <div class="field">
         <span>${translate('Copies:')}</span>
-        <div class="step">${step('Fewer', 'minus', -1)}<output id="copies">${wish.copies}</output>${step('More', 'plus', 1)}</div>
+        ${plusMinus({ label: 'Copies:', step: copyIncrement }, html`<output id="copies">${wish.copies}</output>`)}
       </div>
       ${checkboxInput({
         id: 'copyAsComponent',
