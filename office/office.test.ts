@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { openOffice } from './visitingDevice';
 
 let office: Awaited<ReturnType<typeof openOffice>>;

@@ -1,4 +1,4 @@
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { type Books, keyColumn } from './books';
 import { onDay } from './company/company';
 import type { Cells } from './company/table';

@@ -55,6 +55,24 @@ test('no import runs upward', () => {
   expect(links.filter(({ file, target }) => floorOf(target) > floorOf(file)).map(named)).toEqual([]);
 });
 
+/** Each circle as the way round it. */
+function circles(): string[] {
+  const found: string[] = [];
+  const done = new Set<string>();
+  const walk = (from: string, way: string[]): void => {
+    if (way.includes(from)) found.push([...way.slice(way.indexOf(from)), from].join(' -> '));
+    if (way.includes(from) || done.has(from)) return;
+    for (const { file, target } of links) if (file === from) walk(`${target}.ts`, [...way, from]);
+    done.add(from);
+  };
+  for (const file of files) walk(file, []);
+  return found;
+}
+
+test('no import runs in a circle, not even that of a type', () => {
+  expect(circles()).toEqual([]);
+});
+
 /** All that a subject offers to the others. What many of them need belongs a floor down instead. */
 const offered = [
   'scripts/forms/account/invoiceTotals',

@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 /** The office sends no staff records: this is what the user's own code says of him. */
 export default page({}, { title: 'Employee' }, () => {

@@ -1,6 +1,6 @@
 import type { Books } from '../books';
 import type { Cells } from '../company/table';
-import { pdf } from '../pdf';
+import { pdf } from '../company/work/pdf';
 import type { Answer, Document } from './answer';
 
 const PIECE = 400_000;

@@ -1,5 +1,5 @@
 import { syncTables } from '#database/map/syncTables';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import type { Books, Entry } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';

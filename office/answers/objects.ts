@@ -1,4 +1,4 @@
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import type { Books } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { dataMap } from '../request';
 import { companyOn } from './company';
 

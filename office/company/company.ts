@@ -1,4 +1,4 @@
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { catalogue } from './codes/catalogue';
 import { help } from './codes/help';
 import { inventoryLists } from './codes/inventoryLists';

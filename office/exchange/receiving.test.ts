@@ -7,7 +7,7 @@ import { removal } from '#records/jobs/removal';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { JOB, jobOf, lineOf, startWork } from './testDevice';
 
 const device = await startWork(JOB);

@@ -1,6 +1,6 @@
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 declare module '#session/events' {
   interface AppEvents {

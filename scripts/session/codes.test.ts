@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { fillCodes, getBuffer, getBufferList, getSetting, isSettingApplicable, mergeCodes, setSetting } from './codes';
+import { getBuffer, getBufferList, getSetting, isSettingApplicable, mergeCodes, setSetting } from './codes';
+import { fillCodes } from './codes.fixture';
 import { current } from './current';
 import { blankRow, type CodeRow } from './rows';
 

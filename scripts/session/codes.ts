@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { buildBuffer, type CodeBuffer, type CodeKinds, type IncomingCode, kindsOf, mergeBuffer } from './codeBuffer';
+import { buildBuffer, type CodeBuffer, type CodeKinds, type IncomingCode, mergeBuffer } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
@@ -98,8 +98,6 @@ export const setSetting = (code: string, value: string): void => setBuffer('Sett
 export function fillKinds(kinds: CodeKinds): void {
   loaded.value = { buffer: buildBuffer(kinds) };
 }
-
-export const fillCodes = (rows: Iterable<CodeRow>): void => fillKinds(kindsOf(rows));
 
 /** Takes rows into the buffer; those marked `DELETE` leave it. Answers false when nothing is loaded yet. */
 export function mergeCodes(rows: IncomingCode[]): boolean {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { http } from '#device/http';
-import { fillCodes } from './codes';
+import { fillCodes } from './codes.fixture';
 import { config } from './config';
 import { current } from './current';
 import { blankRow, type CodeRow } from './rows';

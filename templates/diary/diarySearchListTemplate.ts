@@ -16,7 +16,7 @@ import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 import { clock, kindIcon, line, stateMark, statusOf } from './entryParts';
 
 function jobFacts({ diary, removal }: DiaryListRow): string {

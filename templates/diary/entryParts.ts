@@ -1,4 +1,4 @@
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';

@@ -3,7 +3,7 @@ import { clientName } from '#core/summary/jobValues';
 import { icon } from '#core/view/controls/icons';
 import type { HomeEntry } from '#forms/home/homeRows';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 const jobLine = (job: HomeEntry['removal']): string => dashed(job.rnumber, clientName(job));
 

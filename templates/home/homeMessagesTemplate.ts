@@ -3,8 +3,8 @@ import { icon } from '#core/view/controls/icons';
 import type { Chat } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { shorten } from '#values/shorten';
-import { dashed } from '#values/strings';
+import { shorten } from '#values/text/shorten';
+import { dashed } from '#values/text/strings';
 
 function otherParty({ chtype, chmobile, chfrom, chfromname, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile;

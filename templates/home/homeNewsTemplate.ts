@@ -4,7 +4,7 @@ import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import type { Diary } from '#database/rows';
 import { dates } from '#session/formats/dates';
-import { shortenMarkup } from '#values/shorten';
+import { shortenMarkup } from '#values/text/shorten';
 
 export const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary): TemplateResult => html`
   <div>

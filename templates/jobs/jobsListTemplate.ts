@@ -6,7 +6,7 @@ import { needsSync } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed, strings } from '#values/strings';
+import { dashed, strings } from '#values/text/strings';
 
 const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
   rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname;

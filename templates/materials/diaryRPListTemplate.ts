@@ -5,7 +5,7 @@ import type { Diary } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 const icons = [
   [/Survey|Inspection/, 'diary'],

@@ -4,7 +4,7 @@ import type { Chat } from '#database/rows';
 import { listed } from '#forms/messages/folders';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { shorten } from '#values/shorten';
+import { shorten } from '#values/text/shorten';
 
 function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile;

@@ -5,7 +5,7 @@ import { photoButtons, photoStrip } from '#core/media/photoViews';
 import { type Pad, signature, signatureBox, signaturePad } from '#core/media/signature';
 import { button } from '#core/view/controls/commands';
 import { currentVisit } from '#core/view/pages/visit';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 const request = { ref: 'Catalogue', desc: 'Catalogue', isJob: false };
 const pad = signal<Pad | undefined>(undefined);

@@ -4,8 +4,7 @@ import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValu
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
-import type { Report as Whole } from '#forms/reports/build/section';
-import { isObjectCondition } from '#forms/reports/build/settings';
+import { isObjectCondition, type Report as Whole } from '#forms/reports/build/section';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';

@@ -6,7 +6,7 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
 

@@ -4,7 +4,7 @@ import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/object
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 import { unconfirmed } from './unconfirmed';
 
 const orNone = (text?: string): string => text || translate('N.A');

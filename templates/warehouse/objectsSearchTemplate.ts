@@ -2,7 +2,7 @@ import { html } from 'lit';
 import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 export function row(object: Code) {
   const { ctype, cnumber, cdesc, clastusedref, clastuseddateISO } = object;

@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test';
-import { png } from '../../office/png';
+import { png } from '../../office/company/work/png';
 import { expect, type Phone } from './phone';
 
 export interface Picture {

@@ -1,9 +1,9 @@
 import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
-import { pdf } from '../../pdf';
 import { catalogue } from '../codes/catalogue';
 import { type Cells, table } from '../table';
 import { inventory } from './inventory';
 import { jobs } from './jobs';
+import { pdf } from './pdf';
 
 const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
   ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N' },

@@ -1,5 +1,5 @@
-import { type Box, png } from '../../png';
 import type { Cells } from '../table';
+import { type Box, png } from './png';
 
 const steps = (count: number, box: (step: number) => Box): Box[] =>
   Array.from({ length: count }, (_, step) => box(step));

@@ -1,6 +1,6 @@
 import { lifecycle } from '#device/lifecycle';
 import { events } from '#session/events';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 declare module '#session/events' {
   interface AppEvents {

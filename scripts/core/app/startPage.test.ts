@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { pages } from '#core/view/pages/pages';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { navToStart } from './startPage';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { event } from '#records/messages/event';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';

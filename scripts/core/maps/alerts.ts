@@ -8,7 +8,7 @@ import { bb } from '#session/bb';
 import { getBuffer, getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { strings } from '#values/strings';
+import { strings } from '#values/text/strings';
 import { addFences, type FenceEntry, removeAllFences, watchFences } from './fences';
 import { locate, positionText } from './position';
 

@@ -6,11 +6,11 @@ import { provider } from '#device/maps/google';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { bb } from '#session/bb';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { map } from './map';
 
 beforeEach(() => {

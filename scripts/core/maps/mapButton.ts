@@ -2,7 +2,7 @@ import '#styles/shared/mapButton.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { translate } from '#session/language/translation';
-import { strings } from '#values/strings';
+import { strings } from '#values/text/strings';
 import { map } from './map';
 import { readPosition } from './position';
 

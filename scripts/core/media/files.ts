@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { folders, type Path } from '#device/folders';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { bytesOf } from './photos/pictures';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 

@@ -12,7 +12,7 @@ import { database } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';

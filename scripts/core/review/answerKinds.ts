@@ -1,4 +1,4 @@
-import { clock } from '#values/clock';
+import { clock } from '#values/time/clock';
 
 const letters = new Map([
   ['a', 'date'],

@@ -6,7 +6,7 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';

@@ -1,6 +1,6 @@
 import type { Removal } from '#database/rows';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
-import { strings } from '#values/strings';
+import { strings } from '#values/text/strings';
 
 /** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
 export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);

@@ -6,7 +6,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { upliftName } from './jobValues';
 

@@ -7,7 +7,7 @@ import { cipher } from '#session/access/cipher';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { checkLogin, isAccepted, userName } from './credentials';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';

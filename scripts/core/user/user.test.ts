@@ -12,7 +12,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { removal } from '#records/jobs/removal';
 import { installation } from '#session/access/installation';
 import { current } from '#session/current';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { user } from './user';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Diary } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';

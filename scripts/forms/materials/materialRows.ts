@@ -3,7 +3,7 @@ import { isAssigned } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { cents, sum } from '#values/money';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 import { varcheck } from '#values/varcheck';
 import { quantityColumns } from './quantities';
 

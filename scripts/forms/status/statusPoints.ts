@@ -3,7 +3,7 @@ import { detectPin } from '#core/maps/pins';
 import type { MapPoint } from '#core/maps/points';
 import { readPosition } from '#core/maps/position';
 import type { Event } from '#database/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 const ago = (count: number, unit: 'day' | 'month' | 'year' = 'day'): string =>
   dates.toIso(dayjs().subtract(count, unit).toDate());

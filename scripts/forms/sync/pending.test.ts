@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { removeDue } from './editing';

@@ -5,7 +5,7 @@ import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 /** In the order of the list. */
 export const groupLabels = {

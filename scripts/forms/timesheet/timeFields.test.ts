@@ -7,7 +7,7 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { readLines } from './lines';
 import { ofLine, timesOf } from './timeFields';

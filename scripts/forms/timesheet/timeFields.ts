@@ -1,8 +1,8 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
 import { getSetting } from '#session/codes';
-import { minutesOf } from '#values/clock';
-import { hours } from '#values/hours';
+import { minutesOf } from '#values/time/clock';
+import { hours } from '#values/time/hours';
 import { endsBeforeStart, recompute, type TimeField, type Times } from './times';
 
 type Columns<R> = Record<TimeField, ColumnOf<R>>;

@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { strings } from '#session/formats/strings';
-import { clock, clockTime, DAY, minutesOf } from '#values/clock';
-import { hours } from '#values/hours';
+import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
+import { hours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
 export interface Times {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { storage } from '#device/storage';
-import { fillCodes } from '../codes';
+import { fillCodes } from '../codes.fixture';
 import { setCurrentDefaults } from '../current';
 import { blankRow, type CodeRow } from '../rows';
 import { isLoggedIn, needsDelete, needsSync } from './login';

@@ -1,6 +1,6 @@
 import { storage } from '#device/storage';
-import { dates } from '#values/dates';
-import { readDate } from '#values/readDate';
+import { dates } from '#values/time/dates';
+import { readDate } from '#values/time/readDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fillCodes } from '../codes';
+import { fillCodes } from '../codes.fixture';
 import { blankRow, type CodeRow } from '../rows';
 import { dates } from './dates';
 

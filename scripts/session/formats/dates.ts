@@ -1,4 +1,4 @@
-import { type DateInput, dates as fixed } from '#values/dates';
+import { type DateInput, dates as fixed } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { fillCodes } from '../codes';
+import { fillCodes } from '../codes.fixture';
 import { blankRow, type CodeRow } from '../rows';
 import { measures } from './measures';
 

@@ -1,6 +1,6 @@
 import { nothing } from 'lit';
 import { expect, test } from 'vitest';
-import { fillCodes } from '../codes';
+import { fillCodes } from '../codes.fixture';
 import { blankRow, type CodeRow } from '../rows';
 import { strings } from './strings';
 

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { join } from 'lit/directives/join.js';
-import { strings as plain } from '#values/strings';
+import { strings as plain } from '#values/text/strings';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { translate } from '../language/translation';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { fillCodes } from '../codes';
+import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { blankRow, type CodeRow } from '../rows';
 import { getText, reverseText, setLanguages, shouldTranslate, translate } from './translation';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { fitted, getResolution } from './pictures';
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { day, type Task } from '../workflow/dayTasks';

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { DataSource } from '#core/view/lists/dataSource';
-import { fillCodes, getBufferList } from '#session/codes';
+import { getBufferList } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { loadMenu, type MenuCode } from './menuList';
 

@@ -4,7 +4,7 @@ import { message } from '#core/view/layers/message';
 import { type PageQuery, page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { setCurrentDefaults } from '#session/current';
 import { clearHistory, visited } from '../history/visited';
 import { openTarget, readTarget, useOperations } from './targets';

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';

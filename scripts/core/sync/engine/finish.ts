@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import type { Outcome } from './exchange';
 import { movePositions } from './positions';
 import { log, type Run } from './run';

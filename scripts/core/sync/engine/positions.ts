@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import type { Run } from './run';
 import { getUser, setUser } from './userData';
 

@@ -3,7 +3,7 @@ import { cipher } from '#session/access/cipher';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
 import type { SyncType } from './kinds';
 

@@ -1,6 +1,6 @@
 import { storage } from '#device/storage';
 import type { CodeRow } from '#session/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
 /** What the device remembers of a user from one login to the next. */

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';

@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { type NetworkState, network } from '#device/network';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { lastSync } from '../wire/lastSync';
 import { web } from '../wire/web';

@@ -7,7 +7,7 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
-import type { DateInput } from '#values/dates';
+import type { DateInput } from '#values/time/dates';
 import { newSyncID, openSyncID, reopenSyncID, takeFlags } from '../engine/action';
 import { finish } from '../engine/finish';
 import { kindOf } from '../engine/kinds';

@@ -1,10 +1,10 @@
 import type { Signal } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type NetworkState, network } from '#device/network';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { resetSyncWorkers, syncWorker } from './timers';
 
 const settings = (values: Record<string, string>) =>

@@ -1,10 +1,10 @@
 import { beforeAll, expect, it } from 'vitest';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { kindOf } from '../engine/kinds';
 import { createRun } from '../engine/run';
 import { type SyncRequest, wrapper } from '../wire/request';

@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { type SyncType, userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';

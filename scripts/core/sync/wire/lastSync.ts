@@ -1,5 +1,5 @@
 import { storage } from '#device/storage';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 const NEVER = '01/01/70';
 

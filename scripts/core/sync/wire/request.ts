@@ -1,6 +1,6 @@
 import { cipher } from '#session/access/cipher';
 import { current } from '#session/current';
-import { type DateInput, dates } from '#values/dates';
+import { type DateInput, dates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
 /** One entry of a list of things that a request is about, by the office's names of its fields. */

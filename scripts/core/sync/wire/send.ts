@@ -1,5 +1,5 @@
 import { parse } from '#database/map/parse';
-import { strings } from '#values/strings';
+import { strings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
 import { web } from './web';
 

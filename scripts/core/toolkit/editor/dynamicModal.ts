@@ -13,8 +13,8 @@ import { readStored, save } from './saving';
 import { openingText } from './values';
 
 export { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
-export type { DynamicModalField, Fields, Form } from './field';
-export { type FieldLookup, lookupOver } from './fieldLookup';
+export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
+export { lookupOver } from './fieldLookup';
 
 async function tellFailure(error: unknown): Promise<void> {
   if (error instanceof Overtaken) return;

@@ -3,15 +3,16 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { event } from '#records/messages/event';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
 import type { Cells, DynamicModalField } from './field';
 import { officeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
+import type { Validation } from './rules';
 import { readStored, save } from './saving';
 import { stepped } from './steps';
-import { problemsOf, type Validation } from './validation';
+import { problemsOf } from './validation';
 
 const code = (ctype: string, ccode: string, cvalue: string, more: Cells = {}) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue, cdesc: cvalue, ...more });

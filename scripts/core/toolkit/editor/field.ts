@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit';
-import type { FieldLookup } from './fieldLookup';
-import type { Validation } from './validation';
+import type { Code } from '#database/rows';
+import type { LookupEntries, Picked, PickedMany } from '../lookup/entries';
+import type { Validation } from './rules';
 
 export type ColumnOf<R> = keyof R & string;
 
@@ -24,6 +25,27 @@ export interface Form<R = Cells> {
   change(column: ColumnOf<R>, value: string | number): Promise<void>;
   /** The column of the field with this `nameOverride`, in any case: the office's layouts give roles by name. */
   named(name: string): ColumnOf<R> | undefined;
+}
+
+/** The first choice, and all of them. */
+export type Chosen<Row> = Picked<Row> & PickedMany<Row>;
+
+export interface FieldLookup<R = Cells, Row extends object = Code> extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
+  /** The kind of code, or several with commas. */
+  filter?: string;
+  /** Own rows in place of the kind's codes, fetched at each tap. For rows that are no codes, see `lookupOver`. */
+  rows?(): readonly Partial<Row>[] | Promise<readonly Partial<Row>[]>;
+  /** The column of the chosen row that goes into the field. */
+  column: ColumnOf<Row>;
+  /** Several rows are chosen at once, and added to what the field holds. */
+  multiple?: boolean;
+  append?: boolean;
+  /** What stands between the texts; ", " when left out. */
+  appendType?: string;
+  /** Runs before the lookup opens. */
+  preFunc?(form: Form<R>, column: ColumnOf<R>): unknown;
+  /** Takes the choice in place of the field. A text that it answers goes into the field. */
+  func?(chosen: Chosen<Row>, form: Form<R>, column: ColumnOf<R>): unknown;
 }
 
 export const fieldTypes = [

@@ -1,8 +1,7 @@
 import { loadCustom } from '#core/view/controls/customLayout';
 import { database, type TableName } from '#database/database';
 import { columnsOf } from '#database/map/columns';
-import { type Cells, type DynamicModalField, type Fields, fieldTypes } from './field';
-import type { FieldLookup } from './fieldLookup';
+import { type Cells, type DynamicModalField, type FieldLookup, type Fields, fieldTypes } from './field';
 import { rules } from './validation';
 
 type Named<T> = Readonly<Record<string, T>>;

@@ -1,6 +1,6 @@
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { clock, minutesOf } from '#values/clock';
+import { clock, minutesOf } from '#values/time/clock';
 import { varcheck } from '#values/varcheck';
 import type { DynamicModalField } from './field';
 

@@ -2,44 +2,8 @@ import { remcost } from '#records/items/remcost';
 import { isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { Cells, DynamicModalField } from './field';
+import type { Bound, Choice, Rules, Validation } from './rules';
 import { textOf } from './values';
-
-type Bound = string | number;
-type Choice = string | readonly string[];
-
-export type ValidationResult = boolean | { result: boolean; msg?: string };
-
-interface Rules {
-  req: boolean;
-  eq: Bound;
-  neq: Bound;
-  /** Starts with, ends with, contains; and their opposites. */
-  sw: string;
-  nsw: string;
-  ew: string;
-  new: string;
-  co: string;
-  nco: string;
-  /** A number compares as a number, a text as a text. `gtp` lets an empty field pass. */
-  gt: Bound;
-  gtp: Bound;
-  gte: Bound;
-  lt: Bound;
-  /** Compares the whole numbers. */
-  lte: Bound;
-  /** A list, or a text with commas. */
-  in: Choice;
-  nin: Choice;
-}
-
-export interface Validation<R = Cells> extends Partial<Rules> {
-  /** Decides alone. */
-  func?(row: Partial<R>): ValidationResult | Promise<ValidationResult>;
-  forceSkip?: boolean;
-  /** No other line of the job has this item number; or this barcode. */
-  rcno?: boolean;
-  stopDuplicates?: boolean;
-}
 
 const items = (choice: Choice): readonly string[] =>
   typeof choice === 'string' ? choice.split(',').map((item) => item.trim()) : choice;

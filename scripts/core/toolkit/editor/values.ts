@@ -3,7 +3,7 @@ import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { getText } from '#session/language/translation';
-import { clockTime } from '#values/clock';
+import { clockTime } from '#values/time/clock';
 import { filterString, varcheck } from '#values/varcheck';
 import { type Cells, type DynamicModalField, isClock, isNumeric } from './field';
 

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { modals } from '#core/view/layers/modals';
 import { translate } from '#session/language/translation';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 export interface DateOptions {
   /** An ISO date. Left out, it is today. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { bb } from '#session/bb';
-import { fillCodes, getBufferList, setSetting } from '#session/codes';
+import { getBufferList, setSetting } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import type { CodeRow } from '#session/rows';
 import { cell, type Entries } from './entries';
 import { finder } from './finder';

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { loadCustom } from './customLayout';

@@ -1,7 +1,7 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 /*
  * What stands around every page. Shell and pages draw it from here: nobody writes into elements that are not his.

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { screen } from '#device/screen';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { followOrientation } from './orientation';

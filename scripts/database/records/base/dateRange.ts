@@ -1,5 +1,5 @@
 import { dates } from '#session/formats/dates';
-import type { DateInput } from '#values/dates';
+import type { DateInput } from '#values/time/dates';
 
 export type Week = 'week' | 'last week' | 'next week';
 

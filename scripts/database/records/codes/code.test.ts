@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow, type RemovalRow } from '#session/rows';
 import { code } from './code';

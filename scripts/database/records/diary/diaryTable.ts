@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import type { DateInput } from '#values/dates';
+import type { DateInput } from '#values/time/dates';
 import { dateRange, rangeSetters } from '../base/dateRange';
 import { type Condition, capitals } from '../base/filter';
 import { record } from '../base/record';

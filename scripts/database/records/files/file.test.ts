@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
 import { file } from './file';

@@ -1,6 +1,6 @@
 import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import type { DateInput } from '#values/dates';
+import type { DateInput } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
 export const isParameter = (name: string, value: string): boolean => varcheck.match(parameter(name), value);

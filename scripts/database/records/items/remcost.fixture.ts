@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { custcon } from './custcon';
 import { removal } from './removal';

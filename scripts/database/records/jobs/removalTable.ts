@@ -1,7 +1,7 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import type { DateInput } from '#values/dates';
+import type { DateInput } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { dateRange, rangeSetters } from '../base/dateRange';
 import { asksNothing } from '../base/filter';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { rating } from './rating';
 

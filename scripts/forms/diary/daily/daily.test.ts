@@ -5,7 +5,7 @@ import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Diary, Removal } from '#database/rows';
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { placeOf } from './placeOf';
 import { sectionsOf } from './sectionsOf';

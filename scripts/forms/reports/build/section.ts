@@ -3,7 +3,7 @@ import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
 import type { Arrangement } from './arrangement';
 import type { ExtraReview } from './layout';
-import type { ReportSettings } from './settings';
+import { isNamed, objectOf, type ReportSettings } from './settings';
 
 /** What a report is about. It is settled before the first read: the user may be at another job by the last. */
 export interface Report {
@@ -70,3 +70,14 @@ export type SectionName =
   | 'review'
   | 'timesheeting'
   | 'feedback';
+
+/** The name of the stored PDF: the reports of two visits or two objects must not replace one another. */
+export function stampedTitle({ settings, isDiary, diary }: Report): string {
+  const stamps = [isDiary && diary?.ddid, objectOf(settings)];
+  return [settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
+}
+
+export const isObjectCondition = ({
+  settings,
+  isFineArtCompany,
+}: Pick<Report, 'settings' | 'isFineArtCompany'>): boolean => isFineArtCompany && isNamed(settings, 'objectcondition');

@@ -1,5 +1,3 @@
-import type { Report } from './section';
-
 /** The parameters of one run, by their names in lower case. The office names them freely; a missing one is undefined. */
 export interface ReportSettings {
   readonly [key: string]: string | undefined;
@@ -30,14 +28,3 @@ export const isNamed = ({ rpname = '' }: ReportSettings, name: string): boolean 
 /** The object that a condition report is about. */
 export const objectOf = ({ rpname, object }: ReportSettings): string | undefined =>
   rpname === 'ObjectCondition' ? object : undefined;
-
-/** The name of the stored PDF: the reports of two visits or two objects must not replace one another. */
-export function stampedTitle({ settings, isDiary, diary }: Report): string {
-  const stamps = [isDiary && diary?.ddid, objectOf(settings)];
-  return [settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
-}
-
-export const isObjectCondition = ({
-  settings,
-  isFineArtCompany,
-}: Pick<Report, 'settings' | 'isFineArtCompany'>): boolean => isFineArtCompany && isNamed(settings, 'objectcondition');

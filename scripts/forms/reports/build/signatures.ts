@@ -1,7 +1,7 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { file } from '#records/files/file';
-import type { Report } from './section';
-import { objectOf, type ReportSettings, stampedTitle } from './settings';
+import { type Report, stampedTitle } from './section';
+import { objectOf, type ReportSettings } from './settings';
 
 export interface SignatureBox {
   id: 'canvasSigClient' | 'canvasSigStaff';

@@ -1,6 +1,6 @@
 import { getSetting } from '#session/codes';
-import type { Report } from './section';
-import { isObjectCondition, type ReportSettings } from './settings';
+import { isObjectCondition, type Report } from './section';
+import type { ReportSettings } from './settings';
 
 /** Read and written out again, a style text has no stray brace to break out by, and nothing to fetch. */
 function cleaned(text: string): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { replacedOf } from './earlier';
 
 const stored = [

@@ -1,5 +1,5 @@
 import type { File } from '#database/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 
 type Stored = Pick<File, 'tableID' | 'rpidnumber' | 'fidateiso'>;
 

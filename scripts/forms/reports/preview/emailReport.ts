@@ -3,8 +3,7 @@ import { deleteFeedback } from '#core/review/feedback';
 import type { FileDetails } from '#records/files/file';
 import { getBuffer } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import type { Report } from '../build/section';
-import { stampedTitle } from '../build/settings';
+import { type Report, stampedTitle } from '../build/section';
 
 type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc'>;
 

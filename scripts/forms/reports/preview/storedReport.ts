@@ -8,7 +8,8 @@ import { type Signing, signatureLines } from '#templates/reports/reportJobFooter
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { objectOf, stampedTitle } from '../build/settings';
+import { stampedTitle } from '../build/section';
+import { objectOf } from '../build/settings';
 import { signatureBoxes, signaturePictures } from '../build/signatures';
 import { printRules } from '../build/style';
 import { replacedOf } from './earlier';

@@ -1,6 +1,6 @@
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
-import { type Charges, reportChargesTemplate } from '#templates/reports/reportChargesTemplate';
+import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
 import { chargeRows } from './chargeRows';
 import { grouped } from './common';

@@ -3,7 +3,7 @@ import { type CheckSummary, countChecks, countVisits, isCounted } from '#records
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { lists } from '#session/codes';
-import { reportChecksTemplate } from '#templates/reports/reportChecksTemplate';
+import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';
 import type { Section } from '../build/section';
 import { entryOf } from './common';
 

@@ -1,6 +1,6 @@
 import type { Diary } from '#database/rows';
 import { diary as entries } from '#records/diary/diary';
-import { reportDiaryTemplate } from '#templates/reports/reportDiaryTemplate';
+import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
 import type { Report, Section } from '../build/section';
 import { entryOf, isYes } from './common';
 

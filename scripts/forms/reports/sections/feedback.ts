@@ -1,6 +1,6 @@
 import { device } from '#device/device';
 import { current } from '#session/current';
-import { type Feedback, reportFeedbackTemplate } from '#templates/reports/reportFeedbackTemplate';
+import { type Feedback, reportFeedbackTemplate } from '#templates/reports/sections/reportFeedbackTemplate';
 import type { Section } from '../build/section';
 
 /** Who gives feedback about the app, and on what device. */

@@ -4,7 +4,7 @@ import { recalcMode } from '#forms/materials/recalcMode';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { reportMaterialsTemplate } from '#templates/reports/reportMaterialsTemplate';
+import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import type { Section } from '../build/section';
 
 const types = ['Packing', 'Office', 'Crate', 'Container'];

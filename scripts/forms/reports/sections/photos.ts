@@ -1,7 +1,7 @@
 import { compareAll } from '#core/view/lists/order';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
-import { reportPhotosTemplate } from '#templates/reports/reportPhotosTemplate';
+import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
 import type { Section } from '../build/section';
 
 /** Every photo of the job, in the order of the file names. */

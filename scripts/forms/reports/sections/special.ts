@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { reportSpecialTemplate } from '#templates/reports/reportSpecialTemplate';
+import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { Section } from '../build/section';
 
 /** The items that need special handling. */

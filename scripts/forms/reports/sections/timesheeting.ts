@@ -1,7 +1,7 @@
 import { compareAll } from '#core/view/lists/order';
 import { groupOf, readLines } from '#forms/timesheet/lines';
 import { state } from '#forms/timesheet/sheet';
-import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/reportTimesheetTemplate';
+import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/sections/reportTimesheetTemplate';
 import type { Section } from '../build/section';
 import { grouped } from './common';
 

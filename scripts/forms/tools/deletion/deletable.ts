@@ -7,7 +7,7 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/strings';
+import { dashed } from '#values/text/strings';
 
 /** A record as the list shows it, whatever its type. */
 export interface Deletable {

@@ -6,7 +6,7 @@ import { hasNetwork } from '#core/view/layers/networkCheck';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { KINDS, showsExtraInfo } from './objectRecords';
 
 export interface Reply {

@@ -1,4 +1,4 @@
-import { fillCodes } from '#session/codes';
+import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 
 const codes = (ctype: string, values: Record<string, string>): CodeRow[] =>

@@ -1,5 +1,5 @@
 import type { Claimentity, Remcost } from '#database/rows';
-import { dates } from '#values/dates';
+import { dates } from '#values/time/dates';
 import { MOST_CHECKS, markColumns, namesIn } from './checkColumns';
 
 /** How far one check has come. */

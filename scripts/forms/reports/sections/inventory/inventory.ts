@@ -1,27 +1,17 @@
-import { countPieces, isFineArtType, type Pieces } from '#core/app/fineArt';
+import { countPieces, isFineArtType } from '#core/app/fineArt';
 import { isVoided } from '#forms/inventory/state/line';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { reportInventorySummaryTemplate } from '#templates/reports/reportInventorySummaryTemplate';
-import { reportInventoryTemplate } from '#templates/reports/reportInventoryTemplate';
+import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
+import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import type { Report, Section } from '../../build/section';
 import { claimsOf } from '../checks';
-import { arranged, entryOf, type Group, grouped, isYes } from '../common';
-import { inventorySummary, type SummaryGroup } from './counts';
+import { arranged, entryOf, grouped, isYes } from '../common';
+import { inventorySummary } from './counts';
 import { extraFields, type ListedLine, listedColumns } from './listedLine';
+import type { Listing } from './listing';
 import { shownChecks, showsChecks } from './marks';
-
-export interface Listing extends Pieces {
-  groups: Group<ListedLine>[];
-  isActual: boolean;
-  isFineArt: boolean;
-  /** The numbers of the checks whose marks stand in the place of the usual columns. */
-  checks?: number[];
-  /** The marks given at the report's diary entry, by the office's id of the line. */
-  claimed: Map<string, string[]>;
-  summary?: SummaryGroup[];
-}
 
 async function readLines(report: Report, isFineArt: boolean, checks: readonly number[] = []): Promise<ListedLine[]> {
   const { rp, settings } = report;

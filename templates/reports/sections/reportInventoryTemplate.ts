@@ -1,19 +1,19 @@
 import { html, nothing } from 'lit';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
-import type { Listing } from '#forms/reports/sections/inventory/inventory';
 import {
   extraFields,
   extraInventoryInfoGenerator,
   type ListedLine,
 } from '#forms/reports/sections/inventory/listedLine';
+import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { reportFields } from '../reportFields';
 import { checkMark } from './reportChecksTemplate';
-import { reportFields } from './reportFields';
 import { type Column, reportTable } from './reportTable';
 
 type Columns = (Column<ListedLine> | false)[];

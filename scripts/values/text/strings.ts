@@ -1,4 +1,4 @@
-import { filterString, varcheck } from './varcheck';
+import { filterString, varcheck } from '../varcheck';
 
 function refill(list: unknown[], entries: unknown[]): void {
   list.length = 0;

@@ -1,4 +1,4 @@
-import { reportFields } from './reportFields';
+import { reportFields } from '../reportFields';
 
 export type Feedback = Record<'fbCurrentUser' | 'fbAppVersion' | 'fbAppPlatform' | 'fbAppDevice', string>;
 
