@@ -94,7 +94,7 @@ test('own time belongs to no job; an expense shows in its list; resources are co
   await inWindow(phone, /^\s*Packing\s*$/).click();
   const carton = page.locator('#addResourceList .row').filter({ hasText: 'Wardrobe carton' });
   await carton.click();
-  await inWindow(phone, /^More/).click();
+  await inWindow(phone, /^Wardrobe carton \+/).click();
   const listed = page.locator('#resourceList .row').filter({ hasText: 'Wardrobe carton' });
   const before = await listed.count();
   await inWindow(phone, /^Add/).click();
