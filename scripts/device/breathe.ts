@@ -1,6 +1,15 @@
 export const pause = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+/** Stops waiting after so long and answers `late`; the work itself goes on. */
+export function within<T>(milliseconds: number, work: Promise<T>, late: T): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<T>((resolve) => {
+    timer = setTimeout(resolve, milliseconds, late);
+  });
+  return Promise.race([work, tooLate]).finally(() => clearTimeout(timer));
+}
+
 /** Lets the screen answer taps between two pieces of long work. */
 export const breathe = (): Promise<void> => pause(0);
 

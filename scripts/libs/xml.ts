@@ -1,4 +1,5 @@
 import { SaxesParser } from 'saxes';
+import { groupBy } from '#values/lists';
 
 export interface XmlElement {
   name: string;
@@ -29,15 +30,8 @@ export function readXml(text: string): XmlElement {
 }
 
 /** Children by name, in the order in which the names first occur. */
-export function childrenByName(element: XmlElement): Map<string, XmlElement[]> {
-  const groups = new Map<string, XmlElement[]>();
-  for (const child of element.children) {
-    const group = groups.get(child.name);
-    if (group) group.push(child);
-    else groups.set(child.name, [child]);
-  }
-  return groups;
-}
+export const childrenByName = ({ children }: XmlElement): Map<string, XmlElement[]> =>
+  groupBy(children, ({ name }) => name);
 
 /** One such character, from a scanned barcode perhaps, would make the whole message unreadable. */
 const FORBIDDEN = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;

@@ -1,5 +1,6 @@
 /** Colours are "#rrggbb" here. */
-const channels = (colour: string): number[] => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+export const channels = (colour: string): number[] =>
+  [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
 
 export const [BLACK, WHITE] = ['#000000', '#ffffff'];
 

@@ -8,11 +8,12 @@ import { photoBadge } from '#forms/inventory/list/itemPhotos';
 import { rowBars } from '#forms/inventory/list/rowCommands';
 import { colourOf, detailsOf, quantityOf, totalOf } from '#forms/inventory/list/rowFigures';
 import { destColour } from '#forms/inventory/places/destColour';
-import { isProduct, isVoided, type Line } from '#forms/inventory/state/line';
+import { isProduct, type Line } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
 import { figureOf, showsFigures, summary } from '#forms/inventory/totals/summary';
 import { type Sum, shortDest } from '#forms/inventory/totals/sums';
+import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 

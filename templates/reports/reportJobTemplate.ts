@@ -1,3 +1,4 @@
+import { varcheck } from '#values/varcheck';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
@@ -12,8 +13,6 @@ import { type ReportField, reportFields } from './reportFields';
 
 /** A review's PDF has this block too, and knows no more of a report than this. */
 type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
-
-const isYes = (value = '') => value.toLowerCase() === 'yes';
 
 const compact = (job: Removal, { diary }: Report) =>
   reportFields([
@@ -64,15 +63,15 @@ function place(end: End, job: Removal, { diary, settings }: Report) {
     <div>
       <h2 class="reportSection">${translate(isOrigin ? 'Origin Details' : 'Destination Details')}</h2>
       ${reportFields(isSummary && isFromDiary ? [[isOrigin ? 'From' : 'To', address]] : details)}
-      ${reportFields([isYes(settings.showorigindestcomments) && ['Comments', noteText(job[`r${end}comment`])]])}
+      ${reportFields([varcheck.match(settings.showorigindestcomments, 'yes') && ['Comments', noteText(job[`r${end}comment`])]])}
     </div>`;
 }
 
 const places = (job: Removal, report: Report) => html`
   <div class="reportColumns">${place('f', job, report)}${place('t', job, report)}</div>
   ${reportFields([
-    isYes(report.settings.showcrewnotes) && ['Crew Notes', noteText(job.rsmspecial)],
-    isYes(report.settings.showinternalnotes) && ['Internal Notes', noteText(job.rsmcomments)],
+    varcheck.match(report.settings.showcrewnotes, 'yes') && ['Crew Notes', noteText(job.rsmspecial)],
+    varcheck.match(report.settings.showinternalnotes, 'yes') && ['Internal Notes', noteText(job.rsmcomments)],
   ])}`;
 
 const full = (job: Removal, report: Report) => html`

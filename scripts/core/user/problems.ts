@@ -1,4 +1,4 @@
-import { SqlError } from '#device/sql/sql';
+import { isFull, whyNot } from '#core/view/layers/attempt';
 import { code } from '#records/codes/code';
 import type { Verdict } from './credentials';
 import { findStaff, NoStaffError } from './session';
@@ -44,9 +44,6 @@ async function refusal(name: string): Promise<LoginProblem> {
 export const problemOf = (verdict: Verdict, name: string): Promise<LoginProblem> | LoginProblem | undefined =>
   verdict === 'refused' ? refusal(name) : problems[verdict];
 
-const isFull = (error: unknown): boolean =>
-  error instanceof SqlError ? error.cause === 'full' : (error as Error)?.name === 'QuotaExceededError';
-
 /** Why the device itself can't let an accepted user in. */
 export function deviceProblem(error: unknown): LoginProblem {
   if (error instanceof NoStaffError) {
@@ -54,8 +51,6 @@ export function deviceProblem(error: unknown): LoginProblem {
       text: 'The list of your office’s staff is not on this device yet. Please refresh the codes, then login again.',
     };
   }
-  if (isFull(error)) {
-    return { text: 'This device is full. Please delete photos or apps that you do not need, then try again.' };
-  }
+  if (isFull(error)) return { text: whyNot(error) };
   return { text: 'Your data on this device could not be opened. Please close the app, open it again and login.' };
 }

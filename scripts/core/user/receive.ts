@@ -2,6 +2,7 @@ import { getUserCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
 import { sync } from '#core/sync/sync';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -14,8 +15,7 @@ import { keepUserCodes, settle } from './session';
 /** Who has worked on this device before has all he needs; a new user has nothing yet. */
 const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 
-const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> =>
-  Promise.race([work, new Promise<false>((resolve) => setTimeout(resolve, time, false))]);
+const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
 
 async function takeSettings(username: string, password: string): Promise<boolean> {
   const isDone = await sync.get(sync.wrapper({ loginSync: true, username, password, silent: true }));

@@ -6,6 +6,7 @@ import { navigate } from '#core/navigation/navigate';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { pause } from '#device/breathe';
 import { type FileLabel, file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 
@@ -45,7 +46,7 @@ async function exportEach(rows: readonly FileLabel[]): Promise<boolean> {
     const [row] = await file.getByTid(tableID);
     if (!row) return false;
     if (!row.fidata) continue;
-    if (hasExported) await new Promise((resolve) => setTimeout(resolve, BETWEEN_EXPORTS));
+    if (hasExported) await pause(BETWEEN_EXPORTS);
     hasExported = await files.exportFile(exportName(row), row.fidata);
     if (!hasExported) return false;
   }

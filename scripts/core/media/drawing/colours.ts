@@ -1,3 +1,4 @@
+import { channels } from '#values/contrast';
 import '#styles/shared/media.css';
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
@@ -10,8 +11,6 @@ const isColour = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
 
 const greys = ['#000000', '#434343', '#666666', '#cccccc', '#d9d9d9', '#ffffff'];
 const hues = '#980000 #ff0000 #ff9900 #ffff00 #00ff00 #00ffff #4a86e8 #0000ff #9900ff #ff00ff'.split(' ');
-
-const channels = (colour: string): number[] => (colour.match(/\w\w/g) ?? []).map((pair) => Number.parseInt(pair, 16));
 
 /** Of each hue, from the lightest to the darkest. */
 const shades = `#e6b8af #f4cccc #fce5cd #fff2cc #d9ead3 #d0e0e3 #c9daf8 #cfe2f3 #d9d2e9 #ead1dc

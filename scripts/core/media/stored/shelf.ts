@@ -3,6 +3,7 @@ import { type Db, database } from '#database/database';
 import { fileChanges } from '#database/files/fileChanges';
 import { type FileLabel, file } from '#records/files/file';
 import { events } from '#session/events';
+import { groupBy } from '#values/lists';
 
 /** Whose files: every key that is given must hold, so that an empty one finds only files that lack it too. */
 export interface FileOwner {
@@ -58,14 +59,8 @@ events.on('sessionReset', () => {
 const joined = (keys: Key[], value: (key: Key) => unknown): string =>
   keys.map((key) => (key === 'table' ? String(value(key)).toLowerCase() : value(key))).join('\n');
 
-function sortInto(keys: Key[], rows: readonly FileLabel[]): Map<string, FileLabel[]> {
-  const piles = new Map<string, FileLabel[]>();
-  for (const row of rows) {
-    const name = joined(keys, (key) => row[columns[key]]);
-    if (!piles.get(name)?.push(row)) piles.set(name, [row]);
-  }
-  return piles;
-}
+const sortInto = (keys: Key[], rows: readonly FileLabel[]): Map<string, FileLabel[]> =>
+  groupBy(rows, (row) => joined(keys, (key) => row[columns[key]]));
 
 /** Five thousand rows ask for their count, all in the same way: the files are sorted once for each way of asking. */
 const sorted = computed(() => ({ rows: labels.value, ways: new Map<string, Map<string, FileLabel[]>>() }));

@@ -2,6 +2,7 @@ import { checkFields, type DataMap } from '#database/map/dataMap';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
+import { piecesOf } from '#values/lists';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
@@ -27,13 +28,9 @@ const answered = (result: Reply['result'], pieces: Reply['pieces'] = []): Reply 
 
 const PIECE = 500;
 
-function inPieces(name: string, rows: readonly ReceivedRow[]): Reply['pieces'] {
-  const count = Math.max(1, Math.ceil(rows.length / PIECE));
-  return Array.from({ length: count }, (_, place) => [
-    name,
-    JSON.stringify(rows.slice(place * PIECE, (place + 1) * PIECE)),
-  ]);
-}
+/** A table without rows is still named. */
+const inPieces = (name: string, rows: readonly ReceivedRow[]): Reply['pieces'] =>
+  (rows.length ? piecesOf(rows, PIECE) : [[]]).map((piece) => [name, JSON.stringify(piece)]);
 
 export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
   const updates = new Map<string, ReceivedRow[]>();

@@ -32,3 +32,11 @@ export async function syncForUser(request: SyncRequest): Promise<boolean> {
   await finaliseSync();
   return true;
 }
+
+/** A job is refreshed from its account or from its inventory: they send different things, but speak alike. */
+export const agreesToRefresh = (
+  question = 'Are you sure you want to refresh this job with Brantlow?',
+): Promise<boolean> => message.agrees(question, { title: 'Refresh Job?' });
+
+export const tellRefreshed = (): Promise<true> =>
+  message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });

@@ -1,5 +1,6 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
+import { piecesOf } from '#values/lists';
 import { check, type Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
@@ -75,9 +76,6 @@ export function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
 const BATCH = 500;
 const FILE_BATCH = 1;
 
-const inBatches = <T>(list: readonly T[], size: number): T[][] =>
-  Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));
-
 async function readRows(run: Run, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
   const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.id, change]));
   const found = await database.q({
@@ -106,7 +104,7 @@ export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promis
   for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
     const own = changes.filter((change) => change.table === table);
     const { fk } = syncTables[table]!;
-    for (const batch of inBatches(own, table === 'File' ? FILE_BATCH : BATCH)) {
+    for (const batch of piecesOf(own, table === 'File' ? FILE_BATCH : BATCH)) {
       const records = await readRows(run, table, batch);
       for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
       // One batch is written while the next is read. Whoever waits for it hears of its failure.

@@ -2,6 +2,7 @@ import { effect, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
+import { pause } from '#device/breathe';
 import { type CameraProblem, type Facing, scanner } from '#device/hardware/scanner';
 import { translate } from '#session/language/translation';
 import { repeats } from './repeats';
@@ -33,7 +34,7 @@ async function film(video: HTMLVideoElement, isOn: () => boolean): Promise<strin
         const codes = await scanner.read(video);
         const code = codes && isOn() && series.take(codes, performance.now());
         if (code) return code;
-        await new Promise((go) => setTimeout(go, PAUSE));
+        await pause(PAUSE);
       }
     } finally {
       scanner.close(stream);

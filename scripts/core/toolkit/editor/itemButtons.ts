@@ -1,6 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
+import { VOIDED } from '#records/items/voided';
 import type { DynamicModalDescription, Outcome } from './description';
 
 /** A button that writes: the form stays open until its work calls `end`. */
@@ -37,7 +38,7 @@ const voidButton = ({ voidOverride }: DynamicModalDescription, id: number): Writ
   async work(end) {
     if (voidOverride) return voidOverride(() => end('done'));
     if (!id || !(await isSure('Are you sure you want to void this item?', 'Void Item'))) return;
-    await remcost.save({ tableID: id, rcdesc: 'Item Voided' });
+    await remcost.save({ tableID: id, rcdesc: VOIDED });
     end('done');
   },
 });

@@ -1,4 +1,5 @@
 import { Decimal } from 'decimal.js';
+import { UNPRICED } from '#records/items/adding/itemFigures';
 import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -6,9 +7,6 @@ import { getText } from '#session/language/translation';
 import { clockTime } from '#values/time/clock';
 import { filterString, varcheck } from '#values/varcheck';
 import { type Cells, type DynamicModalField, isClock, isNumeric } from './field';
-
-/** Stands for an amount that the office has yet to price. */
-const UNPRICED = '---';
 
 export const textOf = (value: unknown): string => String(value ?? '');
 

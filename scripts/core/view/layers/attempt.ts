@@ -10,7 +10,7 @@ declare module '#session/events' {
 /** Ends work whose result nobody waits for any more. It is no failure. */
 export class Overtaken extends Error {}
 
-const isFull = (error: unknown) =>
+export const isFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 /** Why something was not done, in words for the user. */

@@ -1,5 +1,6 @@
 import { batch, computed, signal } from '@preact/signals-core';
 import { translate } from '#session/language/translation';
+import { groupBy } from '#values/lists';
 import { newest } from '#values/newest';
 import { Marks } from './marks';
 import { type Compare, compareAll, placeOf, type Reading, read, type SortKey } from './order';
@@ -22,16 +23,8 @@ export interface Group<T> {
   rows: readonly T[];
 }
 
-function grouped<T>(rows: readonly T[], by: Reading<T>): Group<T>[] {
-  const groups = new Map<string, T[]>();
-  for (const row of rows) {
-    const value = read(row, by);
-    const group = groups.get(value);
-    if (group) group.push(row);
-    else groups.set(value, [row]);
-  }
-  return [...groups].map(([value, members]) => ({ value, rows: members }));
-}
+const grouped = <T>(rows: readonly T[], by: Reading<T>): Group<T>[] =>
+  [...groupBy(rows, (row) => read(row, by))].map(([value, members]) => ({ value, rows: members }));
 
 /**
  * The rows behind a list: the caller's own objects. A row is never changed in place: `put` a changed copy, and that

@@ -1,3 +1,5 @@
+import { within } from '#device/breathe';
+
 /** Answers latitude and longitude with a comma between them. */
 type Locate = (afresh?: boolean) => Promise<string>;
 
@@ -13,10 +15,6 @@ export const locateWith = (maps: Locate): void => {
 
 /** Where the device is, for what is written now; empty when that can't be had. It never fails. */
 export async function whereabouts(afresh?: boolean): Promise<string> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<string>((resolve) => {
-    timer = setTimeout(resolve, patience, '');
-  });
   const found = locate(afresh).catch(() => '');
-  return Promise.race([found, tooLate]).finally(() => clearTimeout(timer));
+  return within(patience, found, '');
 }

@@ -1,4 +1,4 @@
-import { syncForUser } from '#core/sync/requests/askedByUser';
+import { agreesToRefresh, syncForUser, tellRefreshed } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -25,10 +25,12 @@ async function tellDone(number: string): Promise<void> {
   const notes = sync.getLastError()[0]?.Error;
   sync.clearLastError();
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
-  else void message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
+  else void tellRefreshed();
   const brief = `Charges refreshed with Brantlow for ${number}`;
   await event.add({ ...event.wrapper(true), number, level: '1', brief, details: brief }).catch(event.err);
 }
+
+const ON_LEAVING = 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
 
 let isAsking = false;
 
@@ -36,13 +38,10 @@ let isAsking = false;
 export async function refreshJob({ onHide = false } = {}): Promise<void> {
   if (isAsking) return;
   const { job, charges } = account;
-  const question = onHide
-    ? 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?'
-    : 'Are you sure you want to refresh this job with Brantlow?';
   isAsking = true;
-  const answer = await message.confirm(question, { title: 'Refresh Job?' });
+  const isWanted = await agreesToRefresh(onHide ? ON_LEAVING : undefined);
   isAsking = false;
-  if (answer !== 1) return;
+  if (!isWanted) return;
   const isDone = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
   await load();
   if (isDone) await tellDone(job);

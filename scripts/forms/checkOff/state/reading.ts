@@ -3,6 +3,7 @@ import type { Claimentity } from '#database/rows';
 import { code } from '#records/codes/code';
 import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
+import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
 import { lists } from '#session/codes';
 import { current } from '#session/current';
@@ -29,7 +30,7 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
   };
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },
-    { name: 'rcdesc', op: 'neq', val: 'Item Voided' },
+    { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
   const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
   const lines = await database.qLong(remcost.query(filter), lineColumns(names.length));

@@ -1,6 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { catalogue, type Entry } from '../catalogue/catalogue';
@@ -8,7 +9,7 @@ import { forgetTap, noteTap } from '../catalogue/entryRows';
 import { itemActions } from '../items/itemActions';
 import { focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
-import { isVoided, type Line, modeOf } from '../state/line';
+import { type Line, modeOf } from '../state/line';
 import { lines, type Writer } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen, uses } from '../state/screen';

@@ -1,5 +1,6 @@
 import { computed, signal } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
+import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
 import { itemActions } from '../items/itemActions';
@@ -7,7 +8,7 @@ import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
 import { figure, totalOf } from '../list/rowFigures';
 import { layout } from '../state/layout';
-import { isGoods, isProduct, isVoided, type Line, modeOf } from '../state/line';
+import { isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { isIn, place } from '../state/place';
 import { screen } from '../state/screen';

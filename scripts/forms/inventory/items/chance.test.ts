@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { remcost } from '#records/items/remcost';
+import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { addIn, requestHere } from '../adding/addLines';
-import { isVoided, type Line, lineColumns, type Mode } from '../state/line';
+import { type Line, lineColumns, type Mode } from '../state/line';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
 import { summary } from '../totals/summary';

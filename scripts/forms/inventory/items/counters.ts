@@ -1,9 +1,9 @@
 import { calc } from '#core/toolkit/keypad/calc';
 import { whole } from '#records/items/adding/itemFigures';
+import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
-import { isVoided } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';

@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { agreesToRefresh, tellRefreshed } from '#core/sync/requests/askedByUser';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
@@ -36,11 +37,10 @@ async function exchange(): Promise<boolean> {
 }
 
 async function askAndRefresh(): Promise<void> {
-  const question = 'Are you sure you want to refresh this job with Brantlow?';
-  if (!(await message.agrees(question, { title: 'Refresh Job?' })) || !hasNetwork()) return;
+  if (!(await agreesToRefresh()) || !hasNetwork()) return;
   const isDone = await spinner.during(exchange);
   await Promise.all([catalogue.load(), lines.reload()]);
-  if (isDone) await message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });
+  if (isDone) await tellRefreshed();
   else
     await message.alert('An error occurred whilst syncing. This job has not updated in Brantlow.', {
       title: 'Job Not Synced',

@@ -1,8 +1,9 @@
 import { batch } from '@preact/signals-core';
 import { remcost } from '#records/items/remcost';
+import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { current, drawable } from '#session/current';
-import { isVoided, type Line } from '../state/line';
+import type { Line } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 

@@ -1,11 +1,12 @@
 import { media } from '#core/media/media';
 import type { Command } from '#core/view/controls/commands';
+import { isVoided } from '#records/items/voided';
 import { getBuffer, getSetting, isYes } from '#session/codes';
 import { scanOnto } from '../adding/scanning';
 import { copyProduct, editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { launchReview } from '../job/checklist';
-import { hasDimensions, isProduct, isVoided, type Line, modeOf } from '../state/line';
+import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
 import { assembleCycle, screen, uses } from '../state/screen';
 import { focus } from './focus';
 import { photoBadge, showPhotos } from './itemPhotos';

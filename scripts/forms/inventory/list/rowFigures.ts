@@ -1,11 +1,12 @@
 import { computed } from '@preact/signals-core';
+import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
-import { isProduct, isVoided, type Line } from '../state/line';
+import { isProduct, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { shownWeight } from '../totals/summary';

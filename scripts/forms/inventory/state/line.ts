@@ -45,10 +45,6 @@ export type LineChange = SaveRow<'Remcost'> & { tableID: number };
 /** The estimate of the survey, or what was really packed. */
 export type Mode = 'E' | 'A';
 
-export const VOIDED = 'Item Voided';
-
-export const isVoided = ({ rcdesc }: Pick<Line, 'rcdesc'>): boolean => rcdesc === VOIDED;
-
 export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): Mode => (rcactuals === 'A' ? 'A' : 'E');
 
 /** Furniture and cartons: vehicles and a client's assets are no part of a job's volume. */

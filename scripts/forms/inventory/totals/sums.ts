@@ -1,5 +1,6 @@
+import { isVoided } from '#records/items/voided';
 import { varcheck } from '#values/varcheck';
-import { isGoods, isVoided, type Line, modeOf } from '../state/line';
+import { isGoods, type Line, modeOf } from '../state/line';
 
 export type Counted = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
 

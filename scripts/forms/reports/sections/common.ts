@@ -1,5 +1,6 @@
 import { compareAll, type Reading, read, type SortKey } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
+import { groupBy } from '#values/lists';
 import type { ListOrder } from '../build/arrangement';
 import type { Report } from '../build/section';
 
@@ -7,11 +8,7 @@ export type Group<T> = [name: string, rows: T[]];
 
 /** The groups ascend by name; within each the rows keep their order. */
 export function grouped<T>(rows: readonly T[], by: Reading<T> = () => ''): Group<T>[] {
-  const groups = new Map<string, T[]>();
-  for (const row of rows) {
-    const name = read(row, by);
-    if (!groups.get(name)?.push(row)) groups.set(name, [row]);
-  }
+  const groups = groupBy(rows, (row) => read(row, by));
   return [...groups].sort(compareAll([{ by: ([name]) => name }]));
 }
 
@@ -28,5 +25,3 @@ export function arranged<T extends Arranged>(rows: readonly T[], { group, sort }
 
 /** The id of the report's diary entry, or the empty text. The office writes "0" for none. */
 export const entryOf = ({ diary }: Report): string => (!diary || diary.ddid === '0' ? '' : diary.ddid);
-
-export const isYes = (value = ''): boolean => value.toLowerCase() === 'yes';

@@ -1,8 +1,9 @@
 import type { Diary } from '#database/rows';
 import { diary as entries } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
+import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
-import { entryOf, isYes } from './common';
+import { entryOf } from './common';
 
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
@@ -23,6 +24,6 @@ export const diary = listing((report) => {
     rp,
     diary: 'O',
     type: settings.rpname === 'receipt' ? 'Receipt' : '',
-    mid: isYes(settings.limitdiarybyselectedaction) ? entryOf(report) : '',
+    mid: varcheck.match(settings.limitdiarybyselectedaction, 'yes') ? entryOf(report) : '',
   });
 });

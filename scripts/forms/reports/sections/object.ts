@@ -5,15 +5,16 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
+import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
-import { arranged, entryOf, isYes } from './common';
+import { arranged, entryOf } from './common';
 
 type Owner = { inid: string } | { table: 'Code'; item: number };
 
 const LONGEST_SIDE = 600;
 
 async function imagesOf(owner: Owner, { settings }: Report): Promise<File[]> {
-  if (!isYes(settings.photo) && !isYes(settings.photos)) return [];
+  if (!varcheck.match(settings.photo, 'yes') && !varcheck.match(settings.photos, 'yes')) return [];
   const rows = await file.get({ ...owner, encoding: 'image/jpeg' });
   return Promise.all(
     rows

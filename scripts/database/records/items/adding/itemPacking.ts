@@ -1,6 +1,7 @@
 import type { Code } from '#database/rows';
 import { getBuffer, getBufferList } from '#session/codes';
 import type { RemovalRow } from '#session/rows';
+import { piecesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { isParameter } from '../itemDates';
@@ -29,7 +30,7 @@ function onePack({ cdefpack, cpackused }: Partial<Code>): Packing {
 /** Splits a list at its commas into groups of so many items. */
 export function grouped(list: string, size: number): string[][] {
   const items = list.split(',').map((item) => item.trim());
-  return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
+  return piecesOf(items, size);
 }
 
 /** Cartons give the item its volume; "0" of any other material means as much as that volume takes. */

@@ -1,5 +1,6 @@
 import type { Claimentity, Remcost } from '#database/rows';
 import { dates } from '#values/time/dates';
+import { isVoided } from '../voided';
 import { MOST_CHECKS, markColumns, namesIn } from './checkColumns';
 
 /** How far one check has come. */
@@ -37,7 +38,7 @@ function count(check: CheckSummary, letter?: string): void {
   else if (letter === 'C') check.checkNotCollected++;
 }
 
-export const isCounted = ({ rcdesc }: Line): boolean => rcdesc !== 'Item Voided';
+export const isCounted = (line: Line): boolean => !isVoided(line);
 
 /** A line that was added after the checks were named does not know them yet: the first that does speaks for the job. */
 export const checkNames = (lines: readonly Line[]): string[] =>

@@ -1,13 +1,14 @@
 import { countPieces, isFineArtType } from '#core/app/fineArt';
-import { isVoided } from '#forms/inventory/state/line';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
+import { isVoided } from '#records/items/voided';
 import { measures } from '#session/formats/measures';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
+import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../../build/section';
 import { claimsOf } from '../checks';
-import { arranged, entryOf, grouped, isYes } from '../common';
+import { arranged, entryOf, grouped } from '../common';
 import { inventorySummary } from './counts';
 import { extraFields, type ListedLine, listedColumns } from './listedLine';
 import type { Listing } from './listing';
@@ -27,7 +28,7 @@ async function readLines(report: Report, isFineArt: boolean, checks: readonly nu
     },
     { fields: [...new Set([...listedColumns, ...more])] },
   );
-  return isYes(settings.showvoideditems || 'yes') ? lines : lines.filter((line) => !isVoided(line));
+  return varcheck.match(settings.showvoideditems || 'yes', 'yes') ? lines : lines.filter((line) => !isVoided(line));
 }
 
 function goingTo(lines: ListedLine[], destination = ''): ListedLine[] {
