@@ -1,3 +1,4 @@
+import { DEVICE_FULL } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { followOrientation } from '#core/view/shell/orientation';
 import { database } from '#database/database';
@@ -25,7 +26,7 @@ const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
     'This Browser Keeps Nothing',
     'Your work could not be kept here. Please open Tavu in an up-to-date browser, in a window that is not private, and at an address that begins with https.',
   ],
-  full: ['Device Full', 'This device is full. Please delete photos or apps that you do not need, then try again.'],
+  full: ['Device Full', DEVICE_FULL],
 };
 
 export const startup = {

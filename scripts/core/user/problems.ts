@@ -1,4 +1,4 @@
-import { isFull, whyNot } from '#core/view/layers/attempt';
+import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
 import { code } from '#records/codes/code';
 import type { Verdict } from './credentials';
 import { findStaff, NoStaffError } from './session';
@@ -51,6 +51,6 @@ export function deviceProblem(error: unknown): LoginProblem {
       text: 'The list of your office’s staff is not on this device yet. Please refresh the codes, then login again.',
     };
   }
-  if (isFull(error)) return { text: whyNot(error) };
+  if (isFull(error)) return { text: DEVICE_FULL };
   return { text: 'Your data on this device could not be opened. Please close the app, open it again and login.' };
 }

@@ -1,3 +1,4 @@
+import { DEVICE_FULL } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { HttpError } from '#device/http';
 import { SqlError } from '#device/sql/sql';
@@ -13,7 +14,6 @@ import type { Run } from './run';
 const OUT_OF_REACH = 'The office could not be reached. Your changes stay on this device. Please try again later.';
 const STRANGER =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first. Your changes stay on this device.';
-const FULL = 'This device is full. Please delete photos or apps that you do not need, then try again.';
 
 /** The service answers, but the office's own system behind it does not. */
 const isCutOff = (reply: string): boolean => /^\s*error|no response received from the web service\./i.test(reply);
@@ -30,7 +30,7 @@ export function explainRefusal({ manual, isAwaited }: Run, reply: string, refusa
 }
 
 function wordsFor(error: unknown): string {
-  if (error instanceof SqlError) return error.cause === 'full' ? FULL : '';
+  if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL : '';
   const isOutOfReach = error instanceof RefusedError || (error instanceof HttpError && error.reason !== 'aborted');
   return isOutOfReach ? OUT_OF_REACH : '';
 }

@@ -10,14 +10,14 @@ declare module '#session/events' {
 /** Ends work whose result nobody waits for any more. It is no failure. */
 export class Overtaken extends Error {}
 
+export const DEVICE_FULL = 'This device is full. Please delete photos or apps that you do not need, then try again.';
+
 export const isFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 /** Why something was not done, in words for the user. */
 export const whyNot = (error: unknown): string =>
-  isFull(error)
-    ? 'This device is full. Please delete photos or apps that you do not need, then try again.'
-    : 'This could not be done. Please try again.';
+  isFull(error) ? DEVICE_FULL : 'This could not be done. Please try again.';
 
 /** Runs what the user has asked for; a failure is logged and he is told. The kit does it for every tap and page event. */
 export async function attempt(label: string, work: () => unknown): Promise<void> {

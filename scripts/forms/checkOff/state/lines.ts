@@ -1,9 +1,9 @@
 import { batch } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { countChecks } from '#records/items/checks/checkCounts';
+import { notSaved } from '#records/items/checks/checkMarks';
 import { remcost } from '#records/items/remcost';
 import { lists } from '#session/codes';
-import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { isPicked } from './counts';
 import { type Line, UNKNOWN_ITEM } from './line';
@@ -125,12 +125,8 @@ export async function storing(write: Promise<unknown>, undo: () => void): Promis
     await write;
     return true;
   } catch (error) {
-    remcost.err(error);
     undo();
-    events.emit('notice', {
-      title: 'Not Saved',
-      text: 'The last items could not be saved. Please check them off again.',
-    });
+    notSaved(error);
     await get().catch(remcost.err);
     return false;
   }

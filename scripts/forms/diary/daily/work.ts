@@ -1,9 +1,9 @@
 import { computed } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
+import { offerUpdate } from '#core/navigation/offerUpdate';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
-import { addQuery } from '#core/view/pages/address';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -36,12 +36,6 @@ async function open(row: DiaryListRow): Promise<void> {
   else if (await makeCurrent(row.diary)) await navigate.toPage('diarySummary.html');
 }
 
-async function offerUpdate({ removal }: DiaryListRow): Promise<void> {
-  const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
-  if (!(await message.agrees(question, { title: 'Update from Brantlow?' }))) return;
-  await navigate.toPage(addQuery('sync.html', { jobSearch: removal.rnumber }));
-}
-
 async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<void> {
   const { tableID } = row.diary;
   const [stored] = await diary.getByTid(tableID);
@@ -64,8 +58,8 @@ async function step(way: 1 | -1): Promise<void> {
 
 /** What can be done with a listed entry; part of `diarySearchForm`. */
 export const work = {
-  clickList(row: DiaryListRow): Promise<void> {
-    if (isOutOfDate(row)) return offerUpdate(row);
+  clickList(row: DiaryListRow): Promise<unknown> {
+    if (isOutOfDate(row)) return offerUpdate(row.removal.rnumber ?? '');
     entries.select(row);
     return open(row);
   },

@@ -1,10 +1,10 @@
 import { navigate } from '#core/navigation/navigate';
+import { offerUpdate } from '#core/navigation/offerUpdate';
 import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import { search as searches } from '#core/toolkit/search/search';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { addQuery } from '#core/view/pages/address';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
@@ -72,9 +72,8 @@ async function syncReceive(): Promise<void> {
 
 async function open(job: ListedJob): Promise<unknown> {
   jobs.select(job);
-  const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
-  const wantsUpdate = needsSync(job.rsynctoken) && (await message.agrees(question, { title: 'Update from Brantlow?' }));
-  return wantsUpdate ? navigate.toPage(addQuery('sync.html', { jobSearch: job.rnumber })) : openJob(job);
+  if (needsSync(job.rsynctoken) && (await offerUpdate(job.rnumber))) return;
+  return openJob(job);
 }
 
 async function add(visit: Visit): Promise<void> {

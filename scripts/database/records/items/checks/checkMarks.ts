@@ -90,7 +90,7 @@ function whereFound(line: Mark): Mark {
 }
 
 /** The crew is at the next line already, and thinks this one done. */
-function notSaved(error: unknown): void {
+export function notSaved(error: unknown): void {
   remcostTable.err(error);
   events.emit('notice', {
     title: 'Not Saved',
