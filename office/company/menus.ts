@@ -1,3 +1,4 @@
+import { jobTypes } from './codes/lists';
 import { type Cells, codes } from './table';
 
 const menu = (cprogram: string, lines: string[][]): Cells[] =>
@@ -13,6 +14,7 @@ const tabs = menu('GlobalFooter', [
   ['GlobalDiary', 'Diary', 'diary', 'diarySearch.html'],
   ['GlobalJobs', 'Jobs', 'organize', 'jobs.html'],
   ['GlobalMessages', 'Messages', 'chat', 'messages.html'],
+  ['GlobalHelp', 'Page help', 'help', 'forceShow()'],
   ['GlobalMenu', 'Menu', 'menu', 'showDrawer()'],
 ]);
 
@@ -79,6 +81,7 @@ const job = menu('Jobs', [
   ['JobMaterialsUsed', 'Materials used', 'received', 'materials.html?isJob=true&view=used'],
   ['JobWaybill', 'Waybill', 'highway', 'waybillDetails.html', '', 'jobWaybillCount'],
   ['JobObjects', 'Objects', 'barcode', 'objects.html'],
+  ['JobEntry', 'Diary entry', 'diary', 'diaryDetails.html'],
 ]);
 
 /** The tasks of a visit, by what is done there. All the others are looked up in the job's menu when they are needed. */
@@ -95,13 +98,24 @@ const visits: Record<string, string> = {
   JobSign: 'UPLIFT,DELIVERY',
   JobAccount: 'DELIVERY',
   JobTimes: 'ALL,HIDE,CONTACT',
+  JobEntry: 'ALL',
+};
+
+const anyJob = jobTypes.map(({ ccode }) => ccode).join(',');
+
+/** The kinds of job that a task is for. Work without a job has one task: its entry, which is complete once it was read. */
+const kinds: Record<string, Cells> = {
+  JobDetails: { cdomtypes: anyJob },
+  JobTimes: { cdomtypes: anyJob },
+  JobObjects: { cdomtypes: 'ART' },
+  JobEntry: { cextypes: anyJob },
 };
 
 const jobTasks = job.map(
   (row): Cells => ({
     ...row,
     cjobtypes: visits[row.ccode!] ?? 'HIDE,ALL',
-    ...(row.ccode === 'JobObjects' && { cdomtypes: 'ART' }),
+    ...kinds[row.ccode!],
   }),
 );
 

@@ -192,3 +192,26 @@ test('left open overnight without a network, the home page shows the new day', a
   await page.clock.fastForward('24:00:00');
   await expect(schedule).not.toContainText('Pack and uplift');
 });
+
+test('the help tab speaks of the page on screen, however the user came to it', async ({ phone, page }) => {
+  async function readHelp(title: string, words: string): Promise<void> {
+    await phone.seePage(title);
+    await phone.tap('Page help');
+    await expect(page.getByRole('dialog', { name: `${title} Help` })).toContainText(words);
+    await phone.tap('Close');
+  }
+  await phone.startWork();
+  await readHelp('Home', 'Your day at a glance');
+  await phone.tap('Diary');
+  await readHelp('Diary', 'Your entries of a day');
+  await phone.tap('Today');
+  await readHelp('Today', 'The tasks of your day');
+  await phone.tap('3. Jobs');
+  await readHelp('3. Jobs', 'begins an entry');
+  await phone.tap('Next >');
+  await readHelp('4. Materials', 'Cartons, tape');
+  await phone.goBack();
+  await readHelp('3. Jobs', 'begins an entry');
+  await phone.open('expense.html');
+  await readHelp('Expenses', 'There is no help for this page yet.');
+});

@@ -134,3 +134,18 @@ test("a summary shows its own job's crew and goods, and without a job nobody's",
   await expect(page.getByRole('region', { name: 'Origin' })).toContainText('Depot, bay 2');
   await expect(page.locator('.summarySections .card')).toHaveCount(0);
 });
+
+test('an entry without a job is completed by reading it', async ({ phone, page, office }) => {
+  await phone.open('menu.html?menu=Daily&type=List');
+  await phone.tap('3. Jobs');
+  await press(phone, 'yearly check', 'Start');
+  await expect(page.locator('.taskTitle')).toHaveText(['1. Diary entry']);
+  await phone.tap('Next >');
+  await expect(page.getByText('Truck 7 has its yearly check tomorrow')).toBeVisible();
+  await phone.tap('Next >');
+  await phone.tap('OK');
+  await phone.seePage('3. Jobs');
+  await expect(entry(phone, 'Lift booked')).toBeVisible();
+  await expect(entry(phone, 'yearly check').getByText('Started')).toHaveCount(0);
+  await inOffice(phone, office, { ddid: '3003', ddcompleted: 'Y' });
+});

@@ -1,4 +1,5 @@
 import { codes } from '../table';
+import { pageHelp } from './pageHelp';
 
 /** Tips for the home page: one a day, in turn. */
 const tips = codes(
@@ -23,7 +24,7 @@ const articles = codes(
   [
     [
       ...['The working day', 'First steps', 'checklist'],
-      '&ltb&gtToday&lt/b&gt lists your tasks.\nA started task is yellow, a finished one green.\nThe office sees both.',
+      '&ltb&gtToday&lt/b&gt lists your tasks.\nA started task is yellow, a finished one green.\nA tap on its circle sets it by hand.',
     ],
     [
       ...['Taking an inventory', 'At the customer', 'items'],
@@ -40,4 +41,7 @@ const articles = codes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'Overview' }));
 
-export const help = [...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` }));
+/** These stand in no list: the help tab finds them by their code. */
+const pages = codes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({ ...row, ckeyaction: 'Page' }));
+
+export const help = [...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })), ...pages];

@@ -1,18 +1,20 @@
 import { codes, names } from '../table';
 
+export const jobTypes = codes(
+  'Dom Type',
+  ['ccode', 'cdesc', 'ccost', 'ccorporate'],
+  [
+    ['DOM', 'Household', 'No'],
+    ['OFF', 'Office', 'No'],
+    ['STO', 'Storage', 'No'],
+    ['COR', 'Asset management', 'Yes', 'C'],
+    ['ART', 'Fine art', 'No', 'F'],
+  ],
+);
+
 /** The pick lists behind the fields of a job. */
 export const jobLists = [
-  ...codes(
-    'Dom Type',
-    ['ccode', 'cdesc', 'ccost', 'ccorporate'],
-    [
-      ['DOM', 'Household', 'No'],
-      ['OFF', 'Office', 'No'],
-      ['STO', 'Storage', 'No'],
-      ['COR', 'Asset management', 'Yes', 'C'],
-      ['ART', 'Fine art', 'No', 'F'],
-    ],
-  ),
+  ...jobTypes,
   ...codes(
     'Method',
     ['ccode', 'cdesc', 'cdefaultview'],

@@ -1,3 +1,4 @@
+import { helpScreen } from '#core/view/layers/helpScreen';
 import { readAddress } from '#core/view/pages/address';
 import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
@@ -9,7 +10,10 @@ import { isWorkflowWanted } from './workflow/workflowBar';
 export const indexForm = {
   show(): void {
     trackPageView();
-    const isStep = !!readAddress(visited.current()).params.settitle?.includes('. ');
+    const { settitle = '' } = readAddress(visited.current()).params;
+    // The menu entry that opened the page may have a help of its own, also when the back button leads here.
+    if (settitle && settitle === bb.get('parentmenu')) helpScreen.showHelp(bb.get('parentmenucode'), settitle, false);
+    const isStep = settitle.includes('. ');
     shell.backToJob = isWorkflowWanted() && isStep && bb.get('WorkflowType') === 'Jobs';
   },
 };

@@ -3,6 +3,8 @@ export default `
 Job Tasks|Aufgaben des Auftrags|Tareas del trabajo|Tâches de la mission
 Job Menu|Menü des Auftrags|Menú del trabajo|Menu de la mission
 Job Summary|Übersicht des Auftrags|Resumen del trabajo|Résumé de la mission
+Page help|Hilfe zur Seite|Ayuda de la página|Aide de la page
+Diary entry|Termin|Cita|Rendez-vous
 Review|Prüflisten|Revisión|Contrôle
 Follow-up|Nachfassen|Seguimiento|Suivi
 Tasks|Aufgaben|Tareas|Tâches

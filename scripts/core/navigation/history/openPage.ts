@@ -49,6 +49,5 @@ export async function toPageWith(page: string, entering?: Entering): Promise<boo
 
 /** Opens a page; the help named here is what the user gets when he asks for help on it. */
 export function toPage(page: string, help?: string, helpTitle?: string): Promise<boolean> {
-  if (help && helpTitle) helpScreen.showHelp(help, helpTitle, false);
-  return toPageWith(page);
+  return toPageWith(page, () => help && helpTitle && helpScreen.showHelp(help, helpTitle, false));
 }

@@ -1,4 +1,3 @@
-import { helpScreen } from '#core/view/layers/helpScreen';
 import { readAddress } from '#core/view/pages/address';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
@@ -48,7 +47,6 @@ export function openEntry(entry: MenuEntry, { event, isReturn }: Visit = {}): Pr
         bb.set('MenuMode', code.cprogram);
       }
       if (!isReturn || state !== 'Finished') startTask(code);
-      helpScreen.showHelp(code.ccode, title, false);
     },
   });
 }

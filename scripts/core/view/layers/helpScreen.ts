@@ -6,13 +6,14 @@ import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 import { button } from '../controls/commands';
 import { richText } from '../controls/richText';
+import { shell } from '../shell/shellState';
 import { modals } from './modals';
 
 const STORED = 'helpList';
 const ALL = ',all,';
 
-/** The help asked for last, shown or not. */
-const last = signal({ screen: '', title: '', withAnswers: true });
+/** The help asked for last, shown or not; without a title of its own it has the page's. */
+const last = signal<{ screen: string; title?: string; withAnswers?: boolean }>({ screen: '' });
 
 const dismissed = () => storage.get(STORED) ?? '';
 const entryOf = (screen: string) => `,${screen},`;
@@ -20,11 +21,13 @@ const isWanted = (screen: string) => ![ALL, entryOf(screen)].some((entry) => dis
 
 const dismiss = (entry: string): void => storage.set(STORED, dismissed() + entry);
 
-/** The office's own words for this screen. */
+/** The office's own words for this screen, if it has written any. */
+const wordsOn = (screen: string): string | undefined =>
+  screen && getBufferList('Help').find(({ ccode, cdesc }) => ccode === screen || cdesc === screen)?.ccomments;
+
 function helpText(screen: string) {
-  const topic = getBufferList('Help').find(({ ccode, cdesc }) => ccode === screen || cdesc === screen);
-  if (topic?.ccomments) return richText(helper.toHtml(translate(topic.ccomments)));
-  return translate('There is no help for this page yet.');
+  const words = wordsOn(screen);
+  return words ? richText(helper.toHtml(translate(words))) : translate('There is no help for this page yet.');
 }
 
 const answers = (close: () => void) => {
@@ -56,8 +59,16 @@ export const helpScreen = {
     if (screen && (force ?? isWanted(screen))) open();
   },
 
+  /** What was named for the page before says nothing about the next. */
+  forget: (): void => helpScreen.showHelp('', '', false),
+
+  /** A page's own help gives way to the one that was named on the way to it, where the office has written that. */
+  offer(screen: string): void {
+    if (!wordsOn(last.peek().screen)) last.value = { screen };
+  },
+
   /** The help asked for last, without the questions under it. */
-  forceShow: (): void => helpScreen.showHelp(last.value.screen, last.value.title, true),
+  forceShow: (): void => helpScreen.showHelp(last.value.screen, last.value.title ?? shell.title, true),
 
   closeHelp: (): void => dismiss(entryOf(last.value.screen)),
   closeAll: (): void => dismiss(ALL),

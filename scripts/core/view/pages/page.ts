@@ -31,7 +31,7 @@ export interface PageOptions {
   /** The title of the menu entry that led here stands in its place, unless `forceTitle` says no. */
   title?: Fact<string>;
   forceTitle?: Fact<boolean>;
-  /** The name of the office's help for this page. */
+  /** The name of the office's help for this page, where that is not the name of its file. */
   help?: Fact<string>;
   /** Without a current job the page says what to do, and none of its handlers runs. */
   needsJob?: Fact<boolean>;

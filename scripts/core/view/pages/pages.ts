@@ -57,12 +57,11 @@ function build(name: string, page: Page): BuiltPage {
 }
 
 /** Tells the frame what the page says of itself. */
-function introduce(page: Page, { params, visit }: PageEvent): void {
+function introduce({ page, name }: BuiltPage, { params, visit }: PageEvent): void {
   visit.follow(() => {
     shell.title = (!factOf(page.forceTitle, params) && params.settitle) || factOf(page.title, params) || '';
   });
-  const help = factOf(page.help, params);
-  if (help) helpScreen.showHelp(help, shell.title, false);
+  helpScreen.offer(factOf(page.help, params) || name);
 }
 
 async function show(target: BuiltPage, event: PageEvent): Promise<void> {
@@ -78,7 +77,7 @@ async function enter(target: BuiltPage, event: PageEvent): Promise<boolean> {
   const needsJob = !!factOf(target.page.needsJob, event.params);
   const lacksJob = needsJob && !current.removal.rnumber;
   shown = { target, event, lacksJob };
-  introduce(target.page, event);
+  introduce(target, event);
   target.enter(() => lacksJob || (needsJob && !current.removal.rnumber));
   if (lacksJob) return true;
   target.ready ??= run(target, 'init', event);
@@ -112,6 +111,7 @@ export const pages = {
     if (!isNewest()) return false;
     leave();
     const visit = startVisit();
+    helpScreen.forget();
     entering?.();
     events.emit('pageOpens', { name, bare: !!factOf(page.bare, params) });
     return enter(built.get(name) ?? build(name, page), { params, visit, isReturn });

@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { html, nothing, render } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
 import { events } from '#session/events';
 import { languageTag, translate } from '#session/language/translation';
 import { button } from '../controls/commands';
@@ -22,6 +23,12 @@ const tab = (entry: ShellTab, position: number) => html`
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
 
+/** A help tab that shows only briefly does so on every page: drawn anew, it begins its seconds again. */
+const tabs = () =>
+  shell.tabs.map((entry, position) =>
+    keyed(classesOf(entry).includes('autoHide') && currentVisit(), tab(entry, position)),
+  );
+
 /** The screen's own action, within reach of the thumb however high the footer is. */
 const circle = () => {
   const { floating } = currentVisit().wishes;
@@ -34,7 +41,7 @@ const footer = (actions: ShellActions) => html`
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
     </div>
-    <nav class="mainFooter">${shell.tabs.map(tab)}</nav>
+    <nav class="mainFooter">${tabs()}</nav>
   </footer>`;
 
 /** A dimmed control takes no tap; the style sheet says so to the finger, this to the keyboard and the screen reader. */

@@ -4,6 +4,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
+import { turns } from '#values/turns';
 import type { Value } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';
@@ -67,11 +68,10 @@ events.on('sessionReset', () => {
   remembered = undefined;
 });
 
-/** Starts ("S") or completes ("Y") an entry; with null, the one named last. What is completed stays so. */
-async function complete(id: Value, status: 'S' | 'Y'): Promise<void> {
-  if (id !== null) remembered = id;
-  const mine = remembered;
-  const [entry] = await diaryTable.getByTid(mine);
+const inTurn = turns();
+
+async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
+  const [entry] = await diaryTable.getByTid(id);
   if (!entry) return;
   await diaryTable.save({
     tableID: entry.tableID,
@@ -79,7 +79,14 @@ async function complete(id: Value, status: 'S' | 'Y'): Promise<void> {
     ...(entry.ddcompleted !== 'Y' && { ddcompleted: status }),
     ddcompletedby: current.user.ccode,
   });
-  if (status === 'Y' && remembered === mine) remembered = undefined;
+  if (status === 'Y' && remembered === id) remembered = undefined;
+}
+
+/** Starts ("S") or completes ("Y") an entry; with null, the one named last. What is completed stays so. */
+function complete(id: Value, status: 'S' | 'Y'): Promise<void> {
+  if (id !== null) remembered = id;
+  const mine = remembered;
+  return inTurn(() => setStatus(mine, status));
 }
 
 /** Fills an entry's kind in, from the action chosen by its key action or by its description. */
@@ -107,6 +114,8 @@ export const diary = {
   getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
   add,
   complete,
+  /** A page completes its entry as it is left: the list that follows it waits for that. */
+  statusesStored: (): Promise<void> => inTurn(async () => {}),
   isAtWork: (tableID: number): boolean => Number(remembered) === tableID,
   preSave,
 };

@@ -32,6 +32,7 @@ export async function ownEntries(wish: Wish, kind: string, withCompleted: boolea
   const conditions: QueryCondition<'Diary'>[] = [...conditionsOf(wish)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
+  await diary.statusesStored();
   return diary.withRemovals(
     (await diary.get(conditions)).filter((entry) => isListed(entry, kind)),
     jobColumns,

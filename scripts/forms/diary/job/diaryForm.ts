@@ -26,7 +26,7 @@ function load(): Promise<void> {
   const rpidnumber = current.removal.rnumber;
   const letter = state.diary === 'All' ? '' : state.diary.charAt(0);
   const filter = { ...diary.wrapper(state.days), rpidnumber, diary: letter, typeNot: 'File' };
-  return entries.load(rpidnumber ? diary.get(filter) : Promise.resolve([]));
+  return entries.load(rpidnumber ? diary.statusesStored().then(() => diary.get(filter)) : Promise.resolve([]));
 }
 
 function showDays(days: Days): Promise<void> {

@@ -17,7 +17,7 @@ const inTime = (descending: boolean): SortKey<Diary>[] => [
 const tasks = new DataSource<Diary>({ sort: inTime(false) });
 const state = drawable({ newestFirst: false });
 
-const load = () => tasks.load(diary.get({ isTask: 'Y' }));
+const load = () => tasks.load(diary.statusesStored().then(() => diary.get({ isTask: 'Y' })));
 
 function reverse(): void {
   state.newestFirst = !state.newestFirst;
