@@ -73,6 +73,17 @@ test('a lot is taken up with its number, and passes the tags that it has given',
   expect(await newOnes()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
 });
 
+test('a start number is used up by a lot too: it is not given again once the lot has ended', async () => {
+  office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
+  await lines.open();
+  Object.assign(preserved, { rclot: 'RED', rctag: '77' });
+  numbering.after = 0;
+  await add(2);
+  Object.assign(preserved, { rclot: '', rctag: '' });
+  await add();
+  expect((await newOnes()).map(({ rcno }) => rcno)).toEqual(['1', '2', '3']);
+});
+
 test("a barcode that was typed into one line is not the next one's", async () => {
   await store({ rcbarcode: 'X7' });
   preserved.rcbarcode = 'X7';

@@ -33,7 +33,7 @@ export function wantedNumbers(): InventoryAddWrapper {
 
 /** Counts on once lines are stored: a failed add uses up no number. */
 export function noteNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
-  if (isInLot()) numbering.tag = numberOf(last) + 1;
+  if (isInLot()) Object.assign(numbering, { tag: numberOf(last) + 1, after: undefined });
   else if (numbering.after !== undefined && last.rctype !== 'Vehicle')
     numbering.after = isRunning() ? numberOf(last) || numbering.after : undefined;
 }

@@ -17,6 +17,8 @@ export class Editing {
   packing: Packed;
   /** What stood in the form when the materials were counted: they follow only later changes. */
   countedFor: Partial<Pick<Remcost, 'rcest' | 'rccube'>> = {};
+  /** The volume that the typed dimensions give: the form may have no field for it. */
+  measured: Partial<Pick<Remcost, 'rccube'>> = {};
 
   constructor(
     /** As it was stored at the opening; of several lines, the one that the form shows. */

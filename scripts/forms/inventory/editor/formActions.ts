@@ -25,11 +25,13 @@ export async function showVolume(form: ItemForm, rccube: string): Promise<void> 
 }
 
 /** Three dimensions give the volume, with the padding of a crate. */
-export async function overrideVolume({ packing }: Editing, form: ItemForm): Promise<void> {
+export async function overrideVolume(editing: Editing, form: ItemForm): Promise<void> {
   const sizes = ['dynLength', 'dynWidth', 'dynHeight'].map(form.named).map((one) => (one ? form.number(one) : 0));
   if (!sizes.every((size) => size > 0)) return;
   const [length, width, height] = sizes;
-  await showVolume(form, measures.calcFromDims(packing, 'Volume', length, width, height, remcost.getCratePadding()));
+  const rccube = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
+  editing.measured = { rccube };
+  await showVolume(form, rccube);
 }
 
 /** The packer whom the next item takes over is then the one who was picked last. */

@@ -116,6 +116,32 @@ test("a product's dimensions are kept in millimetres, and its total follows its 
   expect(await lines.read(id)).toMatchObject({ rcdepth: '1000.00', rccubetot: '0.60', rcnewproduct: 'Y' });
 });
 
+test("a product's dimensions give its volume also where the form shows a weight in its place", async () => {
+  configure({ PreferredWeightDisplay: 'Kgs' });
+  Object.assign(screen, { mode: 'A', isAssets: true });
+  const id = await addLine({ rctype: 'Object', rcest: '3', rckgs: '40' });
+  fillsIn(box);
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rccube: '0.20', rccubetot: '0.60', rckgs: '40' });
+});
+
+test.each([
+  [{ rcest: '3' }, { rclbs: '50', rclbstotal: '150.00', rckgstotal: '68.04' }],
+  [
+    { rcest: '3', rclbstotal: '120' },
+    { rclbs: '40.00', rclbstotal: '120', rckgstotal: '54.43' },
+  ],
+])(
+  'where whole lines are weighed, more pieces weigh more, unless they are weighed anew: %o',
+  async (typed, weights) => {
+    configure({}, { AutoCalcTare: 'Y' });
+    const id = await addLine({ rcest: '2', rclbs: '50', rclbstotal: '100', rckgs: '22.68', rckgstotal: '45.36' });
+    fillsIn(typed);
+    await editInventory([id]);
+    expect(await lines.read(id)).toMatchObject(weights);
+  },
+);
+
 test("a customs code brings a vehicle's units, as far as it has them", async () => {
   configure({}, {}, [{ ctype: 'Schedule B', ccode: '8703', cprogramtype: 'NO' }]);
   const id = await addLine({ rctype: 'Vehicle', rcuom2: 'KG' });

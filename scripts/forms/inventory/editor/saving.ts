@@ -1,9 +1,10 @@
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
+import { isParameter } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { quantityOf, totalOf, weightsOf } from '../items/figures';
-import { repackEdited } from '../packing/repack';
+import { proRata, repackEdited } from '../packing/repack';
 import { preserved } from '../state/screen';
 import type { Editing, Item } from './editing';
 
@@ -14,6 +15,12 @@ const weights = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 
 const without = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
   Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
+
+/** Where whole lines are weighed, nothing else makes their weight follow the quantity. */
+const scaledWeights = (line: Remcost, rcest: string): Change => ({
+  rclbstotal: proRata(line.rclbstotal, line.rcest, rcest, 2),
+  rckgstotal: proRata(line.rckgstotal, line.rcest, rcest, 2),
+});
 
 /**
  * Volumes and packing are worked out anew only when the user has touched something that they follow from: a corrected
@@ -29,9 +36,10 @@ export function saveSingle(editing: Editing): Saving {
       const rcest = quantityOf(row.rcest ?? line.rcest);
       const entered = { ...editing.packing, rccube, xpad, rcinstotal: line.rcinstotal, ...row, rcest };
       const completed = remcost.preSave(preserved, entered, item);
-      const isWeighed = changed.some((column) => column === 'rcest' || weights.includes(column));
-      const kept = [...(isResized(changed) ? [] : ['rcest', 'rccube', 'rccubetot']), ...(isWeighed ? [] : weights)];
-      return without(completed, kept);
+      const sized = isResized(changed) ? completed : without(completed, ['rcest', 'rccube', 'rccubetot']);
+      if (changed.some((column) => weights.includes(column))) return sized;
+      if (!changed.includes('rcest')) return without(sized, weights);
+      return isParameter('AutoCalcTare', 'y') ? { ...without(sized, weights), ...scaledWeights(line, rcest) } : sized;
     },
     saveOverride: (row, _, changed) =>
       changeLines(line.tableID, (stored) => {
@@ -55,9 +63,11 @@ function withTotals(news: Change, stored: Remcost): Change {
   };
 }
 
-export const saveAsset = ({ line }: Editing, mark?: Change): Saving => ({
-  saveOverride: (row) =>
-    changeLines(line.tableID, (stored) => withTotals({ ...differences(row, line), ...mark }, stored)),
+export const saveAsset = (editing: Editing, mark?: Change): Saving => ({
+  saveOverride(row) {
+    const news = { ...differences({ ...editing.measured, ...row }, editing.line), ...mark };
+    return changeLines(editing.line.tableID, (stored) => withTotals(news, stored));
+  },
 });
 
 /** Each line keeps all that the user has not touched. */

@@ -44,7 +44,7 @@ export const incVolume = (id: number, direction: Direction): Promise<void> =>
 export async function addVolumeInc(id: number): Promise<void> {
   const { value } = getSetting('InventoryVolumeInc');
   const step = varcheck.isNum(value) ? Number(value) : usualStep();
-  if (step) await changeLines(id, (stored) => grown(stored, step));
+  if (step) await changeLines(id, (stored) => (isVoided(stored) ? {} : grown(stored, step)));
 }
 
 export async function copyActItem(id: number): Promise<void> {

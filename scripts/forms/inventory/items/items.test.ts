@@ -41,6 +41,7 @@ test('a line comes back from its void with all its pieces, also after a second v
   const [id, other] = [await addLine({ rcest: '3', rccubetot: '1.50' }), await addLine()];
   await itemActions.void([id]);
   await itemActions.void([id, other]);
+  await itemActions.addVolumeInc(id);
   expect(await lines.read(id)).toMatchObject({ rcdesc: 'Item Voided', rccube: '', rccubetot: '', rcvoiddesc: 'Sofa' });
   await itemActions.void([id]);
   expect(await lines.read(id)).toMatchObject({ rcdesc: 'Sofa', rccube: '0.50', rccubetot: '1.50', rcvoidvol: '' });

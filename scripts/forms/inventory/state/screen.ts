@@ -5,17 +5,6 @@ import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import type { Mode } from './line';
 
-declare module '#session/bb' {
-  interface Notes {
-    /** What new lines start with, as the condition window leaves it. */
-    defaultCondition: string;
-    defaultPackMethod: string;
-    defaultPacker: string;
-    /** The packer who was picked last in this room. */
-    lastPacker: string;
-  }
-}
-
 export const screen = drawable({
   /** Asset management counts as "A". */
   mode: 'E' as Mode,
