@@ -25,21 +25,16 @@ const summary = () =>
 
 const tiles = () =>
   list('checkList', {
-    ...{ rows: checkList, template: checkListTemplate, tap: selectItem, block: BLOCK, empty: '' },
+    ...{ rows: checkList, template: checkListTemplate, tap: selectItem, block: BLOCK, empty: noItems },
     hold: ({ tableID }) => edit(tableID),
     look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
   });
 
-const noItems = () => html`
-  <div class="empty">
-    <h2>${translate('No Items')}</h2>
-    <p>${translate('No Actual Inventory Items match the current search criteria')}</p>
-  </div>`;
+const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const content = () => html`
   <div id="checkListScroller" class="pane">
     ${layout.showsChecks ? summary() : nothing} ${tiles()}
-    ${checkList.isFilled && !checkList.rows.length ? noItems() : nothing}
   </div>`;
 
 const scanLog = (scans: string) =>

@@ -13,6 +13,5 @@ export default page(
   { title: 'Diary', forceTitle: true, needsJob: true },
   () => html`
     ${toolbar(commands)}
-    ${list('diaryList', { rows: entries, template, tap: searchListSelect, empty: '' })}
-    ${noTasks(entries)}`,
+    ${list('diaryList', { rows: entries, template, tap: searchListSelect, empty: noTasks })}`,
 );

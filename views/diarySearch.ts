@@ -15,6 +15,5 @@ export default page(
     <div id="diarySearchGroup" class="diaryBars">
       ${buttonGroup(ranges)}${searchBox(entries)}${toolbar(commands)}
     </div>
-    ${list('diarySearchList', { rows: entries, template, tap: clickList, look: 'cards', empty: '', block: 8, eager: 8 })}
-    ${noTasks(entries)}`,
+    ${list('diarySearchList', { rows: entries, template, tap: clickList, look: 'cards', empty: noTasks, block: 8, eager: 8 })}`,
 );

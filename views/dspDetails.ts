@@ -1,9 +1,9 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
+import { emptyNote } from '#core/view/lists/empty';
 import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
 import { dspDetailsTemplate } from '#templates/jobs/dspDetailsTemplate';
-import { noRows } from '#templates/jobs/listNotes';
 import '#styles/work/jobs.css';
 
 export default page(
@@ -13,6 +13,6 @@ export default page(
     const [contact] = form.details.rows;
     return contact
       ? html`${toolbar(form.commands(contact))}<div id="dspDetails">${dspDetailsTemplate(contact)}</div>`
-      : html`${noRows(form.details, 'No Records', "Please choose one of the job's addresses first.")}`;
+      : html`${form.details.isFilled ? emptyNote(['No Records', "Please choose one of the job's addresses first."]) : nothing}`;
   },
 );

@@ -13,17 +13,12 @@ import { hasSideLists } from '#forms/inventory/state/layout';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
 import { catalogueCommands, closeCommand, kindCommands, mainCommands } from '#forms/inventory/toolbars';
-import { translate } from '#session/language/translation';
 import * as furnitureListTemplate from '#templates/inventory/furnitureListTemplate';
 import * as inventoryListTemplate from '#templates/inventory/inventoryListTemplate';
 import { sideRows } from '#templates/inventory/inventorySideRoomListTemplate';
 import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
 
-const noItems = () => html`
-  <div id="inventoryListBlank" class="empty">
-    <h2>${translate('No Items')}</h2>
-    ${translate('No Inventory Items match the current search criteria')}
-  </div>`;
+const noItems = ['No Items', 'No Inventory Items match the current search criteria'] as const;
 
 const listArea = () => html`
   <section id="inventListDiv">
@@ -32,8 +27,7 @@ const listArea = () => html`
     <div class="inventPanes">
       ${hasSideLists() ? html`<aside class="inventSide">${sideRows('Room')}${sideRows('Destination')}</aside>` : nothing}
       <div class="pane" id="inventoryListScroller">
-        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', empty: '' })}
-        ${lines.list.isFilled && !lines.list.rows.length ? noItems() : nothing}
+        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', empty: noItems })}
       </div>
     </div>
   </section>`;

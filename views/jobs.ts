@@ -4,15 +4,16 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { jobsForm as form } from '#forms/jobs/search/jobsForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
-import { firstPageOnly, noRows } from '#templates/jobs/listNotes';
+import { firstPageOnly } from '#templates/jobs/listNotes';
 import '#styles/work/jobs.css';
+
+const noJobs = ['No Records', 'No Jobs match the current search criteria'] as const;
 
 export default page(
   form,
   { title: 'Job Search', forceTitle: true },
   () => html`
     <div id="searchGroup" class="jobSearchBar">${buttonGroup(form.ranges)}${toolbar(form.commands)}</div>
-    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: '' })}
-    ${firstPageOnly(form.jobs)}
-    ${noRows(form.jobs, 'No Records', 'No Jobs match the current search criteria')}`,
+    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: noJobs })}
+    ${firstPageOnly(form.jobs)}`,
 );

@@ -2,16 +2,16 @@ import '#styles/work/warehouse.css';
 import { html } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
+import { emptyNote } from '#core/view/lists/empty';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';
 import { translate } from '#session/language/translation';
-import { noObjects } from '#templates/warehouse/noObjects';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 
 function objects() {
   if (!form.objects.isFilled) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
-  if (!form.objects.rows.length) return noObjects('No Objects are in the selected Location');
+  if (!form.objects.rows.length) return emptyNote(['No Objects', 'No Objects are in the selected Location']);
   return list('locationObjecstList', {
     rows: form.objects,
     template: objectsSearchTemplate,

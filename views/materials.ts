@@ -7,16 +7,11 @@ import type { MaterialRow } from '#forms/materials/materialRows';
 import { materialsForm } from '#forms/materials/materialsForm';
 import { lines } from '#forms/materials/materialsList';
 import { isClient } from '#forms/materials/materialViews';
-import { translate } from '#session/language/translation';
 import * as template from '#templates/materials/materialsListTemplate';
 
 const select = (line: MaterialRow) => lines.select(line);
 
-const noMaterials = () => html`
-  <div class="empty">
-    <h2>${translate('No Materials')}</h2>
-    <p>${translate('No materials match the current search criteria')}</p>
-  </div>`;
+const noMaterials = ['No Materials', 'No materials match the current search criteria'] as const;
 
 export default page(
   materialsForm,
@@ -29,7 +24,6 @@ export default page(
   () => html`
     ${isClient() ? nothing : toolbar(materialsForm.commands)}
     <div class="pane materialsPane">
-      ${list('materialsList', { rows: lines, template, tap: isClient() ? undefined : select, look: 'flush fixedHeaders materials', empty: '' })}
-      ${lines.isFilled && !lines.rows.length ? noMaterials() : nothing}
+      ${list('materialsList', { rows: lines, template, tap: isClient() ? undefined : select, look: 'flush fixedHeaders materials', empty: noMaterials })}
     </div>`,
 );

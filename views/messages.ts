@@ -3,15 +3,10 @@ import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { messagesForm as form } from '#forms/messages/messagesForm';
-import { translate } from '#session/language/translation';
 import * as messagesListTemplate from '#templates/messages/messagesListTemplate';
 import '#styles/shared/messages.css';
 
-const noMessages = () => html`
-  <div class="empty">
-    <h2>${translate('No Messages')}</h2>
-    <p>${translate('No messages exist in the current folder')}</p>
-  </div>`;
+const noMessages = ['No Messages', 'No messages exist in the current folder'] as const;
 
 export default page(
   form,
@@ -24,7 +19,6 @@ export default page(
       tap: form.read,
       pull: form.syncReceive,
       searchable: true,
-      empty: '',
-    })}
-    ${form.messages.isFilled && !form.messages.rows.length ? noMessages() : ''}`,
+      empty: noMessages,
+    })}`,
 );

@@ -1,12 +1,12 @@
 import { html, nothing } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
+import { emptyNote } from '#core/view/lists/empty';
 import { list } from '#core/view/lists/list';
 import type { Template } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import { objectsForm as form } from '#forms/warehouse/job/objectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
-import { noObjects } from '#templates/warehouse/noObjects';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
 import { footBar, rowButtons, tickBox, tickHeading } from '#templates/warehouse/ticks';
 
@@ -18,7 +18,7 @@ const template: Template<ObjectLine> = {
 
 const lines = () =>
   form.lines.isFilled && !form.lines.rows.length
-    ? noObjects('No Objects match the current search criteria')
+    ? emptyNote(['No Objects', 'No Objects match the current search criteria'])
     : html`
       ${tickHeading(
         'Objects',

@@ -13,6 +13,5 @@ export default page(
   { title: 'Tasks', forceTitle: true },
   () => html`
     ${toolbar(commands)}
-    ${list('tasksList', { rows: tasks, template, tap: open, empty: '' })}
-    ${noTasks(tasks)}`,
+    ${list('tasksList', { rows: tasks, template, tap: open, empty: noTasks })}`,
 );

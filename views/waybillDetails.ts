@@ -1,4 +1,5 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
+import { emptyNote } from '#core/view/lists/empty';
 import { page } from '#core/view/pages/page';
 import { waybillDetailsForm as form } from '#forms/jobs/waybills/waybillDetailsForm';
 import { noWaybills } from '#templates/jobs/listNotes';
@@ -7,5 +8,5 @@ import '#styles/work/jobs.css';
 
 export default page(form, { title: 'Waybill Details', forceTitle: true }, () => {
   const [waybill] = form.details.rows;
-  return html`${waybill ? waybillDetailsTemplate(waybill) : noWaybills(form.details)}`;
+  return html`${waybill ? waybillDetailsTemplate(waybill) : form.details.isFilled ? emptyNote(noWaybills) : nothing}`;
 });

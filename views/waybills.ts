@@ -16,7 +16,7 @@ export default page(
       template: waybillsTemplate,
       tap: form.searchSelect,
       searchable: true,
-      empty: '',
+      empty: noWaybills,
     })}
-    ${firstPageOnly(form.waybills)}${noWaybills(form.waybills)}`,
+    ${firstPageOnly(form.waybills)}`,
 );

@@ -2,7 +2,6 @@ import { dashed } from '#values/text/strings';
 import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import type { DataSource } from '#core/view/lists/dataSource';
 import type { Diary } from '#database/rows';
 import { type Kinded, lookOf } from '#forms/diary/entry/kinds';
 import { getSetting } from '#session/codes';
@@ -33,13 +32,6 @@ export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.displ
 
 export const line = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 
-export const noTasks = ({ isFilled, rows }: Pick<DataSource<object>, 'isFilled' | 'rows'>) =>
-  isFilled && !rows.length
-    ? html`
-      <div class="empty">
-        <h2>${translate('No Tasks')}</h2>
-        <p>${translate('No Tasks match the current search criteria')}</p>
-      </div>`
-    : nothing;
+export const noTasks = ['No Tasks', 'No Tasks match the current search criteria'] as const;
 
 export const noEntry = () => html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;

@@ -6,6 +6,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
 import type { DataSource } from './dataSource';
+import { type Emptiness, emptyNote } from './empty';
 import { onPull } from './listPull';
 import { listRow, type RowGestures, type Template } from './listRow';
 import { ListRows } from './listRows';
@@ -14,7 +15,7 @@ export interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
   template: Template<NoInfer<T>>;
   /** Why it is empty, when it is. */
-  empty: string;
+  empty: Emptiness;
   /** Puts a search box above it; the data source says what is looked through. */
   searchable?: boolean;
   /** Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "scrollView" (one to a screen). */
@@ -41,8 +42,8 @@ export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchTex
 
 function reason({ rows: source, empty }: ListOptions<object>) {
   if (!source.isFilled || source.groups.some(({ rows }) => rows.length)) return nothing;
-  const text = source.rows.length ? translate('Nothing found for "%1".', source.searchText) : translate(empty);
-  return text ? html`<p class="empty">${text}</p>` : nothing;
+  if (!source.rows.length) return emptyNote(empty);
+  return html`<p class="empty">${translate('Nothing found for "%1".', source.searchText)}</p>`;
 }
 
 const onScreen = new Set<ListView>();
