@@ -26,7 +26,7 @@ export default page(
   form,
   { title: 'About' },
   () => html`
-    <div id="contextMenuAbout">${toolbar(sToolsContext)}</div>
+    ${toolbar(sToolsContext)}
     <section class="card">
       <h2><img class="aboutLogo" src="include/tavu.svg" alt="">Tavu</h2>
       ${facts([

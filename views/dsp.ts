@@ -15,7 +15,7 @@ export default page(
       rows: form.contacts,
       template: dspListTemplate,
       tap: form.open,
-      look: 'cards',
+      look: 'cards pairs',
       empty: 'Nothing of this kind has been entered for the job.',
     })}`,
 );

@@ -12,7 +12,7 @@ export default page(
   () => {
     const [contact] = form.details.rows;
     return contact
-      ? html`${toolbar(form.commands(contact))}<div id="dspDetails">${dspDetailsTemplate(contact)}</div>`
+      ? html`${toolbar(form.commands(contact))}<div id="dspDetails" class="columns">${dspDetailsTemplate(contact)}</div>`
       : html`${form.details.isFilled ? emptyNote(['No Records', "Please choose one of the job's addresses first."]) : nothing}`;
   },
 );

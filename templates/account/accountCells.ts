@@ -54,7 +54,7 @@ export function caption(group: string, name: string) {
       </button>`;
   return html`
     ${title}
-    <div class="accountCells">
+    <div class="accountCells captions">
       <div class="accountDesc">${translate('Charges')}</div>
       <div class="accountDetails">
         ${accountForm.showsDate() ? html`<span class="accountDate">${translate('Date')}</span>` : nothing}

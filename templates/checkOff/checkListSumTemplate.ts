@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 const hasRoom = () => current.deviceSize === 'large';
 
 export const header = () => html`
-  <div class="checkSum">
+  <div class="checkSum captions">
     <span class="checkName">${translate('Checks')}</span>
     <span class="checkFacts">
       ${uses.locations() ? html`<span>${translate('Location')}</span>` : nothing}

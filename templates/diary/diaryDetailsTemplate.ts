@@ -51,6 +51,6 @@ const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
 
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`
   <div id="diaryDetails">
-    <div class="columns diaryColumns">${card('Details', entryFacts(pair))}${card('Job', jobFacts(pair))}</div>
+    <div class="columns">${card('Details', entryFacts(pair))}${card('Job', jobFacts(pair))}</div>
     ${card('Comments', comments(pair))}
   </div>`;

@@ -63,7 +63,7 @@ function place(entry: Diary, job: Removal, end: End) {
   return block(ref, heading(), all, buttons);
 }
 
-const sideBySide = (...cards: unknown[]) => html`<div class="columns diaryColumns">${cards}</div>`;
+const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
 const withJob = (entry: Diary, job: Removal) => html`
   ${task(entry, job)}${card('Job', jobFacts(job))}${notes(entry, job)}

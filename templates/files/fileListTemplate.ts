@@ -1,24 +1,18 @@
 import { html } from 'lit';
-import { live } from 'lit/directives/live.js';
 import { isHeld } from '#core/media/stored/keeper';
 import { picture } from '#core/media/stored/picture';
 import { isPicture } from '#core/media/stored/shelf';
 import { button, type Command } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
+import { noTickBox, tickBox } from '#core/view/lists/tickBox';
 import { filesForm } from '#forms/files/filesForm';
 import type { FileLabel } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-const tick = (label: string, isOn: boolean, change: (on: boolean) => void) => html`
-  <label class="fileTick">
-    <input type="checkbox" class="fileCheckCheckbox" aria-label=${label} .checked=${live(isOn)}
-      @change=${({ target }: Event) => change((target as HTMLInputElement).checked)}>
-  </label>`;
-
 export const header = (value: string, rows: readonly FileLabel[]) => html`
   <div class="fileHeading">
     <span>${translate(filesForm.heading(value))} (${rows.length})</span>
-    ${tick(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
+    ${tickBox(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
   </div>`;
 
 export const row = (file: FileLabel) => html`
@@ -41,5 +35,5 @@ export function actions(file: FileLabel) {
   const isTicked = filesForm.ticked.has(file.tableID);
   return html`
     ${commands.map((command) => button({ ...command, iconOnly: true }, 'mediaButton'))}
-    ${isHeld(file) ? html`<span class="fileTick"></span>` : tick(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
+    ${isHeld(file) ? noTickBox : tickBox(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
 }

@@ -5,7 +5,7 @@ import type { HelpLine } from '#forms/help/helpEntries';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 
-export const look = ({ entry }: HelpLine): string => (entry ? 'helpEntry' : 'helpSection');
+export const look = ({ entry }: HelpLine): string => (entry ? 'helpEntry' : '');
 
 export function row({ section, entry, isOpen }: HelpLine): TemplateResult {
   const marker = icon(isOpen ? 'minus' : 'plus');

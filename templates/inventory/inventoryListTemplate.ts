@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
-import { live } from 'lit/directives/live.js';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
+import { noTickBox, tickBox } from '#core/view/lists/tickBox';
 import { groupColumn } from '#forms/inventory/list/arrangement';
 import { focus, tick, tickable } from '#forms/inventory/list/focus';
 import { photoBadge } from '#forms/inventory/list/itemPhotos';
@@ -17,11 +17,8 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-const tickBox = (name: string, isTicked: boolean, ids: () => number[]) => html`
-  <label class="inventTick">
-    <input type="checkbox" aria-label=${translate('Select %1', name)} .checked=${live(isTicked)}
-      @change=${({ target }: Event) => tick(ids(), (target as HTMLInputElement).checked)}>
-  </label>`;
+const lineTick = (name: string, isTicked: boolean, ids: () => number[]) =>
+  tickBox(translate('Select %1', name), isTicked, (on) => tick(ids(), on));
 
 const figures = (quantity: string | number, total: string) =>
   html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
@@ -43,9 +40,7 @@ export const rowWith = (conditionSetting: string) => (line: Line) =>
 export const row = rowWith('InventoryShowCondition');
 
 export const actions = (line: Line) =>
-  isVoided(line)
-    ? html`<span class="inventTick"></span>`
-    : tickBox(translate(line.rcdesc), lines.ticks.has(line.tableID), () => [line.tableID]);
+  isVoided(line) ? noTickBox : lineTick(translate(line.rcdesc), lines.ticks.has(line.tableID), () => [line.tableID]);
 
 /** While lines are ticked, what is done is done to all of them. */
 export const expansion = (line: Line) =>
@@ -65,7 +60,7 @@ function tickAll(name: string, rows: readonly Line[]) {
   const ticked = new Set(lines.ticks.all);
   const areAllTicked =
     ticked.size > 0 && rows.some((line) => !isVoided(line)) && tickable(rows).every((id) => ticked.has(id));
-  return tickBox(name, areAllTicked, () => tickable(rows));
+  return lineTick(name, areAllTicked, () => tickable(rows));
 }
 
 export function header(value: string, rows: readonly Line[]) {
@@ -74,5 +69,5 @@ export function header(value: string, rows: readonly Line[]) {
   return html`
     ${groupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
     <b>${name}</b> ${figures(sum.qty, showsFigures() ? figureOf(sum) : '')}
-    ${screen.isAssets ? html`<span class="inventTick"></span>` : tickAll(name, rows)}`;
+    ${screen.isAssets ? noTickBox : tickAll(name, rows)}`;
 }

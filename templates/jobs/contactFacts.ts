@@ -1,4 +1,5 @@
 import type { TemplateResult } from 'lit';
+import { accessLines } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
@@ -17,7 +18,7 @@ const valuesOf = (contact: Custcon) => ({
   Nationality: contact.ccnationality,
   'Other Nat': contact.ccothernationality,
   Address: addressOf(contact),
-  Access: contact.ccaccess,
+  Access: accessLines(contact.ccaccess),
   Contact: contact.cccontact,
   Work: contact.ccwork,
   Mobile: contact.ccmobile,

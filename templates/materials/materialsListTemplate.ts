@@ -63,7 +63,7 @@ const total = (lines: readonly MaterialRow[]) =>
 
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
   <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${showsPrice() ? total(lines) : nothing}</div>
-  <div class="materialsCaptions">
+  <div class="materialsCaptions captions">
     ${shownQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
     ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}
     ${showsPrice() ? html`<span class="materialsPrice">${translate('Price')}<br>${translate('(ex Tax)')}</span>` : nothing}

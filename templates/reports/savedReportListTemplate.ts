@@ -3,7 +3,7 @@ import { button } from '#core/view/controls/commands';
 import { reportsForm } from '#forms/reports/print/reportsForm';
 import type { FileDetails } from '#records/files/file';
 
-export const row = ({ fifilename }: FileDetails) => html`<div class="savedReport">${fifilename}</div>`;
+export const row = ({ fifilename }: FileDetails) => html`<div><b>${fifilename}</b></div>`;
 
 export const actions = (report: FileDetails) => html`
   ${button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => reportsForm.runSavedReport(report) })}

@@ -11,7 +11,7 @@ export const captions = (first: string, others: readonly string[], look = ''): T
   line(
     first,
     others.map((caption) => translate(caption)),
-    look,
+    `captions ${look}`,
   );
 
 export const title = (text: string): TemplateResult => html`<h2>${translate(text)}</h2>`;

@@ -17,6 +17,6 @@ export function row(line: Remcost) {
   return html`
     <div>
       <b>${line.rctype === 'Labour' ? line.rcno : translate(line.rcdesc)}</b>
-      <small>${filled.map(([label, value]) => `${translate(label)}: ${value}`).join(' · ')}</small>
+      <small>${filled.map(([label, value]) => `${translate(label)}:\u00a0${value}`).join(' · ')}</small>
     </div>`;
 }

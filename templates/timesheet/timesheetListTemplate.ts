@@ -40,13 +40,16 @@ export function nameCells(row: TimesheetLine, grouping: string, isJob: boolean):
 export const groupTitle = (value: string, grouping: string): string =>
   grouping === 'Date' ? dates.display(value) : translate(value);
 
-const cells = (texts: string[]) =>
-  html`<span class="timeCells">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
+const cells = (texts: string[], look = '') =>
+  html`<span class="timeCells ${look}">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
 
 export const timesheetListTemplate = (view: { currentGroup: string; isJob: boolean }): Template<TimesheetLine> => ({
   look: ({ remcost }) => (remcost ? '' : 'timeAction'),
   header: (value) =>
-    html`<b>${groupTitle(value, view.currentGroup)}</b>${cells(timeColumns.map((text) => translate(text)))}`,
+    html`<b>${groupTitle(value, view.currentGroup)}</b>${cells(
+      timeColumns.map((text) => translate(text)),
+      'captions',
+    )}`,
   row(row) {
     const [name, ...more] = nameCells(row, view.currentGroup, view.isJob);
     return html`

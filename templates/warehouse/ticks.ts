@@ -1,16 +1,17 @@
 import '#styles/work/warehouse.css';
 import { html, nothing } from 'lit';
-import { live } from 'lit/directives/live.js';
 import { type Command, toolbar } from '#core/view/controls/commands';
 import type { Marks } from '#core/view/lists/marks';
+import { tickBox as box } from '#core/view/lists/tickBox';
 import { translate } from '#session/language/translation';
 
 /** One box for these rows: it is ticked when all of them are. */
-export const tickBox = (ticks: Marks<number>, ids: readonly number[], name: string) => html`
-  <label class="tick objectTick">
-    <input type="checkbox" aria-label=${name} .checked=${live(ids.every((id) => ticks.has(id)))}
-      @change=${({ target }: Event) => ticks.set(ids, (target as HTMLInputElement).checked)}>
-  </label>`;
+export const tickBox = (ticks: Marks<number>, ids: readonly number[], name: string) =>
+  box(
+    name,
+    ids.every((id) => ticks.has(id)),
+    (on) => ticks.set(ids, on),
+  );
 
 export const tickHeading = (text: string, ticks: Marks<number>, ids: readonly number[]) =>
   html`<div class="objectHeading"><h2>${translate(text)}</h2>${ids.length ? tickBox(ticks, ids, translate('Select All')) : nothing}</div>`;

@@ -33,7 +33,7 @@ export const look = settings({
     ['Text', 'Text', '#16222e'],
     ['Field', 'Values', '#16222e'],
     ['Label', 'Labels', '#566675'],
-    ['ValidateField', 'Fields that need an entry', '#fde9e7'],
+    ['ValidateField', 'Fields that need an entry', '#fffbe6'],
     ['ButtonBackground', 'Buttons', '#0b66c3'],
     ['ButtonSelected', 'Pressed buttons', '#0a4f97'],
     ['ButtonHighlight', 'Button text', '#ffffff'],

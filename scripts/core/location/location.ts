@@ -78,8 +78,8 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
         beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),
       }),
       buttons: [
-        { text: 'Barcode', icon: 'barcode', shown: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
         { text: 'Cancel', run: () => close() },
+        { text: 'Barcode', icon: 'barcode', shown: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
         { text: 'Clear Location', run: () => save(NO_LOCATION) },
         { text: 'Set Location', run: () => save() },
       ],

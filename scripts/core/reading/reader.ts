@@ -36,7 +36,7 @@ export function reader<Row>(name: string, shelf: Shelf<Row>) {
   const commands: Command[] = [
     step('Prev', -1),
     step('Next', 1),
-    { text: 'Back', run: () => navigate.goBack() },
+    { text: 'Back', icon: 'back', run: () => navigate.goBack() },
     { text: 'Print', icon: 'print', enabled: () => !!state.rows?.length, run: () => print.print(name) },
   ];
 

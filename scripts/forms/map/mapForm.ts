@@ -79,7 +79,7 @@ async function toggleDirections(point: Position): Promise<void> {
     title: 'Directions',
     look: 'full',
     content: html`<div class="pane" tabindex="0">${routePanel}</div>`,
-    buttons: [{ text: 'Back', icon: 'reply', run: () => close() }],
+    buttons: [{ text: 'Back', icon: 'back', run: () => close() }],
   }));
 }
 

@@ -53,7 +53,7 @@ const commands: Command[] = [
     run: () => filter({ onlyToday: !materials.onlyToday }),
   },
   { text: 'Select', caption: () => materials.actionFilter?.dddesc ?? 'All Diaries', run: selectAction },
-  { text: 'Edit', run: editMaterial },
+  { text: 'Edit', icon: 'edit', run: editMaterial },
   { text: () => typeCaption(materials.type), icon: 'filter', run: loadType },
   { text: 'Group', run: loadGroup },
   {
@@ -62,7 +62,7 @@ const commands: Command[] = [
     run: () => filter({ onlyAssigned: !materials.onlyAssigned }),
   },
   { text: 'Calc', caption: 'Rates', run: refreshRates },
-  { text: 'Inventory', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
+  { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 
 const readActions = (rpidnumber: string) =>

@@ -28,8 +28,8 @@ const isToday = () => !state.allDays;
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, shown: isToday, run: () => (state.isJob ? addToJob() : addMisc()) },
-  { text: 'Edit', shown: isToday, run: () => edit() },
-  { text: 'Copy', shown: () => state.isJob && isToday(), run: () => copySelect() },
+  { text: 'Edit', icon: 'edit', shown: isToday, run: () => edit() },
+  { text: 'Copy', icon: 'copy', shown: () => state.isJob && isToday(), run: () => copySelect() },
   { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
   {
     text: () => (state.allDays ? 'All Days' : 'Today'),

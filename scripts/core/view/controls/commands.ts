@@ -63,9 +63,21 @@ export function button(command: Command, classes = ''): TemplateResult | typeof 
     </button>`;
 }
 
+const ARROW = 32;
+
+/** The arrows at the ends of a toolbar that has more buttons are drawn by its style: a tap on one is a tap on the bar. */
+function showMore({ target, currentTarget, clientX }: MouseEvent): void {
+  if (target !== currentTarget) return;
+  const bar = target as HTMLElement;
+  const { left, right, width } = bar.getBoundingClientRect();
+  const way = Number(clientX > right - ARROW) - Number(clientX < left + ARROW);
+  bar.scrollBy({ left: way * width * 0.7, behavior: 'smooth' });
+}
+
 const row = (look: string, commands: readonly Command[]) => {
   const shown = shownOf(commands);
-  return html`<div class=${look} role="group" ?hidden=${!shown.length}>${shown.map((command) => button(command))}</div>`;
+  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore}>
+    ${shown.map((command) => button(command))}</div>`;
 };
 
 /** What can be done on a page or to a row, side by side. It scrolls sideways, and shows that it does. */

@@ -50,7 +50,7 @@ export function lineCommands(line: Line) {
     quantity: { text: 'Quantity', icon: 'numeric', shown: !isActual, run: on(itemActions.quantity) },
     volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(line), run: on(itemActions.volume) },
     crating: { text: 'Crating', icon: 'crop', run: on(itemActions.crating) },
-    copy: { text: 'Copy', icon: 'organize', shown: isActual, run: on(itemActions.copy) },
+    copy: { text: 'Copy', icon: 'copy', shown: isActual, run: on(itemActions.copy) },
     split: { text: 'Split', icon: 'split', shown: isActual, run: on(itemActions.split) },
     special: {
       text: specialLabel(line),

@@ -35,7 +35,7 @@ function commands(contact: Custcon): Command[] {
   const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
   const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
   return [
-    { text: 'Edit', icon: 'edit', primary: true, shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
+    { text: 'Edit', icon: 'edit', shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
     { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
     photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
     { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },

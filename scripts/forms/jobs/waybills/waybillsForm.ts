@@ -9,7 +9,7 @@ const waybills = new DataSource<Waybill>({
   pageSize: 20,
 });
 
-const commands: Command[] = [{ text: 'All', icon: 'items', run: () => waybills.search('') }];
+const commands: Command[] = [{ text: 'All', icon: 'filter', run: () => waybills.search('') }];
 
 /** Every waybill on the device. */
 export const waybillsForm = {
