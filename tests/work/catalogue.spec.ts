@@ -97,3 +97,12 @@ test('a long list draws what comes into sight', async ({ page, phone }) => {
   await page.getByRole('searchbox').fill('2502.');
   await expect(page.locator('#testList .item')).toHaveText(/2502. Wardrobe/);
 });
+
+test('a tap on the end of a toolbar brings more of it into sight, and presses nothing', async ({ page }) => {
+  const bar = page.locator('#testView > .toolbar');
+  await expect(bar.getByRole('button').last()).not.toBeInViewport({ ratio: 1 });
+  const { width = 0 } = (await bar.boundingBox()) ?? {};
+  await bar.tap({ position: { x: width - 12, y: 24 } });
+  await expect(bar.getByRole('button').first()).not.toBeInViewport({ ratio: 1 });
+  await expect(page.locator('.layer')).toHaveCount(0);
+});

@@ -66,7 +66,7 @@ export function button(command: Command, classes = ''): TemplateResult | typeof 
 const ARROW = 32;
 
 /** The arrows at the ends of a toolbar that has more buttons are drawn by its style: a tap on one is a tap on the bar. */
-function showMore({ target, currentTarget, clientX }: MouseEvent): void {
+export function showMore({ target, currentTarget, clientX }: MouseEvent): void {
   if (target !== currentTarget) return;
   const bar = target as HTMLElement;
   const { left, right, width } = bar.getBoundingClientRect();
