@@ -62,14 +62,15 @@ test('an old job leaves the device only when nothing of it waits', async () => {
 });
 
 test.each([
-  ['n', true],
-  ['', true],
-  ['M', false],
-  ['Y', false],
-])('the mark "%s" in the last check warns: %s', async (rcmarkoff2, warns) => {
+  ['n', 'Chair', true],
+  ['', 'Chair', true],
+  ['M', 'Chair', false],
+  ['Y', 'Chair', false],
+  ['', 'Item Voided', false],
+])('the mark "%s" in the last check of %s warns: %s', async (rcmarkoff2, rcdesc, warns) => {
   setting('CheckSyncWarnings', 'Yes');
   const item = { rpidnumber: 'R1', rctype: 'Furniture', rcactuals: 'A', rcmarktypeall: 'Load,Deliver', rcmarkoff2 };
-  await database.save('Remcost', item);
+  await database.save('Remcost', { ...item, rcdesc });
   const [row] = await checkSyncWarnings(await read());
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
 });

@@ -1,11 +1,10 @@
 import { database } from '#database/database';
 import { file } from '#records/files/file';
+import { MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
-
-const CHECKS = 10;
 
 const actualItems =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
@@ -16,9 +15,11 @@ async function checkCheckoff(job: string): Promise<string | undefined> {
     query: `SELECT rcmarktypeall AS names ${actualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
     values: [job],
   });
-  const names = first?.names ? first.names.split(',').slice(0, CHECKS) : [];
+  const names = namesIn(first?.names).slice(0, MOST_CHECKS);
   if (!names.length) return undefined;
-  const query = `SELECT 1 ${actualItems} AND upper(rcmarkoff${names.length}) IN ('', 'N') LIMIT 1`;
+  // A voided line has no tile, so nobody could give it its mark.
+  const query = `SELECT 1 ${actualItems} AND rcdesc != 'Item Voided'
+    AND upper(${markColumns(names.length).off}) IN ('', 'N') LIMIT 1`;
   if (!(await database.qp({ query, values: [job] })).length) return undefined;
   const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
   return translate(text, [job, names.at(-1)]);

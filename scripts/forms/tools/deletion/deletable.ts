@@ -1,3 +1,4 @@
+import { unsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -82,6 +83,8 @@ export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: Reco
   const counts = new Map(
     (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
   );
+  // A message that waits in the outbox has no entry in the change log.
+  if (type === 'Messages') for (const { tableID } of await unsent()) counts.set(String(tableID), 1);
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
