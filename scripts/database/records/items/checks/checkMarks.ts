@@ -6,6 +6,7 @@ import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
+import { checkNumbers, MOST_CHECKS, markColumns } from './checkColumns';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -63,20 +64,21 @@ function commentOf(request: MarkRequest, check: CheckRecord): string {
   return [check.comment, ...notes].filter(Boolean).join('\n');
 }
 
-function markColumns(request: MarkRequest, check: CheckRecord): Mark {
+function markOf(request: MarkRequest, check: CheckRecord): Mark {
   const n = Number(check.num || 1);
+  const column = markColumns(n);
   const flag = flags.find(({ name }) => request[name] === 'Y');
   const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
   const isLast = check.num && check.typeAll?.split(',').length === n;
   return {
-    [`rcmarkoff${n}`]: mark,
-    [`rcmarklocation${n}`]: location,
-    [`rcmarkby${n}`]: check.by || current.user.ccode,
-    [`rcmarkdate${n}`]: check.date || itemDate(),
-    [`rcmarkdate${n}iso`]: check.dateISO || dates.toIso(),
-    [`rcmarktime${n}`]: check.time || dates.toLongTime(),
-    [`rcmarkcomment${n}`]: commentOf(request, check),
+    [column.off]: mark,
+    [column.location]: location,
+    [column.by]: check.by || current.user.ccode,
+    [column.date]: check.date || itemDate(),
+    [column.dateISO]: check.dateISO || dates.toIso(),
+    [column.time]: check.time || dates.toLongTime(),
+    [column.comment]: commentOf(request, check),
     ...(check.typeAll && { rcmarktypeall: check.typeAll }),
     ...(isLast && { rclocation: mark === 'Y' ? location : '' }),
   };
@@ -84,9 +86,8 @@ function markColumns(request: MarkRequest, check: CheckRecord): Mark {
 
 /** Where the highest-numbered check that found the line has put it. */
 function whereFound(line: Mark): Mark {
-  const column = (name: string, n: number) => line[`${name}${n}` as keyof Remcost];
-  const n = [10, 9, 8, 7, 6, 5, 4, 3, 2, 1].find((number) => column('rcmarkoff', number) === 'Y');
-  return n ? { rclocation: String(column('rcmarklocation', n) ?? '') } : {};
+  const found = checkNumbers(1, MOST_CHECKS).map(markColumns).findLast(({ off }) => line[off] === 'Y');
+  return found ? { rclocation: line[found.location] ?? '' } : {};
 }
 
 /** The crew is at the next line already, and thinks this one done. */
@@ -114,7 +115,7 @@ export async function checked(
     tableID: Number(request.id),
     ...(rnumber && { rpidnumber: rnumber }),
     ...flagColumns(request),
-    ...(!isByVisit && markColumns(request, check)),
+    ...(!isByVisit && markOf(request, check)),
   };
   if (isByVisit) events.emit('visitItemChecked', request);
   const shown = event?.dataItem;
