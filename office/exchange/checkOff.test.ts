@@ -1,15 +1,22 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
+import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
+import { message } from '#core/view/layers/message';
 import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
+import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
 import { summary } from '#forms/checkOff/state/counts';
 import { checkList, get, open } from '#forms/checkOff/state/lines';
 import { reportOf } from '#forms/reports/build/build';
 import { checkSummary } from '#forms/reports/sections/checks';
+import { notesOf } from '#forms/warehouse/records/objectRecords';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
-import { jobOf, startWork, withSetting } from './testDevice';
+import { jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const ART = 'R10272';
 const device = await startWork(ART);
+
+afterEach(() => vi.restoreAllMocks());
 
 test('checking off by diary entry covers no mark that a colleague has sent meanwhile', () =>
   withSetting('SingleCheckOffByDiary', 'Yes', async () => {
@@ -40,3 +47,27 @@ test('a report counts the lines of an entry of which only one mark has come', ()
     const report = await reportOf({ rp: ART }, { isDiary: true, changed() {}, async email() {} });
     expect(await checkSummary.load(report)).toMatchObject([{ checkType: 'PACKUP', checkYes: 1, checkTotal: 3 }]);
   }));
+
+async function openArt() {
+  current.removal = await jobOf(ART);
+  await open({ isDiary: false, isFineArt: true });
+  return vi.spyOn(message, 'alert').mockResolvedValue(true);
+}
+
+test('a scanned work whose answer was lost is not said to have failed', async () => {
+  const alert = await openArt();
+  await device.misbehave({ lose: true, type: 'AddArtwork' });
+  await addArtwork('OLD77');
+  expect((await device.rows('Reminvent')).filter(({ rcdesc }) => rcdesc?.endsWith('OLD77'))).toHaveLength(1);
+  expect(alert.mock.calls).toEqual([[expect.stringContaining(NOT_KNOWN)]]);
+});
+
+test('what was typed about a work is not lost while the office is out of reach', async () => {
+  await openArt();
+  const { tableID } = checkList.rows[0]!;
+  await device.misbehave({ down: true, type: 'SaveObject', times: 2 });
+  expect(await saveObject({ tableID, rcitemcomment: 'Frame chipped' }, {}, ['rcitemcomment'])).toBeUndefined();
+  const notes = await notesOf((await lineOf(tableID))!, { cspecial: 'Oil', ccomments: 'Sound' });
+  expect(notes).toEqual({ rcitemfinish: 'Oil', rcitemcomment: 'Frame chipped' });
+  expect(await saveObject({ tableID, csidemark: 'Lot 7' }, {}, ['csidemark'])).toBe(DO_NOT_CLOSE);
+});

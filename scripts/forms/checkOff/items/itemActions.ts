@@ -5,6 +5,7 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
+import { notesOf } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
@@ -39,15 +40,15 @@ function editUnknown(line: Remcost) {
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
 
-function editObject(line: Remcost) {
+async function editObject(line: Remcost) {
   const object = getBuffer('Object', line.inid, true).record;
-  const { cprojno, csidemark, csource, cspecial: rcitemfinish, ccomments: rcitemcomment } = object;
+  const { cprojno, csidemark, csource } = object;
   return dynamicModal.open<ObjectLine>({
     title: `${translate('Edit Item')}: ${line.rcno}. ${line.rcdesc}`,
     table: 'Remcost',
     item: {
       ...line,
-      ...(object.ccode && { cprojno, csidemark, csource, rcitemfinish, rcitemcomment }),
+      ...(object.ccode && { cprojno, csidemark, csource, ...(await notesOf(line, object)) }),
       ...(uses.visits() && flagsAtVisit(line)),
     },
     values: objectFields(line, object),

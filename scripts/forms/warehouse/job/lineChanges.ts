@@ -18,12 +18,13 @@ import {
 } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
-import { type ObjectLine, objectNumbered } from '../records/objectRecords';
+import { notesOf, type ObjectLine, objectNumbered } from '../records/objectRecords';
 import {
   change,
   currentDiary,
   entriesOf,
   entryOf,
+  KEPT,
   lineStamp,
   moveRequest,
   SAVE_FAILED,
@@ -31,8 +32,6 @@ import {
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { get, readLines, refresh, ticks } from './lines';
-
-const KEPT = 'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /** A line's own columns, without those that it shows of its Object code. */
 const ownColumns = (row: object): Cells =>
@@ -138,11 +137,11 @@ async function caseForm(line: ObjectLine) {
   };
 }
 
-function artworkForm(line: ObjectLine) {
+async function artworkForm(line: ObjectLine) {
   const known = line.code?.record;
   return {
     title: 'Edit Object',
-    item: { ...filledIn(line, known), ...(known && { rcitemfinish: known.cspecial, rcitemcomment: known.ccomments }) },
+    item: { ...filledIn(line, known), ...(known && (await notesOf(line, known))) },
     values: [
       ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
       ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
@@ -153,6 +152,6 @@ function artworkForm(line: ObjectLine) {
 export async function edit(id: number): Promise<void> {
   const [line] = await readLines([id]);
   if (!line) return void tellNoItem('No Object Item Selected');
-  const form = line.rcclientnumber === 'Container' ? await caseForm(line) : artworkForm(line);
+  const form = await (line.rcclientnumber === 'Container' ? caseForm(line) : artworkForm(line));
   await openForm({ ...form, table: 'Remcost', send: saveObject });
 }

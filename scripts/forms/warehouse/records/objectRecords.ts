@@ -55,10 +55,20 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
 export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
   (await objectsBy('cnumber', [cnumber])).get(cnumber);
 
-/** The row ids whose new location waits in the change log. */
-async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {
-  const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;
+/** The row ids of which a change to this column waits in the change log: a new location, unless another is named. */
+async function unconfirmed(table: 'Code' | 'Remcost', column = 'clocation'): Promise<Set<number>> {
+  const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%${column}%'`;
   return new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => Number(sid)));
+}
+
+/** A line's medium and comments are the warehouse's, but for what was typed here and has yet to be sent. */
+export async function notesOf(line: Remcost, { cspecial, ccomments }: Pick<Code, 'cspecial' | 'ccomments'>) {
+  const newer = async (column: 'rcitemfinish' | 'rcitemcomment', known: string) =>
+    (await unconfirmed('Remcost', column)).has(line.tableID) ? line[column] : known;
+  return {
+    rcitemfinish: await newer('rcitemfinish', cspecial),
+    rcitemcomment: await newer('rcitemcomment', ccomments),
+  };
 }
 
 export async function withContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {

@@ -21,6 +21,7 @@ export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
 export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
 export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
+export const KEPT = 'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /** One request and its own reply. A manual one goes alone, without the changes that wait. */
 export async function ask(request: SyncRequest, isManual = false): Promise<Reply> {

@@ -86,7 +86,9 @@ function markOf(request: MarkRequest, check: CheckRecord): Mark {
 
 /** Where the highest-numbered check that found the line has put it. */
 function whereFound(line: Mark): Mark {
-  const found = checkNumbers(1, MOST_CHECKS).map(markColumns).findLast(({ off }) => line[off] === 'Y');
+  const found = checkNumbers(1, MOST_CHECKS)
+    .map(markColumns)
+    .findLast(({ off }) => line[off] === 'Y');
   return found ? { rclocation: line[found.location] ?? '' } : {};
 }
 
