@@ -25,6 +25,8 @@ interface TextField extends Field {
   type?: 'text' | 'password' | 'email' | 'tel' | 'url';
   /** More than one gives a text area. */
   lines?: number;
+  /** So many characters can be typed into one line. */
+  maxLength?: number;
 }
 
 interface StepperField extends Field {
@@ -58,8 +60,9 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
   <label class="field"><span>${translate(label)}</span>${control}</label>
   ${problem(error)}`;
 
-const input = (type: string, { id, value = '', error, placeholder = '', disabled, change }: Field, keyboard?: string) =>
+const input = (type: string, { id, value = '', error, placeholder = '', disabled, change, maxLength }: TextField, keyboard?: string) =>
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
+    maxlength=${ifDefined(maxLength)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${noteTyping} @change=${changed(change)}>`;
 
