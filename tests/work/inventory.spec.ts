@@ -103,6 +103,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await expect(dialog(page)).toContainText('Default Furniture loaded.');
   await phone.tap('OK');
   await pickPlace(phone);
+  await expect(page.locator('#addInventDiv').getByRole('searchbox')).toBeEmpty();
   await page.goBack();
   await phone.seePage('Estimated Inventory');
   await expect(sums(page)).toContainText('All: 6 (3.00)');
@@ -153,6 +154,7 @@ test('ticks and the place in the list outlast a turn and a sync; photos are fetc
   await phone.tap('Residence All Rooms');
   await pickPlace(phone, 'Living room');
   await expect(line(page, 'Dining table')).toBeHidden();
+  await expect(page.locator('#inventoryList .item').first()).toBeInViewport();
   await phone.tap('Filter ALL');
   await phone.tap('Filter OFF');
   await line(page, 'Dining table').locator('.row').click();

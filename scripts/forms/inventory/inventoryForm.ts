@@ -63,6 +63,7 @@ function followLayout(visit: Visit): void {
       if (!screen.isAdding && lines.get(focus.id)) focusOn(focus.id, false);
     },
   );
+  visit.onEnd(() => screen.isAdding && navigate.showWorkflow(undefined, true));
 }
 
 function followLists(visit: Visit): void {

@@ -60,7 +60,11 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
   <label class="field"><span>${translate(label)}</span>${control}</label>
   ${problem(error)}`;
 
-const input = (type: string, { id, value = '', error, placeholder = '', disabled, change, maxLength }: TextField, keyboard?: string) =>
+const input = (
+  type: string,
+  { id, value = '', error, placeholder = '', disabled, change, maxLength }: TextField,
+  keyboard?: string,
+) =>
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
     maxlength=${ifDefined(maxLength)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 

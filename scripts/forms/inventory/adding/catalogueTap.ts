@@ -78,8 +78,10 @@ export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() =>
 export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
 
 /** What was searched for, and not found, names the line. */
-export const selectNewItem = (): Promise<void> =>
-  whenPlaced(async () => {
+export function selectNewItem(): Promise<void> {
+  const name = catalogue.entries.searchText.trim() || newItemText();
+  return whenPlaced(async () => {
     forgetTap();
-    await addManualItem(catalogue.entries.searchText.trim() || newItemText());
+    await addManualItem(name);
   });
+}

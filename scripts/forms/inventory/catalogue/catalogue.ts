@@ -130,8 +130,8 @@ async function selectAlpha(letter: string): Promise<void> {
   const rows = entries.view;
   const isThere = ({ cdesc }: Entry) =>
     letter === '#' || compare(translate(cdesc).charAt(0).toUpperCase(), letter) >= 0;
-  // Reached from below, a row comes to rest at the top.
-  for (const entry of [rows.at(-1), rows.find(isThere)]) if (entry) entries.reveal(entry);
+  const entry = rows.find(isThere) ?? rows.at(-1);
+  if (entry) entries.reveal(entry, 'start');
 }
 
 /** What can be added to the current job, in the user's language and order. */
@@ -147,6 +147,12 @@ export const catalogue = {
   open(): Promise<void> {
     state.group = '';
     return setKind(getSetting('InventoryDefaultListView').value || 'Room');
+  },
+
+  /** A room that is picked starts a new search, among what is usual there unless the user wants all. */
+  enterRoom(): void {
+    state.isNarrowed = state.kind !== 'All';
+    entries.search('');
   },
 
   /** Run inside an `effect`: the list follows what is loaded, and the room. */

@@ -69,20 +69,26 @@ export function labelOf(entry: Entry): string {
 export const showsVolume = (): boolean =>
   layout.isPhone || screen.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 
-/** The entry's own figure, until a line has come of it. */
+/** A voided line has no volume, and gets none. */
+const focusedCode = computed(() => {
+  const line = lines.get(focus.id);
+  return line && !isVoided(line) ? line.inid : '';
+});
+
+const isFocused = ({ ccode }: Entry): boolean => !!ccode && focusedCode.value === ccode;
+
+/** The entry's own figure, until a line has come of it or one of its lines is the current one. */
 export function volumeOf(entry: Entry): string {
-  const line = lineOf(entry);
+  const line = isFocused(entry) ? lines.get(focus.id) : lineOf(entry);
   return line ? totalOf(line) : figure(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
 /** Otherwise a tap on the figure is a tap on the row. */
 export const stepsVolume = (): boolean => getSetting('InventoryVolumeInc').value !== '0';
 
-const focusedCode = computed(() => lines.get(focus.id)?.inid);
-
 /** The figure of the current line's entry makes that line larger. */
 export const volumeStep = (entry: Entry): Command | undefined =>
-  entry.ccode && focusedCode.value === entry.ccode
+  isFocused(entry)
     ? { text: volumeOf(entry), repeats: true, run: () => itemActions.addVolumeInc(focus.id) }
     : undefined;
 

@@ -28,6 +28,13 @@ export function focusOn(id: number, isOpen = expandsAfterAdd()): void {
   });
 }
 
+/** Other lines have come into the list: it shows the current one where that is among them, else its beginning. */
+export function rescroll(): void {
+  const line = lines.list.selected;
+  if (line) lines.list.reveal(line);
+  else lines.list.scrollToTop();
+}
+
 export async function tapLine(line: Line): Promise<void> {
   focusOn(line.tableID, focus.id !== line.tableID || !focus.isOpen);
   const isUnique = await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber });

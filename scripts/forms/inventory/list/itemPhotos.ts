@@ -19,12 +19,16 @@ export const photoBadge = (line: Line): number | 'D' =>
 const newestFile = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
 
-/** Gives the line the files that came with the answer, but none that names an item of its own. */
+const isKey = (key: string): boolean => key !== '' && key !== '0';
+
+/** Gives the line the files that came with the answer, but none that names another item or job: a sync before it may have brought those. */
 async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
   const came = await file.get([{ name: 'tableID', op: 'gt', val: newest }], {
-    fields: ['tableID', 'fiitem', 'fimref'],
+    fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
-  const own = came.filter(({ fiitem, fimref }) => (fimref && fimref !== '0' ? fimref === riid : !fiitem));
+  const own = came.filter(({ fiitem, fimref, rpidnumber: job }) =>
+    isKey(fimref) ? fimref === riid : !fiitem && (!isKey(job) || job === rpidnumber),
+  );
   const pin = { rpidnumber, fiitem: String(tableID), fitable: 'Remcost', firef: rcdesc };
   if (own.length)
     await database.save(

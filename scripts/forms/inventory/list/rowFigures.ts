@@ -53,12 +53,21 @@ export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
 }
 
+const COUNTED = /(.+?) (\([\d.]+\))(?:, ?|$)/g;
+
+/** "Wrap (2), Carton, large (1)" in the user's language; where an item has one material only, its name stands alone. */
+function packingText(stored: string): string {
+  const packs = [...stored.matchAll(COUNTED)];
+  if (packs.map(([whole]) => whole).join('') !== stored) return translate(stored);
+  return packs.map(([, name = '', quantity]) => `${translate(name)} ${quantity}`).join(', ');
+}
+
 /** What stands beneath a line's description. */
 export function detailsOf(line: Line, conditionSetting: string): string {
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
-    isYes('InventoryShowPacking') && line.rcpacktype,
+    isYes('InventoryShowPacking') && packingText(line.rcpacktype),
     isYes(conditionSetting) && !isProduct(line) && line.rccondition,
   ];
   return details.filter(Boolean).join(' · ');

@@ -6,8 +6,8 @@ import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import { catalogue } from '../catalogue/catalogue';
 import { forgetTap } from '../catalogue/entryRows';
+import { rescroll } from '../list/focus';
 import { ALL, type FilterMode, place } from '../state/place';
 import { roomCodeOf } from './placeLists';
 
@@ -23,6 +23,7 @@ export async function chooseFilter(): Promise<void> {
   if (!choice) return;
   place.filter = choice.mode;
   storage.set(REMEMBERED, choice.mode);
+  rescroll();
 }
 
 /** Goods of a sea freight job go by sea, until the user says otherwise. */
@@ -42,14 +43,13 @@ export function resetPlace(): void {
 }
 
 export function goTo(room: string, roomCode: string, dest: string): void {
+  const hasMoved = room !== place.room || dest !== place.dest;
   batch(() => {
-    if (room !== place.room) {
-      bb.set('lastPacker', '');
-      catalogue.state.isNarrowed = catalogue.state.kind !== 'All';
-    }
+    if (room !== place.room) bb.set('lastPacker', '');
     forgetTap();
     Object.assign(place, { room, roomCode, dest });
   });
+  if (hasMoved) rescroll();
 }
 
 /** A second tap on the chosen name beside the list shows all again. */

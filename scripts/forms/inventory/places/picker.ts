@@ -1,11 +1,13 @@
 import { html } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
 import { textInput } from '#core/view/controls/inputs';
+import { commitTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { modals } from '#core/view/layers/modals';
 import { drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
+import { catalogue } from '../catalogue/catalogue';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { goTo } from './choice';
@@ -23,6 +25,7 @@ const draftOf = () =>
     dest: place.dest,
     /** The name that the room had, while it is being given another. */
     oldName: '',
+    isRoomPicked: false,
   });
 
 type Draft = ReturnType<typeof draftOf>;
@@ -49,18 +52,20 @@ function roomName(draft: Draft) {
     { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => (draft.oldName ||= draft.room) },
   ];
   const change = (name: string) => {
-    draft.room = name.trim().slice(0, LONGEST_TYPED) || draft.oldName;
+    draft.room = name.trim() || draft.oldName;
   };
   const value = draft.oldName ? draft.room : translate(draft.room);
   return html`<div class="inventRoomName">
-    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value, disabled: !draft.oldName, change })}
+    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value, maxLength: LONGEST_TYPED, disabled: !draft.oldName, change })}
     ${commands.map((command) => button(command))}
   </div>`;
 }
 
 function content(draft: Draft) {
   const tapRoom = (room: PlaceEntry) => {
-    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '' });
+    // A name that is still being typed would take the place of this room's later.
+    commitTyping();
+    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
     return offerDefaults(room, draft.dest);
   };
   return html`
@@ -75,9 +80,10 @@ function content(draft: Draft) {
 export async function openRooms(): Promise<boolean> {
   const draft = draftOf();
   const save = async (close: (isSaved: true) => void) => {
-    const { room, roomCode, dest, oldName } = draft;
+    const { room, roomCode, dest, oldName, isRoomPicked } = draft;
     if (oldName && storedName(room) && room !== oldName) await renameRoom(oldName, room);
     goTo(room, roomCode, dest);
+    if (isRoomPicked) catalogue.enterRoom();
     close(true);
   };
   const isSaved = await modals.show<true>((close) => ({

@@ -1,8 +1,9 @@
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
+import { bb } from '#session/bb';
 import { addIn, requestHere } from '../adding/addLines';
 import { lines } from '../state/lines';
-import { storedName } from '../state/place';
+import { place, storedName } from '../state/place';
 import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
@@ -15,10 +16,20 @@ async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
   return found.flatMap(([entry]) => entry ?? []);
 }
 
-export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
-  const request = { ...requestHere(), room: room.cdesc, dest: storedName(dest) };
+async function offer(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await usualFurniture(room);
   if (!furniture.length || !(await message.agrees(QUESTION, { title: 'Add Defaults?' }))) return;
+  if (room.cdesc !== place.room) bb.set('lastPacker', '');
+  const request = { ...requestHere(), room: storedName(room.cdesc), dest: storedName(dest) };
   await lines.write((writer) => addIn(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
+}
+
+const offering = new Set<string>();
+
+/** A double tap on a room asks once: two answers would furnish it twice. */
+export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
+  if (offering.has(room.cdesc)) return;
+  offering.add(room.cdesc);
+  await offer(room, dest).finally(() => offering.delete(room.cdesc));
 }

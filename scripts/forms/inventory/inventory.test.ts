@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { media } from '#core/media/media';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import { bb } from '#session/bb';
+import { setLanguages } from '#session/language/translation';
+import { catalogue, type Entry } from './catalogue/catalogue';
+import { volumeOf, volumeStep } from './catalogue/entryRows';
+import { addLine, configure, openJob } from './items/items.fixture';
+import { focusOn } from './list/focus';
+import { showPhotos } from './list/itemPhotos';
+import { detailsOf } from './list/rowFigures';
+import { resetPlace, tapSide } from './places/choice';
+import { offerDefaults } from './places/roomDefaults';
+import type { Line } from './state/line';
+import { lines } from './state/lines';
+
+const lineOf = async (columns: Partial<Line>) => {
+  const id = await addLine(columns);
+  return lines.get(id) as Line;
+};
+
+beforeEach(async () => {
+  await openJob();
+  resetPlace();
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+test("a double tap furnishes a room once, and not in the name of the last room's packer", async () => {
+  await code.save([
+    { ctype: 'Room', ccode: 'DIN', cdesc: 'Dining room', cdefaultinventory: 'TAB,GONE' },
+    { ctype: 'Furniture', ccode: 'TAB', cdesc: 'Table' },
+  ]);
+  bb.set('lastPacker', 'Sam');
+  const tap = () => offerDefaults({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
+  await Promise.all([tap(), tap()]);
+  expect(await remcost.get({ rp: '1234' })).toMatchObject([
+    { rcdesc: 'Table', rcroom: 'Dining room', rcto: 'Store', rcpacker: '' },
+  ]);
+});
+
+test('a tap on a room beside the list takes no cartons out of the catalogue', async () => {
+  await code.save({ ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' });
+  await catalogue.setKind('Packing');
+  tapSide('Room', 'Hall');
+  catalogue.fill();
+  expect(catalogue.entries.rows).toMatchObject([{ cdesc: 'Carton' }]);
+});
+
+test("the catalogue's figure is that of the line which it makes larger, and a voided line gets none", async () => {
+  const sofa = { tableID: 1, ccode: 'SOF', cmeters: '0.50' } as Entry;
+  focusOn(await addLine({ inid: 'SOF' }));
+  await volumeStep(sofa)?.run();
+  expect(volumeOf(sofa)).toBe('0.60');
+  focusOn(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));
+  expect(volumeStep(sofa)).toBeUndefined();
+});
+
+test("fetched photos go to their line, another job's file that came meanwhile does not", async () => {
+  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
+  const came = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
+  vi.spyOn(sync, 'setManualSync').mockResolvedValue(true);
+  vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
+  vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
+  vi.spyOn(sync, 'get').mockImplementation(async () => {
+    const rows = came.map((photo) => ({ ...photo, fidesc: 'Photo' }));
+    return !!(await database.save('File', rows, { bypass: true }));
+  });
+  await showPhotos(line);
+  const id = String(line.tableID);
+  expect((await file.get([], { order: 'tableID' })).map(({ fiitem }) => fiitem)).toEqual([id, id, '', '']);
+});
+
+test.each([
+  ['Wrap (2.50),Carton, large (1)', 'Folie (2.50), Karton, groß (1)'],
+  ['Wrap', 'Folie'],
+  ['Wrap (2), and more', 'Wrap (2), and more'],
+])('the packing "%s" is shown as "%s"', async (rcpacktype, shown) => {
+  configure({ InventoryShowPacking: 'Yes', TavuLanguage: 'German' }, {}, [
+    { ctype: 'Language', ccode: 'German', csort: '2' },
+  ]);
+  const words = [
+    { l1: 'Wrap', l2: 'Folie' },
+    { l1: 'Carton, large', l2: 'Karton, groß' },
+  ];
+  setLanguages(words);
+  expect(detailsOf(await lineOf({ rcpacktype }), 'InventoryShowCondition')).toBe(shown);
+});
