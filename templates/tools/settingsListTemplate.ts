@@ -5,7 +5,7 @@ import { switchInput, textInput } from '#core/view/controls/inputs';
 import { attempt } from '#core/view/layers/attempt';
 import { isColour } from '#core/view/shell/shellStyle';
 import type { Code } from '#database/rows';
-import { isHeading, isLocked } from '#forms/tools/settings/listing';
+import { holdsPassword, isHeading, isLocked } from '#forms/tools/settings/listing';
 import { settingsForm as form, inEffect } from '#forms/tools/settings/settingsForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -35,7 +35,7 @@ export function actions(setting: Code) {
     case 'Editor':
       return textInput({ ...field, lines: 10 });
     case 'Textbox':
-      return textInput(field);
+      return textInput({ ...field, type: holdsPassword(setting.ccode) ? 'password' : 'text' });
     default:
       return nothing;
   }

@@ -51,7 +51,9 @@ async function addScanned(code: string, visit: Visit): Promise<void> {
     return afterAdd(await addItemOfProduct(ticked, code), visit);
   // Who scans his labels no longer takes them from the roll in its order.
   if (isNumberMode()) preserved.rcbarcode = '';
-  const label = isNumberMode() ? { barcode: '', startManual: 'Y', startNo: Number(code) - 1 } : { barcode: code };
+  const label = isNumberMode()
+    ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
+    : { barcode: code };
   await addManualItem(scannedName(code), label);
 }
 

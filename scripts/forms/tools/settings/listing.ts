@@ -4,7 +4,7 @@ type Listed = Pick<Code, 'ccode' | 'cex' | 'cmethod' | 'cprogramtype' | 'csort'>
 
 export const isHeading = ({ cex }: Listed): boolean => cex.toUpperCase() === 'HEADING';
 
-/** The value of such a setting goes into no log and no backup. */
+/** The value of such a setting is not shown, and goes into no log and no backup. */
 export const holdsPassword = (name: string): boolean => /password/i.test(name);
 
 const isForAdmins = ({ cmethod }: Listed): boolean => ['X', 'Y'].includes(cmethod.toUpperCase());

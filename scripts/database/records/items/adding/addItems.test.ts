@@ -61,6 +61,12 @@ test.each([
 test.each<[string, Record<string, string>, InventoryAddWrapper, string[]]>([
   ['counts on', numbered, { items: [chair, null, chair], estAct: 'A' }, ['1', '3']],
   ['passes taken numbers', numbered, { startManual: 'Y', startNo: 99, numList: [100, 101] }, ['102', '103', '104']],
+  [
+    'a long label',
+    numbered,
+    { items: [chair], startManual: 'Y', startNo: '340123450000000016' },
+    ['340123450000000017'],
+  ],
   ['forced', numbered, { forceNo: 7 }, ['7', '8', '9']],
   ['forced without automatic numbers', {}, { forceNo: '7' }, ['7', '8', '9']],
   ['no automatic numbers', {}, {}, ['', '', '']],

@@ -32,20 +32,20 @@ interface Draft {
 }
 
 async function lastNumber({ startManual, startNo }: InventoryAddWrapper, { rpidnumber = '', rcto }: NewItem, db: Db) {
-  return startManual === 'Y' ? whole(startNo) : highestNumber(rpidnumber, rcto ?? '', db);
+  return startManual === 'Y' ? startNo : highestNumber(rpidnumber, rcto ?? '', db);
 }
 
 async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db: Db): Promise<void> {
   const forced = whole(request.forceNo);
   if (forced > 0) {
     const tags = numbersAfter(forced - 1, request.numList);
-    for (const { row } of drafts) row.rcno = String(tags.next().value);
+    for (const { row } of drafts) row.rcno = tags.next().value;
     return;
   }
   const [first] = drafts;
   if (!first || request.estAct !== 'A' || !usesNumbers()) return;
   const numbers = numbersAfter(await lastNumber(request, first.row, db), request.numList);
-  const given = Array.from(request.items ?? [], () => String(numbers.next().value));
+  const given = Array.from(request.items ?? [], () => numbers.next().value);
   for (const draft of drafts) if (!draft.hasOwnNumber) draft.row.rcno = given[draft.place];
 }
 

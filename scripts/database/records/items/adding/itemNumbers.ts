@@ -2,6 +2,7 @@ import { type Db, database, type StatementSpec } from '#database/database';
 import { NUMBERED_LINES } from '#database/map/itemIndexes';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting, isYes } from '#session/codes';
+import type { Given } from './itemRequest';
 
 export const usesNumbers = (): boolean => isYes('UseAutoInventoryNumbers');
 
@@ -32,8 +33,11 @@ export async function highestNumber(job: string, destination: string, db?: Db): 
 export const nextNumber = async (job: string, destination = '', mode = 'A'): Promise<number | ''> =>
   usesNumbers() && ['A', ''].includes(mode) ? highestNumber(job, destination) : '';
 
+/** A scanned label can have more digits than a number holds. */
+const exact = (value: Given): bigint => BigInt(/^\s*-?\d+/.exec(String(value))?.[0] ?? 0);
+
 /** Counts on from a number, past those that are taken. */
-export function* numbersAfter(last: number, taken: Iterable<number | string> = []): Generator<number, never> {
-  const known = new Set([...taken].map(Number));
-  for (let number = last + 1; ; number++) if (!known.has(number)) yield number;
+export function* numbersAfter(last: Given, taken: Iterable<number | string> = []): Generator<string, never> {
+  const known = new Set([...taken].map(exact));
+  for (let number = exact(last) + 1n; ; number++) if (!known.has(number)) yield String(number);
 }
