@@ -14,10 +14,13 @@ import { type ReportField, reportFields } from './reportFields';
 /** A review's PDF has this block too, and knows no more of a report than this. */
 type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
 
+/** A job made on the device counts down from 999999 until the office has it: nobody could find it by that later. */
+const printedNumber = ({ rnumber, rsynctoken }: Removal) => (!rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : rnumber);
+
 const compact = (job: Removal, { diary }: Report) =>
   reportFields([
     ['Name', clientName(job)],
-    ['Job', job.rnumber],
+    ['Job', printedNumber(job)],
     ['Origin', addressOf('f', job, diary).address],
     ['Destination', addressOf('t', job, diary).address],
     ['Salesperson', staffName(job.rsalesrep)],
@@ -79,7 +82,7 @@ const full = (job: Removal, report: Report) => html`
     <div>
       ${reportFields([
         ['Name', clientName(job)],
-        ['Job', job.rnumber],
+        ['Job', printedNumber(job)],
         ['File', job.rfile],
         ['Order', job.rorder],
       ])}

@@ -48,9 +48,16 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   // Coming back to the preview files the report anew, so the office may hold a later print of it.
   const received = (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation');
   expect(await pictures(received!.fidata!)).toBe(await pictures(signed!.fidata));
+
+  await page.locator('.message').getByRole('button', { name: 'OK' }).click();
+  const [kept, ...copies] = await pdfs(phone, 'Quotation');
+  expect(copies).toEqual([]);
+  await run(phone, 'Quotation', 'R10234');
+  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: kept!.fidata }, { fidetails: '' }]);
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
+  test.slow();
   await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });
   const signedAt = [
     ['Docket', 'R10234'],
@@ -71,6 +78,8 @@ test('a report that is signed anew each time leaves other jobs and reports their
     'R10234 Docket_canvasSigClient',
     'R10251 Quotation_canvasSigClient',
   ]);
+  const dockets = (await pdfs(phone, 'Docket')).filter(({ rpidnumber }) => rpidnumber === 'R10251');
+  expect(dockets.map(({ fidetails }) => fidetails)).toEqual(['Signed', '']);
 });
 
 test('a typed job number decides whose report it is; the office’s texts stay inside it', async ({

@@ -42,7 +42,7 @@ function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }:
     type: 'Report',
     desc: name,
     item: name,
-    details,
+    fidetails: details,
     payid: current.user.payid,
     encoding: 'application/pdf',
     tableid: existingID,

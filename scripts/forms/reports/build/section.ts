@@ -1,3 +1,4 @@
+import type { SignatureChange } from '#core/media/signature';
 import type { Review } from '#core/review/review';
 import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
@@ -24,7 +25,7 @@ export interface Report {
   /** Review lists that the office's layout places by themselves. */
   extraReviews: ExtraReview[];
   /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
-  changed(): void;
+  changed(signature?: SignatureChange): void;
   /** Does what the button "Email" does. */
   email(): Promise<void>;
 }

@@ -13,7 +13,9 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current, drawable } from '#session/current';
 import { type Built, build, reportOf } from '../build/build';
+import type { Report } from '../build/section';
 import { clearSignatureFiles } from '../build/signatures';
+import type { Opening } from './earlier';
 import { emailReport } from './emailReport';
 import { storeReport } from './storedReport';
 
@@ -25,10 +27,15 @@ const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 /** The PDF of what the screen shows, perhaps still in the making. */
 let stored: Promise<PdfFile | undefined> | undefined;
 
+const openings = new WeakMap<Built, Opening>();
+
+/** The e-mail is written on another page: who comes back from there has not opened the report anew. */
+let leftForEmail: Opening | undefined;
+
 function print(built: Built): void {
   if (!built.isComplete) return;
   for (const review of built.reviews) void sendAllMessages(review);
-  const own = storeReport(built);
+  const own = storeReport(built, openings.get(built)!);
   if (built !== state.built) return;
   stored = own;
   void own.then((row) => {
@@ -53,14 +60,19 @@ async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPd
   await (row ? use(row, built) : message.alert(state.problem || NO_PDF, { title: 'Error loading PDF' }));
 }
 
-const email = () => withPdf((row, { report }) => emailReport(report, row));
+function compose(row: Parameters<typeof emailReport>[1], built: Built): Promise<unknown> {
+  leftForEmail = openings.get(built);
+  return emailReport(built.report, row);
+}
+
+const email = () => withPdf(compose);
 
 const view = () =>
-  withPdf(async (row, { report }) => {
+  withPdf(async (row, built) => {
     await currentVisit().keep(media.loadLastMedia(row));
     if (current.platform.platform.toLowerCase() !== 'android') return;
     if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' }))
-      await emailReport(report, row);
+      await compose(row, built);
   });
 
 const commands: Command[] = [
@@ -82,11 +94,17 @@ export const reportForm = {
       return;
     }
     let built: Built | undefined;
-    const changed = () => built && print(built);
+    const opening = (isReturn && leftForEmail) || {};
+    leftForEmail = undefined;
+    const changed: Report['changed'] = (change) => {
+      if (change === 'saved') opening.isSigned = true;
+      if (built) print(built);
+    };
     const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
     // Coming back from the e-mail must not take the signatures off the PDF that was just sent.
     if (!isReturn) await clearSignatureFiles(report);
     built = await visit.keep(build(report));
+    openings.set(built, opening);
     Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
     changed();
   },

@@ -12,10 +12,10 @@ import { stampedTitle } from '../build/section';
 import { objectOf } from '../build/settings';
 import { signatureBoxes, signaturePictures } from '../build/signatures';
 import { printRules } from '../build/style';
-import { replacedOf } from './earlier';
+import { type Opening, replacedOf, SIGNED } from './earlier';
 
 /** The report as it stands now, with its answers and signatures. The screen is not touched. */
-async function onPaper(built: Built): Promise<PdfExportParams> {
+async function onPaper(built: Built, { isSigned }: Opening): Promise<PdfExportParams> {
   const { report, shown, style } = built;
   const { settings } = report;
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
@@ -28,6 +28,7 @@ async function onPaper(built: Built): Promise<PdfExportParams> {
     content: reportTemplate(built, blocks, signing),
     styles: [style.css, printRules(settings)],
     desc: stampedTitle(report),
+    details: isSigned && [...pictures.values()].some(Boolean) ? SIGNED : '',
     rp: report.rp,
     ddid: (report.isDiary && report.diary?.ddid) || '',
     reference: object ? object.ccode : '',
@@ -39,35 +40,36 @@ async function onPaper(built: Built): Promise<PdfExportParams> {
   };
 }
 
-async function replace(paper: PdfExportParams, author: string, isForSigning: boolean): Promise<PdfFile | undefined> {
+async function replace(paper: PdfExportParams, author: string, isForSigning: boolean, opening: Opening) {
   const { rp, desc } = paper;
   const earlier = await file.getDetails({ table: 'Reports', rp, desc });
-  const existingID = replacedOf(earlier, rp, isForSigning);
-  return current.user.ccode === author ? (await exportToPdf({ ...paper, existingID }))?.[0] : undefined;
+  const existingID = replacedOf(earlier, rp, isForSigning, opening.tableID);
+  if (current.user.ccode !== author) return undefined;
+  const [row] = (await exportToPdf({ ...paper, existingID })) ?? [];
+  if (row) opening.tableID = row.tableID;
+  return row;
 }
 
 /** Shared by all reports: the row to replace is known only once the PDF before is stored. */
 const inTurn = turns();
 
-const keyOf = ({ report }: Built): string => JSON.stringify([report.rp, stampedTitle(report)]);
-
-/** What waits for its turn, by the file that it is to become. */
-const waiting = new Map<string, { store(): Promise<PdfFile | undefined>; stored: Promise<PdfFile | undefined> }>();
+/** What waits for its turn. A state that was signed must not give way to that of a later opening. */
+const waiting = new Map<Opening, { store(): Promise<PdfFile | undefined>; stored: Promise<PdfFile | undefined> }>();
 
 /** Files the report as a PDF, in place of a state of it that still waits. Answers nothing after a failure. */
-export function storeReport(built: Built): Promise<PdfFile | undefined> {
-  const [key, author] = [keyOf(built), current.user.ccode];
-  const paper = onPaper(built).catch(file.err);
+export function storeReport(built: Built, opening: Opening): Promise<PdfFile | undefined> {
+  const author = current.user.ccode;
+  const paper = onPaper(built, opening).catch(file.err);
   const store = async () => {
     const ready = await paper;
-    return ready ? replace(ready, author, signatureBoxes(built.report.settings).length > 0) : undefined;
+    return ready ? replace(ready, author, signatureBoxes(built.report.settings).length > 0, opening) : undefined;
   };
   const newest = () => {
-    const last = waiting.get(key)!;
-    waiting.delete(key);
+    const last = waiting.get(opening)!;
+    waiting.delete(opening);
     return last.store().catch((error) => void file.err(error));
   };
-  const stored = waiting.get(key)?.stored ?? inTurn(newest);
-  waiting.set(key, { store, stored });
+  const stored = waiting.get(opening)?.stored ?? inTurn(newest);
+  waiting.set(opening, { store, stored });
   return stored;
 }
