@@ -25,6 +25,6 @@ test('the editor opens without tax, and on dashes where an amount is missing', (
 });
 
 test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
-  expect(taxed(figures({ value: '10.10' }), '12.5').tax).toBe('1.2625');
+  expect(taxed(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
   expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
 });

@@ -37,7 +37,8 @@ export function recalculated(figures: Figures, mode: 'rate' | 'value'): Edited {
 /** What follows from another tax code. */
 export function taxed(figures: Figures, taxRate: string): Edited {
   if (isUnpriced(figures)) return { taxRate };
-  return { taxRate, tax: taxOn(figures.value, taxRate).toFixed(), rateTax: taxOn(figures.rate, taxRate).toFixed() };
+  const tax = taxOn(figures.value, taxRate).toFixed();
+  return { taxRate, tax, rateTax: taxOn(figures.rate, taxRate).toFixed(), gross: withTax(figures.value, tax) };
 }
 
 /** What is stored of the editor's amounts. */
