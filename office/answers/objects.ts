@@ -114,6 +114,10 @@ export const setCasing: Answer = ({ books }, question) => {
 
 export const saveObject: Answer = ({ books }, question) => {
   const [entry = {}] = question.lists.Objects ?? [];
+  // Only a job's line has total weights, and its reply must not bring back the old ones.
+  const { riid, rckgstotal, rclbstotal } = entry;
+  if (riid && rckgstotal && rclbstotal && books.find('Reminvent', riid))
+    books.save('Reminvent', { riid, rckgstotal, rclbstotal }, question.user);
   const object = objectsNamed(books, entry.rcbarcode || entry.cnumber)[0] ?? objectOfLine(books, entry.riid);
   if (object) return changeAll(books, question, formCells(entry), [object]);
   // A job may have a line that the warehouse has never seen.

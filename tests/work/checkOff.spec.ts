@@ -42,11 +42,18 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
 
   await hold(tile(9));
   await page.getByLabel('Comments', { exact: true }).fill('Under the stairs');
+  await page.getByLabel('Weight (kgs)', { exact: true }).fill('10');
   await phone.tap('Save');
   await expect(page.getByText('Object Modified')).toBeVisible();
+  await phone.tap('OK');
   const lines = await stored('R10234');
+  expect(lines.find(({ rcno }) => rcno === '9')).toMatchObject({ rckgstotal: '10.0', rclbstotal: '22.05' });
   expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
   expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['9']);
+
+  for (const name of ['Report', 'Checked items', 'Run']) await phone.tap(name);
+  await expect(page.locator('#reportJob')).toContainText('R10234');
+  await expect(page.locator('#reportInventory tr', { hasText: 'Unknown Item' })).toHaveCount(1);
 });
 
 test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({

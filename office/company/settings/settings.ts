@@ -38,7 +38,7 @@ const everywhere = settings({
   ],
   Units: [
     ['UserVolume', 'Volumes', 'Meters', 'Meters,Feet'],
-    ['PreferredMeasure', 'Lengths', 'cm', 'cm,mm,m,in,ft'],
+    ['PreferredMeasure', 'Lengths', 'cm', 'cm,mm,in'],
     ['PreferredWeightDisplay', 'Weights', 'Disabled', 'Disabled,Kgs,Lbs'],
     ['AllowDecimalsMeasurements', 'Decimals in lengths', 'Yes'],
   ],

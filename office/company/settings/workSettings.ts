@@ -63,7 +63,7 @@ export const workSettings = settings({
     ['JobDiaryAddEnabled', 'Add diary entries', 'Yes'],
     ['JobDiaryEditable', 'Change diary entries', 'Yes'],
     ['JobDiaryShowRemovalAddress', 'Show the addresses of the job', 'Yes'],
-    ['StopDiaryCompletion', 'Never finish entries automatically', 'No'],
+    ['StopDiaryCompletion', 'Status of entries cannot be set by hand', 'No'],
     ['ShowChargesInDiary', 'Show charges', 'Yes'],
     ['ShowAllTasksInDiary', 'Show all tasks', 'Yes'],
     ['DefaultStatusLevel', 'Events shown', 'All', 'All,High,Medium,Low'],

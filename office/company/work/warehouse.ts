@@ -1,3 +1,4 @@
+import { convertVolume, kgsToPounds } from '#values/units';
 import { type Cells, codes } from '../table';
 
 /** A place is found by its barcode as well, which is its code. */
@@ -92,7 +93,7 @@ const objects = codes(
     ['9005', '30001P', 'Container', 'Flat case, blue', 'Flat case', '', '', 'ART-1', '20', '140', '110', '0.31', '22'],
     ['9006', '30002P', 'Container', 'Crate, lined', 'Crate', '', '', 'DOCK', '80', '80', '120', '0.77', '40'],
   ],
-);
+).map((row): Cells => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
 
 const particulars: Record<string, Cells> = {
   '20001A': {
@@ -100,8 +101,6 @@ const particulars: Record<string, Cells> = {
       chire: 'Harbour at dawn.png',
       cshowbrch: '1911',
       ccarton: 'Westerby Museum',
-      clbs: '19.85',
-      cothervol: '2.12',
     },
     ...{ projnolabel: 'Exhibition', cprojno: 'Northern light' },
     ...{ clastusedref: 'R10272', clastuseddateISO: '@-4', ckeyaction: 'R10272' },

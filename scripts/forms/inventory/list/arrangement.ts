@@ -43,7 +43,10 @@ export const groupColumn = () => (screen.isAssets ? '' : arrangement.grouping);
 
 /** The office's order, such as "rcroom,desc,rcno". What is no column of a line is passed over. */
 export function companySort(): { column: keyof Remcost; descending: boolean }[] {
-  const pieces = getSetting('InventoryCustomSort').value.toLowerCase().trim().split(/\s*,\s*/);
+  const pieces = getSetting('InventoryCustomSort')
+    .value.toLowerCase()
+    .trim()
+    .split(/\s*,\s*/);
   return pieces.flatMap((piece, at) => {
     const column = columnsOf('Remcost').get(piece) as keyof Remcost | undefined;
     return column ? [{ column, descending: pieces[at + 1] === 'desc' }] : [];
