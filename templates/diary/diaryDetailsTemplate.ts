@@ -15,7 +15,7 @@ const card = (heading: string, content: unknown) =>
 
 const entryFacts = ({ diary }: DiaryPair) =>
   facts([
-    ['Description', diary.dddesc || BLANK],
+    ['Description', translate(diary.dddesc) || BLANK],
     ['Date', dates.display(diary.dddateiso) || BLANK],
     ['Time', clock(diary.ddtime) || BLANK],
     ['Hours', diary.ddhours || BLANK],

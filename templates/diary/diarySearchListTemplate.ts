@@ -43,7 +43,7 @@ export function row(entry: DiaryListRow) {
       ${kindIcon(diary)}
     </span>
     <div>
-      <span class="diaryTitle"><b>${diary.dddesc}</b>${line(dates.display(diary.dddateiso))}</span>
+      <span class="diaryTitle"><b>${translate(diary.dddesc)}</b>${line(dates.display(diary.dddateiso))}</span>
       ${line(dashed(diary.rpidnumber, clientName(removal)))}
       ${line(diary.ddonsite && `${translate('OnSite Time')}: ${clock(diary.ddonsite)}`)}
       ${line(addressLine(entry))}

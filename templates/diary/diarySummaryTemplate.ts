@@ -7,6 +7,7 @@ import type { Diary, Removal } from '#database/rows';
 import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 import { clock } from './entryParts';
 import { jobFacts } from './jobFacts';
@@ -21,7 +22,7 @@ const block = (hideKey: string, heading: string, all: Fact[], after: unknown = n
 
 const task = (entry: Diary, job: Removal) =>
   block('Task', 'Task', [
-    ['Task', html`<b class="diaryTask">${entry.dddesc}</b>`],
+    ['Task', html`<b class="diaryTask">${translate(entry.dddesc)}</b>`],
     ['When', dates.display(entry.dddateiso)],
     ['OnSite Time', clock(entry.ddonsite)],
     ['Start Time', clock(entry.ddtime)],

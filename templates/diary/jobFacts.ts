@@ -6,6 +6,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
 
 /** With the office's word for hiding it, and where it stands on a large screen: left, right or beneath. */
 type Line = [label: string, value: string, hideKey: string, place: 'left' | 'right' | 'beneath'];
@@ -21,20 +22,20 @@ const linesOf = (job: Removal): Line[] => [
   [`Volume (${volumeUnit()})`, volume(job.rmeters), 'Volume', 'right'],
   ['Weight (lbs)', figure(job.rlbs), 'Weight', 'right'],
   ['Weight (kgs)', figure(job.rkgs), 'Weight', 'right'],
-  ['Confidential', job.rconfidential, 'Confidential', 'left'],
+  ['Confidential', translate(job.rconfidential), 'Confidential', 'left'],
   ['Collection', job.rbillcollection, 'Bill Collection', 'left'],
   ['Survey Date', dates.display(job.rsminspectioniso), 'Survey', 'left'],
   ['Surveyor', staffName(job.rsalesrep), 'Survey', 'beneath'],
   ['Move Mgr', staffName(job.rmanager), 'Move Manager', 'beneath'],
-  ['Pack Type', job.rpacktype, 'Pack Type', 'right'],
-  ['Load Type', job.rloadtype, 'Load Type', 'right'],
-  ['Dest Type', job.rixtype, 'Dest Type', 'right'],
+  ['Pack Type', translate(job.rpacktype), 'Pack Type', 'right'],
+  ['Load Type', translate(job.rloadtype), 'Load Type', 'right'],
+  ['Dest Type', translate(job.rixtype), 'Dest Type', 'right'],
   ['Method', job.rmethod, 'Method', 'right'],
-  ['Service', job.rservice, 'Service', 'right'],
+  ['Service', translate(job.rservice), 'Service', 'right'],
   ['File', job.rfile, 'File', 'left'],
   ['Order', job.rorder, 'Order', 'left'],
   ['Insured By', job.rcar, 'Insurance', 'right'],
-  ['Language', job.rlanguage, 'Language', 'right'],
+  ['Language', translate(job.rlanguage), 'Language', 'right'],
 ];
 
 export function jobFacts(job: Removal) {

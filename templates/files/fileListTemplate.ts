@@ -18,7 +18,7 @@ export const header = (value: string, rows: readonly FileLabel[]) => html`
 export const row = (file: FileLabel) => html`
   <span class="fileThumb" aria-hidden="true">${isPicture(file) ? picture(file) : icon('reports')}</span>
   <div>
-    <b>${file.fidesc || file.firef || translate(file.fitype)}</b>
+    <b>${translate(file.fidesc) || file.firef || translate(file.fitype)}</b>
     <small>${file.fifilename}</small>
   </div>`;
 

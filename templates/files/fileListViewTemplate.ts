@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 export const slide = (file: FileLabel, place: number, count: number) => html`
   <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
     <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
-    <b>${file.fidesc}</b>
+    <b>${translate(file.fidesc)}</b>
     <small>${translate(file.fitype)}: ${file.rpidnumber} - ${file.firef}</small>
     <small>${place + 1} / ${count}</small>
   </button>`;

@@ -13,7 +13,7 @@ export function row({ diary, removal }: HomeEntry): TemplateResult {
   return html`
     ${diary.ddtime ? html`<time class=${look}>${diary.ddtime}</time>` : nothing}
     <div>
-      <b class=${look}>${diary.dddesc}</b>
+      <b class=${look}>${translate(diary.dddesc)}</b>
       ${removal.rnumber ? html`<span class="homeText">${jobLine(removal)}</span>` : nothing}
       ${isCancelled ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
     </div>

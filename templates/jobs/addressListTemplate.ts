@@ -4,5 +4,7 @@ import { addressFacts, contactButtons } from '#templates/summary/detailsAddressT
 
 export { look } from '#templates/summary/detailsAddressTemplate';
 
+import { translate } from '#session/language/translation';
+
 export const row = (contact: Custcon): TemplateResult =>
-  html`<div><h3>${contact.cctype}</h3>${addressFacts(contact)}${contactButtons(contact, ' ')}</div>`;
+  html`<div><h3>${translate(contact.cctype)}</h3>${addressFacts(contact)}${contactButtons(contact, ' ')}</div>`;

@@ -3,6 +3,7 @@ import { accessLines } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 import { addressOf } from '#templates/summary/detailsAddressTemplate';
 
 const valuesOf = (contact: Custcon) => ({
@@ -14,7 +15,7 @@ const valuesOf = (contact: Custcon) => ({
   Status: contact.ccmaritalstatus,
   'D.O.B': contact.ccdob,
   'Emp No': contact.ccemployeeno,
-  Language: contact.cclanguage,
+  Language: translate(contact.cclanguage),
   Nationality: contact.ccnationality,
   'Other Nat': contact.ccothernationality,
   Address: addressOf(contact),

@@ -7,6 +7,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
 
 const twoDecimals = (text: string): string => (Number(text) ? Number(text).toFixed(2) : '');
 const weight = (text: string): string => twoDecimals(text) && strings.num(twoDecimals(text));
@@ -29,30 +30,30 @@ const groupsOf = (job: Removal, counts?: Pieces) =>
       ['Survey Time', measures.convertTime(job.rsmtime)],
     ],
     'Move Manager': [['Move Mgr', staffName(job.rmanager)]],
-    Language: [['Language', job.rlanguage]],
-    Confidential: [['Confidential', job.rconfidential]],
+    Language: [['Language', translate(job.rlanguage)]],
+    Confidential: [['Confidential', translate(job.rconfidential)]],
     Partner: [['Partner', job.rpartner]],
     Referral: [
-      ['Referral', job.rreferral],
+      ['Referral', translate(job.rreferral)],
       ['Comments', job.rrefercomments],
     ],
     Order: [['Order', job.rorder]],
     Branch: [['Branch', job.rbrch]],
     Status: [['Status', job.rstatus]],
     Type: [['Type', job.rtype]],
-    Service: [['Service', job.rservice]],
+    Service: [['Service', translate(job.rservice)]],
     Volume: [[`Volume (${volumeUnit()})`, volume(job.rmeters)]],
     Weight: [
       ['Weight (Lbs)', weight(job.rlbs)],
       ['Weight (Kgs)', weight(job.rkgs)],
     ],
-    Size: [['Size', job.rsize]],
+    Size: [['Size', translate(job.rsize)]],
     Items: items(job, counts),
-    'Pack Type': [['Pack Type', job.rpacktype]],
-    'Load Type': [['Load Type', job.rloadtype]],
-    'Dest Type': [['Dest Type', job.rixtype]],
+    'Pack Type': [['Pack Type', translate(job.rpacktype)]],
+    'Load Type': [['Load Type', translate(job.rloadtype)]],
+    'Dest Type': [['Dest Type', translate(job.rixtype)]],
     Method: [['Method', job.rmethod]],
-    Insurance: [['Insured By', job.rinsby]],
+    Insurance: [['Insured By', translate(job.rinsby)]],
   }) satisfies Record<string, Fact[]>;
 
 type Key = keyof ReturnType<typeof groupsOf>;

@@ -30,7 +30,7 @@ const compact = (job: Removal, { diary }: Report) =>
 function visit(report: Report): ReportField[] {
   const { diary, settings } = report;
   if (!diary) return [];
-  if (!isObjectCondition(report)) return [['Service', diary.dddesc]];
+  if (!isObjectCondition(report)) return [['Service', translate(diary.dddesc)]];
   return [
     ['Date', displayDate(settings, diary.dddateiso)],
     ['Time', dates.toShortTime()],

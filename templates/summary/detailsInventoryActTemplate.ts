@@ -15,8 +15,8 @@ const numbered = (number: string, text: string) =>
 
 function objectDetails(item: ActualLine): TemplateResult {
   const size = [item.rcdepth, item.rcwidth, item.rcheight].map((side) => measures.calcMeasure(side || '0', true));
-  const what = [numberOf(item), item.rcpackshortcut || 'No Packing', item.rcitemmake || 'N.A', item.rcdesc];
-  const how = [item.rcitemfinish || 'No Medium', `${size.join(' x ')} cms`, `${item.rckgs || '0'}Kgs`];
+  const what = [numberOf(item), item.rcpackshortcut || translate('No Packing'), item.rcitemmake || 'N.A', item.rcdesc];
+  const how = [item.rcitemfinish || translate('No Medium'), `${size.join(' x ')} cms`, `${item.rckgs || '0'}Kgs`];
   return html`<div>${what.join(' - ')}<br><small>${[...how, `BCN ${item.rclot || 'N.A'}`].join(' - ')}</small></div>`;
 }
 

@@ -9,7 +9,7 @@ export function row(line: Remcost) {
     Date: dates.display(line.rcdateiso),
     Est: rcest,
     Act: rcact,
-    Dest: rcto,
+    Dest: translate(rcto),
     Volume: rccubetot,
     Price: rcprice,
   };

@@ -16,7 +16,7 @@ export const timeCells = ({ remcost: line, diary: action }: TimesheetLine): stri
     : [action.ddonsite, action.ddtime, shownHours(action.ddbreak), action.ddfinish, shownHours(action.ddhoursact)];
 
 function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
-  if (!line) return action.dddesc;
+  if (!line) return translate(action.dddesc);
   const quantity = line.rcqty && getSetting('ShowLabourQuantityInSummary').check('yes') ? `  x ${line.rcqty}` : '';
   return `${line.rcno}${line.rctype === 'Vehicle' ? ` (${line.rcdesc})` : ''}${quantity}`;
 }

@@ -36,7 +36,7 @@ function identity(object: ShownObject, { pack, owner, description }: Figures) {
   const [title, maker] = [object.rcdesc || object.cdesc, object.rcitemmake || object.cpacktypelist];
   const packType = object.rcpacktype || object.cpacktype;
   const head: Fact[] = [
-    ['Type', kind],
+    ['Type', translate(kind ?? '')],
     ['Reference', object.rcbarcode || object.cnumber],
   ];
   const packing: Fact[] =
@@ -111,14 +111,14 @@ function body(kind: string, object: ShownObject) {
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
   if (kind === 'Pallet')
     return always([
-      ['Type', kind],
+      ['Type', translate(kind)],
       ['Number', object.ccode],
     ]);
   if (kind === 'Location') {
     return always([
-      ['Type', kind],
+      ['Type', translate(kind)],
       ['Code', object.ccode],
-      ['Description', object.cdesc],
+      ['Description', translate(object.cdesc ?? '')],
       ['Agent', object.cdomtypes],
       ['Area', object.cex],
       ['Area Code', object.cshort],
@@ -127,7 +127,7 @@ function body(kind: string, object: ShownObject) {
     ]);
   }
   return always([
-    ['Type', kind],
+    ['Type', translate(kind)],
     ['Code', object.cnumber],
     ['Description', object.cdesc],
     ['Location', object.clocation],

@@ -23,6 +23,6 @@ export const toggled = (methods: readonly string[], code: string): string[] =>
 
 /** The title of a window about an item, in the user's language: "Condition (12. Sofa)". */
 export function titled(title: string, { rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {}): string {
-  const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + rcdesc;
+  const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + translate(rcdesc);
   return translate(title) + (label && ` (${label})`);
 }

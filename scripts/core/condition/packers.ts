@@ -4,6 +4,7 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 
 declare module '#session/bb' {
   interface Notes {
@@ -14,7 +15,7 @@ declare module '#session/bb' {
 
 function inRole(role: string, key: string): Packer | '' {
   const name = key && getBuffer('Payemp', key).value;
-  return name && { ccode: key, cshort: key, cdesc: `${role} (${name})`, cnumber: name, highlightRow: true };
+  return name && { ccode: key, cshort: key, cdesc: `${translate(role)} (${name})`, cnumber: name, highlightRow: true };
 }
 
 /** Each person once, from Z to A. */

@@ -3,9 +3,9 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { PageTemplate } from './pageParts';
 
-/** The hours of this stamp run from 01 to 24. */
+/** The hours of this stamp run from 01 to 24. Months have English names only, so a language can give its own pattern. */
 const stamp = (now: Date): string =>
-  `${dates.format(now, 'MMMM DD YYYY')}, ${String(now.getHours() || 24).padStart(2, '0')}:${dates.format(now, 'mm')}`;
+  `${dates.format(now, translate('MMMM DD YYYY'))}, ${String(now.getHours() || 24).padStart(2, '0')}:${dates.format(now, 'mm')}`;
 
 /** The frame of a report's pages. The signature boxes show only where they are asked for on every page. */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {

@@ -1,5 +1,6 @@
 import type { Removal } from '#database/rows';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
+import { translate } from '#session/language/translation';
 import { strings } from '#values/text/strings';
 
 /** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
@@ -27,7 +28,8 @@ export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string 
 /** One beneath the other, without the empty ones. */
 export const lines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);
 
-export const accessLines = (list: string): string => strings.listToString('\n', list);
+export const accessLines = (list: string): string =>
+  strings.listToString('\n', list).replace(/.+/g, (line) => translate(line));
 
 /** The office stores angle brackets in disguise. The result is text, never markup. */
 export const noteText = (text: string): string => text.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');

@@ -4,6 +4,7 @@ import type { Code } from '#database/rows';
 import { plainText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 
 type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
@@ -18,7 +19,7 @@ function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Perso
   const inRole = (role: string, who: string) =>
     staff
       .filter(({ ccode, cdesc }) => rpidnumber !== '' && who && ccode === who && cdesc)
-      .map(({ ccode, cdesc, cemail, cphone }) => ({ ccode, cdesc: `${role} (${cdesc})`, cemail, cphone }));
+      .map(({ ccode, cdesc, cemail, cphone }) => ({ ccode, cdesc: `${translate(role)} (${cdesc})`, cemail, cphone }));
   const people = [...client, ...inRole('SALES REP', rsalesrep), ...inRole('MOVE MANAGER', rmanager)];
   return people.map((person) => ({ ...person, highlightRow: true }));
 }

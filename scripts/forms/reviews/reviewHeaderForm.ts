@@ -27,7 +27,7 @@ const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 async function titled(tile: Tile): Promise<TitledTile> {
   const { type, copy, riid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
-  const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}${item ? ` (${item.rcdesc})` : ''}`;
+  const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}${item ? ` (${translate(item.rcdesc)})` : ''}`;
   return { ...tile, title };
 }
 

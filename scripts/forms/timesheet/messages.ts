@@ -15,7 +15,11 @@ async function finishMail({ text, names }: Composed, { removal }: LineRow): Prom
   const staff = (await code.getByType('Payemp')).filter((one) => one.cnotify.includes(tag) && one.cbranch === cbranch);
   const to = staff.flatMap((one) => one.cemail || []).join(';');
   const subject = `Finish Times for ${names}`;
-  const content = { subject, message: text.replace(/[\n\r]/g, '. '), alert: `${subject} Sent Successfully` };
+  const content = {
+    subject,
+    message: text.replace(/[\n\r]/g, '. '),
+    alert: translate('%1 Sent Successfully', subject),
+  };
   return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
 }
 

@@ -64,7 +64,7 @@ function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): 
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
       look: 'place',
-      cell: ({ rcroom, rcto }) => (showsRoom ? rcroom : rcto.replace('Freight', '')),
+      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
     },
     !isFineArt && settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
     isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },

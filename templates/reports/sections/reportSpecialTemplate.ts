@@ -6,7 +6,7 @@ export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
   reportTable<Remcost>(
     [
       { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
-      { title: 'Dest', look: 'place', cell: ({ rcto }) => rcto.replace('Freight', '') },
+      { title: 'Dest', look: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
       { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
     ],
     [{ rows }],

@@ -90,7 +90,7 @@ Delivery|Lieferung|Entrega|Livraison
 Storage|Lager|Almacén|Stockage
 Unpack|Auspacken|Desembalar|Déballer
 Description|Beschreibung|Descripción|Description
-Quantity|Menge|Cantidad|Quantité
+Quantity|Anzahl|Cantidad|Quantité
 Volume|Volumen|Volumen|Volume
 Weight|Gewicht|Peso|Poids
 Room|Raum|Habitación|Pièce
@@ -120,5 +120,5 @@ Some data on this device was damaged. Please check that your last entries are st
 Scan a label to find its item|Etikett scannen, Stück finden|Escanee una etiqueta para hallar el artículo|Scannez une étiquette pour trouver l'article
 Works in every list with a barcode icon.|Geht in jeder Liste mit Barcode-Symbol.|Funciona en toda lista con icono de código.|Marche dans chaque liste avec l'icône code-barres.
 Tap an item twice|Zweimal tippen|Toque dos veces|Touchez deux fois
-The second tap raises its quantity.|Das zweite Tippen erhöht die Menge.|El segundo toque aumenta la cantidad.|Le second appui augmente la quantité.
+The second tap raises its quantity.|Das zweite Tippen erhöht die Anzahl.|El segundo toque aumenta la cantidad.|Le second appui augmente la quantité.
 `;

@@ -37,7 +37,7 @@ Expenses|Auslagen|Gastos|Frais
 Work Summary|Stunden|Resumen de horas|Résumé des heures
 Claim|Schadensfall|Reclamación|Sinistre
 Camera|Kamera|Cámara|Appareil photo
-Support|Hilfe vom Büro|Soporte|Assistance
+Support|Support|Soporte|Assistance
 Client survey|Kundenbesichtigung|Encuesta|Enquête client
 Diary summary|Terminübersicht|Resumen de la cita|Résumé du rendez-vous
 Diary details|Termin|Detalles de la cita|Détails du rendez-vous

@@ -113,4 +113,10 @@ Started tasks|Begonnene Aufgaben
 Finished tasks|Erledigte Aufgaben
 Locked tasks|Gesperrte Aufgaben
 Field|Feld
+General|Allgemein
+Units|Einheiten
+Places|Orte
+Bars|Leisten
+Pages|Seiten
+both|Beide
 `;

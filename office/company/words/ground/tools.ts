@@ -22,7 +22,7 @@ Are you sure you want to reset all settings to defaults?|Möchten Sie wirklich a
 Settings Reset|Zurückgesetzt
 Settings have now been Reset.|Die Einstellungen wurden zurückgesetzt.
 Your settings could not be reset. Please try again later.|Die Einstellungen konnten nicht zurückgesetzt werden. Bitte versuchen Sie es später.
-The theme decides this. Switch the theme off first.|Das bestimmt das Farbschema. Schalten Sie es zuerst aus.
+The theme decides this. Switch the theme off first.|Das bestimmt das Farbthema. Schalten Sie es zuerst aus.
 Your office has no settings for you to change.|Ihr Büro hat keine Einstellungen freigegeben.
 Old Password:|Altes Passwort:
 New Password:|Neues Passwort:
@@ -101,4 +101,9 @@ Send Survey|Angaben senden
 Add a room, then tap it to add its photos.|Fügen Sie einen Raum hinzu und tippen Sie ihn an, um Fotos aufzunehmen.
 Local Report|Bericht auf dem Gerät
 The PDF could not be made.|Das PDF ließ sich nicht erstellen.
+Setup Wizard|Einrichtung
+Export to PDF|Als PDF exportieren
+Test Back Button|Zurück-Taste testen
+Add Geofence|Gebiet hinzufügen
+Remove Geofences|Gebiete entfernen
 `;

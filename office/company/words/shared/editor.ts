@@ -22,7 +22,7 @@ Validation Failed|Bitte Eingaben prüfen
 Delete Item?|Eintrag löschen?
 Are you sure you want to delete this Item?|Soll dieser Eintrag wirklich gelöscht werden?
 Void Item|Stück stornieren
-Are you sure you want to void this item?|Soll dieser Eintrag wirklich storniert werden?
+Are you sure you want to void this item?|Dieses Stück wirklich stornieren?
 Your entries are still in the form.|Ihre Eingaben stehen noch im Formular.
 Date|Datum
 Time|Uhrzeit

@@ -35,4 +35,6 @@ The navigation plugin isn't loaded.|Die Navigation ist nicht verfügbar.
 Navigation error.\\n %1|Fehler der Navigation.\\n %1
 Could not retrieve directions at this time.|Der Weg lässt sich zurzeit nicht ermitteln.
 No Coordinates available at this location.|Für diesen Ort gibt es keine Koordinaten.
+Yesterday|Gestern
+Last Month|Letzter Monat
 `;

@@ -52,7 +52,7 @@ Wider|Dicker
 Smaller|Kleiner
 Larger|Größer
 This picture cannot be read.|Dieses Bild lässt sich nicht lesen.
-File|Datei
+File|Akte
 An error occurred reading the file.|Die Datei konnte nicht gelesen werden.
 File: %1 downloaded|Die Datei %1 ist geladen
 Error Downloading File. Please Try Again Later.|Die Datei konnte nicht geladen werden. Bitte versuchen Sie es später noch einmal.

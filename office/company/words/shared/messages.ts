@@ -30,7 +30,7 @@ Insert|Einfügen
 To cannot be Blank|Der Empfänger fehlt
 Subject cannot be Blank|Der Betreff fehlt
 Message cannot be Blank|Der Text fehlt
-Mobile Number cannot be Blank|Die Mobilnummer fehlt
+Mobile Number cannot be Blank|Die Handynummer fehlt
 MESSAGE FAILED|NICHT GESENDET
 Your message was not sent. Please check your connection details and try again.|Ihre Nachricht wurde nicht gesendet. Bitte prüfen Sie die Verbindung und versuchen Sie es noch einmal.
 Email Sent Successfully|Die E-Mail ist gesendet
@@ -92,4 +92,6 @@ TeamViewer Not Found|TeamViewer nicht gefunden
 Session Code:|Sitzungscode:
 Please enter the Session Code provided to you.|Bitte geben Sie den Sitzungscode ein, den Sie erhalten haben.
 Session Code Required|Sitzungscode fehlt
+SALES REP|VERKAUF
+MOVE MANAGER|UMZUGSLEITUNG
 `;

@@ -2,4 +2,5 @@
 export default `
 Page|Seite
 Printed by Tavu on|Gedruckt mit Tavu am
+MMMM DD YYYY|DD.MM.YYYY
 `;

@@ -14,7 +14,7 @@ Payment Portal|Zahlungsportal
 Auto Calc|Aus Antworten
 Charges|Positionen
 Costs|Kosten
-Qty|Menge
+Qty|Anz.
 Rate|Satz
 Tax|Steuer
 Total Charges|Summe
@@ -115,4 +115,6 @@ You do not have permissions to edit Materials Required|Sie dürfen das benötigt
 You are not allocated on any jobs for the day so adding materials is not allowed|Sie sind heute keinem Auftrag zugeteilt und können deshalb kein Material hinzufügen
 Percentages Not Allowed for Non-Wrapping Materials|Prozente gibt es nur bei Wickelmaterial
 You cannot edit Materials added via Inventory|Material, das aus dem Umzugsgut stammt, lässt sich hier nicht bearbeiten
+ACTION CANCELLED|Abgebrochen
+Error in Payment Portal|Fehler im Zahlungsportal
 `;

@@ -8,7 +8,7 @@ Checked Off|Abgehakt
 Unchecked|Nicht abgehakt
 Checked By|Geprüft von
 Hide|Ausblenden
-Show|Einblenden
+Show|Anzeigen
 Grid|Kacheln
 Size|Größe
 By|Von
@@ -76,4 +76,6 @@ Not Collected Status Cleared|Vermerk „Nicht abgeholt“ entfernt
 Item is marked as Missing. Please mark item Found first.|Das Stück ist als fehlend vermerkt. Bitte vermerken Sie es zuerst als gefunden.
 Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück ist als nicht geliefert vermerkt. Bitte vermerken Sie es zuerst als geliefert.
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
+Add Check|Prüfung hinzufügen
+A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
 `;

@@ -16,10 +16,10 @@ Search set to show Incomplete Tasks Only|Nur offene Aufgaben werden gezeigt
 The diary is up to date|Der Kalender ist aktuell
 The diary could not be updated|Der Kalender konnte nicht aktualisiert werden
 Uncomplete Diary?|Termin wieder öffnen?
-Are you sure you wish to reset the Diary Status to Started?|Soll der Eintrag wirklich wieder als begonnen gelten?
+Are you sure you wish to reset the Diary Status to Started?|Soll der Termin wirklich wieder als begonnen gelten?
 Update from Brantlow?|Aus Brantlow aktualisieren?
 This job is out of date. Would you like to update it from Brantlow before continuing?|Dieser Auftrag ist veraltet. Möchten Sie ihn zuerst aus Brantlow aktualisieren?
-Please choose an entry in the diary first.|Bitte wählen Sie zuerst einen Eintrag im Kalender.
+Please choose an entry in the diary first.|Bitte wählen Sie zuerst einen Termin im Kalender.
 Add Task|Aufgabe hinzufügen
 Task|Aufgabe
 Start Time|Beginn
@@ -49,7 +49,7 @@ Removal Number|Auftragsnummer
 File Number|Aktenzeichen
 Job Branch|Niederlassung des Auftrags
 Coordinator|Disposition
-Biller|Rechnungsempfänger
+Biller|Rechnung an
 Additional|Weiteres
 Collection|Inkasso
 Bill Collection|Inkasso der Rechnung

@@ -1,7 +1,7 @@
 /** The inventory screen: English, German. */
 export default `
-Estimated Inventory|Geschätztes Umzugsgut
-Actual Inventory|Tatsächliches Umzugsgut
+Estimated Inventory|Umzugsgut (Soll)
+Actual Inventory|Umzugsgut (Ist)
 Asset Management|Bestandsverwaltung
 Add Inventory|Umzugsgut erfassen
 Add Assets|Bestand erfassen
@@ -38,8 +38,8 @@ Filter OFF|Nicht filtern
 Filter Rooms|Nach Raum filtern
 Filter Destinations|Nach Ziel filtern
 Filter ALL|Nach Raum und Ziel filtern
-OFF|AUS
-ALL|ALLE
+OFF|Aus
+ALL|Alle
 Sort &|Sortieren
 Group|Gruppe
 Group by None|Nicht gruppieren
@@ -73,7 +73,7 @@ No Inventory Items match the current search criteria|Zu dieser Auswahl ist nicht
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.
 This job has no addresses yet.|Dieser Auftrag hat noch keine Adressen.
 Numbers|Nummern
-Numbering|Nummern
+Numbering|nummerieren
 Start Numbers|Erste Nummern
 Auto Numbering|Automatisch nummerieren
 Item Number|Nummer

@@ -6,7 +6,7 @@ Please Select Packer . . .|Bitte Packer wählen . . .
 Set Defaults|Als Vorgabe
 Clear Defaults|Vorgabe löschen
 Set Default Record?|Vorgabe festlegen?
-ON|EIN
+ON|Ein
 Scratched|Zerkratzt
 Dented|Verbeult
 Chipped|Abgeplatzt
@@ -23,7 +23,7 @@ corner|Ecke
 Edit Vehicle|Fahrzeug bearbeiten
 Edit Product|Produkt bearbeiten
 Add New Product|Neues Produkt
-Item Materials|Packmaterial
+Item Materials|Packmittel
 Crating|Kiste
 Crate Padding|Polsterung
 Condition Orig|Zustand bei Abholung
@@ -37,7 +37,7 @@ Length|Länge
 Width|Breite
 Height|Höhe
 Depth|Tiefe
-QTY|Menge
+QTY|Anzahl
 VOL|Volumen
 Copy Item|Stück kopieren
 Split Item into X Parts?|In wie viele Teile zerlegen?
@@ -83,4 +83,6 @@ Volume (m3)|Volumen (m³)
 Volume (ft3)|Volumen (ft³)
 Kgs|kg
 Lbs|lbs
+Lot|Partie
+Item Voided|Storniert
 `;

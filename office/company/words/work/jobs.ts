@@ -13,7 +13,7 @@ Job %1 Added.|Auftrag %1 angelegt.
 Edit Job|Auftrag bearbeiten
 Edit Notes|Notizen bearbeiten
 Information|Angaben
-Origin|Herkunft
+Origin|Beladestelle
 First Name|Vorname
 Last Name|Nachname
 Line 1|Zeile 1
@@ -25,8 +25,8 @@ Access|Zugang
 Distance|Entfernung
 Branch|Niederlassung
 Surveyor|Besichtiger
-Survey Date|Besichtigt am
-Survey Time|Besichtigt um
+Survey Date|Besichtigung
+Survey Time|Uhrzeit
 Move Mgr|Umzugsleitung
 Insured By|Versichert durch
 Crew|Team
@@ -94,7 +94,7 @@ Shipping|Versand
 Dest Port|Zielhafen
 Load Type|Art der Ladung
 Pack Type|Verpackung
-Dates|Datumsangaben
+Dates|Datum
 Est Move|Umzug etwa am
 Followup|Nachfassen
 Competitors|Mitbewerber
@@ -132,4 +132,35 @@ No Medium|Keine Technik
 Unknown|Unbekannt
 Please choose one of the job's addresses first.|Bitte wählen Sie zuerst eine Adresse des Auftrags.
 Dest Type|Art des Ziels
+Number From|Nummer von
+Number To|Nummer bis
+Action|Tätigkeit
+D.O.B|Geburtstag
+Is DSP|Betreuung am Ziel
+eg. Customer's prefered Language|z. B. Sprache des Kunden
+Labour Allow|Personal (Soll)
+Labour Act|Personal (Ist)
+Consignees|Empfänger
+Crates|Kisten
+20 Ft|20 Fuß
+40 Ft|40 Fuß
+Pads|Decken
+Hessian|Jute
+Ties|Gurte
+Net Meters|Netto (m³)
+Net Feet|Netto (ft³)
+Net Lbs|Netto (lbs)
+Net Kgs|Netto (kg)
+Freight Contact|Kontakt
+Freight Email|E-Mail
+Truck|Lkw
+Driver|Fahrer
+Container(s)|Container
+Seal(s)|Siegel
+Depart|Abfahrt
+Arrival|Ankunft
+Slot Date|Zeitfenster am
+Slot Time|Zeitfenster um
+Slot Ref|Referenz
+Ex|Extra
 `;

@@ -43,4 +43,8 @@ Hours of the crew|Stunden des Teams
 Feedback about the app|Rückmeldung zur App
 Condition of an object|Zustand eines Objekts
 Inventory (made by the office)|Umzugsgut (vom Büro erstellt)
+Group By|Gruppieren nach
+Saved reports|Gespeicherte Berichte
+Cannot Load File|Datei nicht geladen
+A part of this report could not be read, so no PDF is made of it. Please open it again.|Ein Teil dieses Berichts ließ sich nicht lesen, deshalb gibt es kein PDF. Bitte öffnen Sie ihn noch einmal.
 `;

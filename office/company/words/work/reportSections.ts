@@ -1,7 +1,7 @@
 /** The sections of the reports: English, German. */
 export default `
 Amount Due|Offener Betrag
-Item Description|Beschreibung
+Item Description|Stück
 No.|Nr.
 No Images|Keine Bilder
 Item checked off successfully|Abgehakt
@@ -20,4 +20,7 @@ Vol|Vol.
 Completed By|Ausgefüllt von
 Feedback|Rückmeldung
 Inventory Summary|Umzugsgut im Überblick
+M3|m³
+CuFt|ft³
+C.Ref|Kundenzeichen
 `;

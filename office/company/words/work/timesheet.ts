@@ -33,11 +33,14 @@ Details of the expense|Näheres zur Auslage
 Annual Leave|Jahresurlaub
 Leave cannot be requested from this device. Please ask the office.|Urlaub lässt sich auf diesem Gerät nicht beantragen. Bitte fragen Sie im Büro.
 Leave Type|Art des Urlaubs
-Date From|Von
-Date To|Bis
+Date From|Datum von
+Date To|Datum bis
 There is nothing more to add.|Es gibt nichts mehr hinzuzufügen.
 Please select a Line first|Bitte wählen Sie zuerst eine Zeile
 Select Line|Zeile wählen
 No hours of yours are on this device.|Auf diesem Gerät sind keine Stunden von Ihnen.
 This job has no such resources yet.|Dieser Auftrag hat noch keine solchen Ressourcen.
+Lab.|Pers.
+Veh.|Fahrz.
+%1 Sent Successfully|Gesendet: %1
 `;

@@ -40,7 +40,7 @@ Set New Location|Neuen Lagerplatz angeben
 New Location|Neuer Lagerplatz
 Set Location|Lagerplatz setzen
 Clear Location|Lagerplatz leeren
-Set Airline Pallet|Luftfrachtpalette setzen
+Set Airline Pallet|Palette setzen
 Clear List|Liste leeren
 Invalid Location Entered|Diesen Lagerplatz gibt es nicht
 Location Updated|Lagerplatz geändert
@@ -118,4 +118,5 @@ Casing dimensions:|Maße des Behälters:
 Area|Bereich
 Area Code|Code des Bereichs
 Seal %1|Siegel %1
+Pallet|Palette
 `;

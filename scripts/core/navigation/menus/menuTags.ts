@@ -47,7 +47,7 @@ export async function setMenuTags(isJob?: boolean): Promise<void> {
   readWaybills().catch(waybill.err);
   try {
     const [newest] = await event.get(event.wrapper(isJob, 1));
-    state.lastStatus = newest ? `${newest.etime.slice(0, 5)} - ${newest.ebrief}` : '';
+    state.lastStatus = newest ? `${newest.etime.slice(0, 5)} - ${translate(newest.ebrief)}` : '';
   } catch (error) {
     event.err(error);
   }

@@ -1,6 +1,7 @@
 import { computed, type ReadonlySignal, signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
 /*
@@ -11,7 +12,7 @@ import { dashed } from '#values/text/strings';
 export const jobBanner: ReadonlySignal<string> = computed(() => {
   const { rnumber, rlast } = current.removal;
   if (!rnumber || !rlast) return '';
-  return dashed(rnumber, rlast, current.diary.dddesc);
+  return dashed(rnumber, rlast, translate(current.diary.dddesc));
 });
 
 /** Controls that need a job are disabled without one. */

@@ -36,7 +36,7 @@ async function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolea
 function warnOfOtherCheck(line: Line): void {
   if (!uses.severalChecks() || isChecked(line) !== true) return;
   const first = firstCheckOf(line);
-  const params = `${first}: ${screen.names[first - 1] ?? ''}`;
+  const params = `${first}: ${translate(screen.names[first - 1] ?? '')}`;
   void message.alert('Item already checked against %1', { title: 'Item Checked', params });
 }
 

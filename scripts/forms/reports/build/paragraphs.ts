@@ -2,6 +2,7 @@ import { code } from '#records/codes/code';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 
 /** The office's markup, with its placeholders filled. It is not clean yet. */
 function paragraphText(text: string, branch: string): string {
@@ -29,7 +30,7 @@ export async function readParagraphs(rpname = ''): Promise<Map<string, string>> 
   const paragraphs = new Map<string, string>();
   for (const { ccode, ccomments } of await code.getByType('Paragraph')) {
     const target = targetOf(ccode, rpname);
-    if (target) paragraphs.set(target, paragraphText(ccomments, branch));
+    if (target) paragraphs.set(target, paragraphText(translate(ccomments), branch));
   }
   return paragraphs;
 }

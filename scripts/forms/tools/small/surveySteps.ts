@@ -12,12 +12,14 @@ function field(label: string) {
   return { label, value: state.answers[name] ?? '', change: (text: string) => form.answer(name, text) };
 }
 
+const picked = (label: string) => ({ label, value: translate(field(label).value) });
+
 const text = (label: string) => textInput(field(label));
 const area = () => textInput({ ...field('Details'), lines: 6 });
 const code = (label: string, codes: CodeChoice) =>
-  pickInput({ ...field(label), click: () => form.lookup(nameOf(label), codes) });
+  pickInput({ ...picked(label), click: () => form.lookup(nameOf(label), codes) });
 const choice = (label: string, choices: string) =>
-  pickInput({ ...field(label), click: () => form.lookupAction(nameOf(label), choices) });
+  pickInput({ ...picked(label), click: () => form.lookupAction(nameOf(label), choices) });
 const words = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
 const several = (label: string, kind: string) => [
