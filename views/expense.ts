@@ -9,9 +9,9 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
 const template = {
-  row: ({ rcno, rcdesc, rcdateiso, rcinsvalue }: Remcost) => html`
+  row: ({ rcno, rcdesc, rcdateiso, rcactcost }: Remcost) => html`
     <div><b>${translate(rcdesc)}</b><span class="sub">${rcno} · ${dates.display(rcdateiso)}</span></div>
-    <b>${strings.num(Number(rcinsvalue).toFixed(2))}</b>`,
+    <b>${strings.num(Number(rcactcost).toFixed(2))}</b>`,
 };
 
 export default page(

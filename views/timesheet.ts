@@ -11,7 +11,7 @@ const template = timesheetListTemplate(state);
 
 export default page(
   timesheetForm,
-  { title: 'Timesheet', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: ({ isJob }) => isJob === 'true' },
+  { title: 'Timesheet', forceTitle: (params) => 'forcetitle' in params, needsJob: ({ isJob }) => isJob === 'true' },
   () => html`
     ${toolbar(timesheetForm.commands)}
     ${list('timesheetList', {
@@ -19,6 +19,6 @@ export default page(
       template,
       tap: timesheetForm.select,
       look: 'fixedHeaders',
-      empty: 'No Timesheet Records match the current search criteria',
+      empty: ['No Records', 'No Timesheet Records match the current search criteria'],
     })}`,
 );

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
+import { clientName } from '#core/summary/jobValues';
 import type { Template } from '#core/view/lists/listRow';
 import type { TimesheetLine } from '#forms/timesheet/lines';
 import { shownHours } from '#forms/timesheet/times';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
@@ -23,9 +23,8 @@ function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
 
 function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine): string {
   const number = job.rnumber ?? line?.rpidnumber;
-  const customer = strings.arrayToString(' ', [job.rtitle, job.rfirst, job.rlast]);
   const parts = number
-    ? [number, customer, action?.ddtype, line?.rcdesc]
+    ? [number, clientName(job), action?.ddtype, line?.rcdesc]
     : [line?.rcdesc ?? action?.dddesc, action?.ddtype];
   return dashed(...parts);
 }

@@ -74,7 +74,11 @@ test('the customer hears of the saved start once, also after a failure', async (
   await expect.poll(texts).toHaveLength(2);
 });
 
-test('own time belongs to no job; an expense shows in its list; resources are counted', async ({ phone, page }) => {
+test('own time belongs to no job; an expense shows in its list; resources are counted', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('timesheet.html', { job: 'R10234' });
   await phone.tap('Add');
   await inWindow(phone, 'Training').click();
@@ -87,6 +91,10 @@ test('own time belongs to no job; an expense shows in its list; resources are co
   await field(phone, 'Value').fill('5.01');
   await phone.tap('Save');
   await expect(page.locator('#expenseList')).toContainText('5.01');
+  expect(await phone.send()).toBe(true);
+  expect(await office.rows('Remcost')).toContainEqual(
+    expect.objectContaining({ rctype: 'Expense', rcactcost: '5.01' }),
+  );
 
   await phone.open('resources.html');
   await phone.tap('Packing');
@@ -107,6 +115,7 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
   office,
 }) => {
   await office.changeCode('Use24HourTime', { ckeyaction: 'No' });
+  await office.changeCode('StopDiaryCompletion', { ctype: 'Setting', ccode: 'StopDiaryCompletion', ckeyaction: 'Yes' });
   const delivery = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
   const packing = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001');
   await office.change('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
@@ -126,4 +135,15 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
   await phone.tap('Yes');
   await expect(line(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+13:00\s+4.45/);
   expect(await (await phone.tavu()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
+
+  // The only action on offer is highlighted already, and is tapped all the same.
+  await phone.tap('Add');
+  await page.locator('#timesheetDiaryList .row').click();
+  await phone.tap('Select');
+  await inWindow(phone, 'Ann Brown').click();
+  await inWindow(phone, /^Add/).click();
+  await expect(page.locator('#timesheetList .row').filter({ hasText: /Delivery|Ann Brown/ })).toHaveText([
+    /Delivery/,
+    /Ann Brown/,
+  ]);
 });

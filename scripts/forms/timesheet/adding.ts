@@ -30,7 +30,8 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
     return undefined;
   }
   if (actions.rows.length === 1) actions.select(actions.rows[0]);
-  const tap = (action: Diary) => actions.select(actions.isSelected(action) ? undefined : action);
+  // A tap never takes the highlight away: on the only action, which has it already, the crew would be booked on none.
+  const tap = (action: Diary) => actions.select(action);
   return modals.show((close) => ({
     id: 'addActions',
     title: 'Select Action',

@@ -1,3 +1,4 @@
+import { hasTasks } from '#core/navigation/workflow/dayTasks';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/layers/actionSheet';
@@ -89,8 +90,7 @@ async function editAction(action: Diary): Promise<void> {
   if (answer?.how === 'deleted') await reload();
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
-  const { tableID } = current.diary;
-  await setCurrentDiary(diary.isAtWork(Number(tableID)) ? tableID : action.tableID);
+  await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);
   await updateRemcost({ ...action, ...answer.row });
 }
 

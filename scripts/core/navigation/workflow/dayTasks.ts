@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import type { Rating, Remcost } from '#database/rows';
+import type { Diary, Rating, Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { getBufferList, lists } from '#session/codes';
@@ -31,6 +31,10 @@ export async function loadTasks(): Promise<void> {
   ]);
   if (isNewest()) day.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
+
+/** Whether work on this entry has begun today, also where the office keeps its status from being changed. */
+export const hasTasks = ({ tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>): boolean =>
+  !!tableID && day.value.tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
 
 const isOf = (value: string, wanted: string) => !wanted || value === wanted;
 

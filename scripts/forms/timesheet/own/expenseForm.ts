@@ -30,8 +30,15 @@ async function add(): Promise<void> {
   const answer = await dynamicModal.open<Remcost>({
     title: 'Add Expense',
     table: 'Remcost',
-    item: { rcno: current.user.cdesc, ...bothDates({ rcdateiso: dates.toIso() }) },
-    preSave: (row) => ({ ...row, rctype: 'Expense', rcunique: crypto.randomUUID() }),
+    item: { rcno: current.user.cdesc },
+    // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
+    preSave: (row) => ({
+      ...row,
+      ...bothDates(row),
+      rctype: 'Expense',
+      rcactcost: row.rcinsvalue,
+      rcunique: crypto.randomUUID(),
+    }),
     values: [
       employeeField,
       { text: 'Date', value: 'rcdate', type: 'date', desc: 'Date of Expense', validate: { func: isNotPast } },

@@ -4,6 +4,7 @@ import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
+import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { pickResources } from './resourcePicker';
@@ -37,6 +38,8 @@ async function edit(): Promise<unknown> {
     table: 'Remcost',
     item,
     buttons: { del: true },
+    // The editor writes the day first; a company's lines may have the month first.
+    preSave: (row, _item, changed) => (changed.includes('rcdate') ? { ...row, ...bothDates(row) } : row),
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
       { text: 'Est', value: 'rcest', type: 'decimal' },
