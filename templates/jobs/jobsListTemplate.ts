@@ -12,8 +12,8 @@ const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
   rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname;
 
 function sizeOf(job: ListedJob): string {
-  const size = Number(measures.userMeasure(job, 'removal'));
-  return size ? size.toFixed(0) : '';
+  const size = Math.round(Number(measures.userMeasure(job, 'removal')));
+  return size ? String(size) : '';
 }
 
 function iconCell() {

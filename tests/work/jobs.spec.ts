@@ -119,7 +119,10 @@ test('Refresh fetches what the office has changed, and the search form finds it'
 
 test('internal notes show only when asked for, and only where the office allows it', async ({ phone, page }) => {
   const internal = page.getByText('Paid the deposit.');
-  await phone.open('jobNotes.html', { job: 'R10234' });
+  await phone.open('jobNotes.html?isEnabled=true', { job: 'R10234' });
+  await expect(field(phone, 'Crew Notes')).toBeVisible();
+  await expect(field(phone, 'Internal Notes')).toHaveCount(0);
+  await phone.tap('Cancel');
   await expect(page.getByText('Lift booked for 9:15.')).toBeVisible();
   await expect(internal).toBeHidden();
   await phone.tap('Show Internal Notes');
@@ -189,7 +192,7 @@ test('a printed summary has every line, also those far out of sight', async ({ p
   await expect(page.frameLocator('#printFrame').locator('#jobSummaryInventoryAct .item')).toHaveCount(400);
 });
 
-test('a further address is numbered, and the other lists lead to their pages', async ({ phone, page }) => {
+test('a further address is numbered, and the other lists lead to their pages', async ({ phone, page, office }) => {
   await phone.open('dsp.html?type=Addresses', { job: 'R10234' });
   await phone.tap('Add');
   await pick(phone, 'Type', 'Storage');
@@ -203,6 +206,9 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await expect(block(phone, 'Destination')).toContainText('Van Dijk');
 
   await phone.open('followup.html');
+  await office.misbehave({ status: 503, times: 9 });
+  await phone.tap('Refresh');
+  await expect(page.getByText('The jobs could not be refreshed.')).toBeVisible();
   await page.getByRole('searchbox').fill('okafor');
   await page.getByText('R10251 - Mr Tom OKAFOR').click();
   await expect(block(phone, 'Information')).toContainText('R10251');

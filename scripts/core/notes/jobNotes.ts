@@ -72,7 +72,7 @@ function appendFields(screen: NotesScreen): Fields<Removal> {
   ];
 }
 
-function plainFields(screen: NotesScreen): Fields<Removal> {
+function plainFields(screen: NotesScreen, isUnasked: boolean): Fields<Removal> {
   const { look } = screens[screen];
   const hasSwitch = screen === 'inventory' && isAllowed();
   if (hasSwitch) {
@@ -82,12 +82,18 @@ function plainFields(screen: NotesScreen): Fields<Removal> {
   return [
     noteField('Crew Notes', 'rsmspecial', 'Special Notes', look),
     hasSwitch && { content: () => html`${button(internalNotes.command, 'wide')}` },
-    { ...noteField('Internal Notes', 'rsmcomments', 'Notes', look), hidden: () => hasSwitch && !isWanted.value },
+    {
+      ...noteField('Internal Notes', 'rsmcomments', 'Notes', look),
+      hidden: () => (hasSwitch || isUnasked) && !isWanted.value,
+    },
   ];
 }
 
-/** Opens the notes of the current job, as they are stored now, to be rewritten or only added to. */
-export async function editNotes(screen: NotesScreen): Promise<void> {
+/**
+ * Opens the notes of the current job, as they are stored now, to be rewritten or only added to.
+ * A form that comes up unasked leaves the internal notes put away.
+ */
+export async function editNotes(screen: NotesScreen, { isUnasked = false } = {}): Promise<void> {
   const [job] = await currentVisit().keep(removal.getByTid(current.removal.tableID));
   if (!job) return;
   const isAppending = getSetting('JobAmendNotes').value.toLowerCase() === 'yes';
@@ -95,7 +101,7 @@ export async function editNotes(screen: NotesScreen): Promise<void> {
     title: screens[screen].title,
     table: 'Removal',
     item: job,
-    values: isAppending ? appendFields(screen) : plainFields(screen),
+    values: isAppending ? appendFields(screen) : plainFields(screen, isUnasked),
     saveOverride: (row, _item, changed) =>
       saveNotes(job.tableID, Object.fromEntries(changed.map((column) => [column, row[column]]))),
   });

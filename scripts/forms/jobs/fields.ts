@@ -17,16 +17,15 @@ export const country = <R>(func?: FieldLookup<R>['func']): Look<R> => ({
   ...required,
 });
 
-/** Only those that the user may read. */
-export const branch = <R>(): Look<R> => ({
-  ...pick<R>('Branch', { rows: () => code.getSecureBranches(current.user), isAlternate: true }),
+/** The bare codes: with its other columns, the lookup would keep only those that suit what the job is now. */
+const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R> => ({
+  ...pick<R>(kind, { rows: async () => (await read(current.user)).map(({ ccode }) => ({ ccode })), isAlternate: true }),
   ...required,
 });
 
-export const jobType = <R>(): Look<R> => ({
-  ...pick<R>('Dom Type', { rows: () => code.getSecureTypes(current.user), isAlternate: true }),
-  ...required,
-});
+/** Those that the user may read. */
+export const branch = <R>() => permitted<R>('Branch', code.getSecureBranches);
+export const jobType = <R>() => permitted<R>('Dom Type', code.getSecureTypes);
 
 export const area = (height: string) => ({ type: 'area', height }) as const;
 

@@ -38,6 +38,14 @@ test('an edited contact counts as it stands in the editor', async () => {
   expect(await removal.getByRp('1234')).toMatchObject([{ rtadd1: 'after' }]);
 });
 
+test("a title that is taken off the destination's contact goes from the job's name for it too", async () => {
+  await removal.save({ ...job, rtname: 'Lee/Mr Ann' });
+  const contact = { cctype: 'Delivery', rpidnumber: '1234', ccname: 'Lee', ccfirst: 'Ann', cctitle: '' };
+  const [tableID] = await custcon.save(contact);
+  await custcon.updateAddress({ tableID, cctitle: '' }, true);
+  expect(await removal.getByRp('1234')).toMatchObject([{ rtname: 'Lee/Ann' }]);
+});
+
 test.each([
   ['Delivery', ['Uplift', 'Delivery', 'Delivery 2'], 'Delivery 3'],
   ['Delivery', [], 'Delivery'],

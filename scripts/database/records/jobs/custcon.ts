@@ -63,8 +63,8 @@ const filled = (columns: Columns, contact: Contact): Partial<Removal> =>
 
 /** A contact that says nothing of the name leaves the job's as it is. */
 function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Removal> | undefined {
-  const isNamed = !!(contact.cctitle || contact.ccfirst || contact.ccname);
   const { cctype, ccname, cctitle, ccfirst } = { ...stored, ...contact };
+  const isNamed = !!(cctitle || ccfirst || ccname) && ['cctitle', 'ccfirst', 'ccname'].some((part) => part in contact);
   switch (reverseText(String(cctype ?? ''))) {
     case 'Uplift': {
       const columns = filled(originColumns, contact);

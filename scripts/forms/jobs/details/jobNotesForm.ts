@@ -7,10 +7,9 @@ import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { isYes } from '#session/codes';
 
 const isEditable = () => isYes('JobNotesEditable');
-const edit = () => editNotes('notes');
 
 const commands: Command[] = [
-  { text: 'Edit', icon: 'edit', primary: true, shown: isEditable, run: edit },
+  { text: 'Edit', icon: 'edit', primary: true, shown: isEditable, run: () => editNotes('notes') },
   internalNotes.command,
 ];
 
@@ -19,7 +18,9 @@ export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     await visit.keep(reloadCurrentRemoval());
-    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', edit);
+    if (params.isEnabled === 'true' && isEditable() && !isReturn) {
+      void attempt('Edit', () => editNotes('notes', { isUnasked: true }));
+    }
   },
   beforeHide: navigate.finishTask,
   hide: (): void => internalNotes.show(false),

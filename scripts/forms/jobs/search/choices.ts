@@ -16,8 +16,6 @@ const codes = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) a
 export const askConditions = () =>
   dynamicModal.search<'Removal'>({
     searchAll: true,
-    // A search proposes no day.
-    item: { rsminspectioniso: '' },
     values: [
       { text: 'Number', value: 'rnumber', range: true },
       { text: 'Name', value: 'rname' },

@@ -4,6 +4,8 @@ import { message } from '#core/view/layers/message';
 
 let isRunning = false;
 
+export const tellNotRefreshed = (): void => message.popup('The jobs could not be refreshed.', 'long');
+
 /** Asks the office for the jobs from one ISO date to another, and answers whether they came. */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
   if (isRunning) return false;
@@ -13,7 +15,7 @@ export async function fetchJobs(start: string, end: string): Promise<boolean> {
     await sync.setManualSync(true);
     const hasCome = await sync.get(sync.wrapper({ start, end }));
     await sync.finaliseSync();
-    if (!hasCome) message.popup('The jobs could not be refreshed.', 'long');
+    if (!hasCome) tellNotRefreshed();
     return hasCome;
   } finally {
     isRunning = false;

@@ -6,6 +6,7 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { removal } from '#records/jobs/removal';
+import { tellNotRefreshed } from './fetchJobs';
 import { jobList, type ListedJob, openJob, readJobs } from './jobList';
 
 const jobs = jobList();
@@ -18,9 +19,14 @@ async function statusChange(): Promise<void> {
   await message.alert('Under Construction');
 }
 
+/** The end of the run reads the list again. */
+async function refresh(): Promise<void> {
+  if (!(await sync.get(sync.wrapper({ start: 'now', end: 'now' })))) tellNotRefreshed();
+}
+
 const commands: Command[] = [
   { text: 'Update Status', icon: 'status', run: statusChange },
-  { text: 'Refresh', icon: 'refresh', run: () => sync.get(sync.wrapper({ start: 'now', end: 'now' })) },
+  { text: 'Refresh', icon: 'refresh', run: refresh },
 ];
 
 /** The jobs that wait for the customer's decision. */

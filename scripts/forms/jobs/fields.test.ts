@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { rowsOf } from '#core/toolkit/lookup/lookupRows';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
+import { current } from '#session/current';
+import { branch, jobType } from './fields';
+
+test('a job can be given every branch and type that the user may read, whatever it is now', async () => {
+  await database.open();
+  await code.save([
+    { ctype: 'Setting', ccode: 'BranchFilter', cvalue: 'Yes' },
+    ...['HAL', 'WES', 'FAR'].map((ccode) => ({ ctype: 'Branch', ccode, cbranch: ccode, cshowbrch: ccode })),
+    ...['DOM', 'INT'].map((ccode) => ({ ctype: 'Dom Type', ccode, cshowcc: ccode })),
+  ]);
+  await loadCodesAll();
+  current.user = { ...current.user, cbranchread: 'hal,wes' };
+  current.removal = { ...current.removal, rnumber: 'R1', rbrch: 'HAL', rtype: 'DOM' };
+  const offered = async ({ lookup } = branch()) => rowsOf({ rows: await lookup?.rows?.(), isAlternate: true });
+  expect(await offered(branch())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
+  expect(await offered(jobType())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
+});
