@@ -22,7 +22,7 @@ async function sort(): Promise<void> {
 const notYet = () => message.alert('Under Construction');
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, run: notYet },
+  { text: 'Add', icon: 'plus', run: notYet },
   { text: 'Edit', icon: 'edit', run: notYet },
   { text: 'Sort', icon: 'sort', run: sort },
 ];
