@@ -83,6 +83,17 @@ test('the office had it but its answer was lost: the second try makes no second 
   expect(await traces()).toEqual(one);
 });
 
+test('a report that was signed between two tries goes as it is now', async () => {
+  const tableID = await addFile('a');
+  const request = letter({ attachids: [tableID] });
+  vi.spyOn(sync, 'sendManual').mockResolvedValueOnce(false);
+  expect(await mail.init(request)).toMatchObject({ status: 'failed' });
+  await file.save({ tableID, fidata: btoa('signed') }, { bypass: true });
+  expect(await mail.init(request)).toEqual({ status: 'sent' });
+  const [sent] = await device.rows('Chat', { chsubject: subject });
+  expect(await device.rows('File', { guid: sent!.guid! })).toMatchObject([{ fidata: btoa('signed') }]);
+});
+
 test('a message on its way waits in the outbox, whatever a refresh brings', async () => {
   const { sendManual } = sync;
   vi.spyOn(sync, 'sendManual').mockImplementation(async (...args) => {

@@ -4,9 +4,11 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
 import { device } from '#device/device';
+import { file } from '#records/files/file';
 import { chat } from '#records/messages/chat';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
+import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import { isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
 import { contentOf, failed, type MailResult, type MessageWrapper } from './wrapper';
@@ -49,9 +51,17 @@ async function post(row: Chat, attempt: Attempt, silent = false): Promise<MailRe
 
 const notConnected = () => failed(translate('You are not connected to the internet.'));
 
+/** A report keeps its row when it is signed or printed anew: with other bytes in a file it is another message. */
+async function identityOf(request: MessageWrapper): Promise<string> {
+  const parts = [contentOf(request)];
+  for (const id of request.attachids ?? []) parts.push(await digest((await file.getByTid(id))[0]?.fidata ?? ''));
+  return parts.join();
+}
+
 async function deliver(request: MessageWrapper): Promise<MailResult> {
   if (!(await checkConnection())) return notConnected();
-  const [db, content] = [database.getDb(), contentOf(request)];
+  const [db, content] = [database.getDb(), await identityOf(request)];
+  if (db !== database.getDb()) return notConnected();
   const attempt = unfinished.get(content) ?? { guid: device.randomId(), taken: new Set() };
   unfinished.set(content, attempt);
   const tableID = await lodge(request, { guid: attempt.guid });

@@ -1,6 +1,7 @@
 import type { SqlFile, Statement } from '#device/sql/sql';
 import { storage } from '#device/storage';
 import { events } from '#session/events';
+import { digest } from '#values/text/digest';
 import { localTables } from '../map/columns';
 import type { MapIndex } from '../map/dataMap';
 import { fileIndex } from '../map/fileIndex';
@@ -71,11 +72,7 @@ function buildSteps(known: Known): Statement[] {
 }
 
 /** Stands for all that a new file would get, so that a file is built again whenever that changes. */
-async function fingerprint(): Promise<string> {
-  const bytes = new TextEncoder().encode(JSON.stringify(buildSteps(new Map())));
-  const digest = await crypto.subtle.digest('SHA-256', bytes);
-  return btoa(String.fromCharCode(...new Uint8Array(digest)));
-}
+const fingerprint = (): Promise<string> => digest(JSON.stringify(buildSteps(new Map())));
 
 /** A file that was lost or deleted leaves its fingerprint behind. */
 async function isBuilt(file: SqlFile): Promise<boolean> {
