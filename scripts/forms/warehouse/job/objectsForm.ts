@@ -35,6 +35,8 @@ function scan(code: string): Promise<void> {
 async function reports(rcbarcode: string): Promise<void> {
   if (!rcbarcode) return;
   bb.set('rcbarcode', rcbarcode);
+  // Or a label would start with the number of whatever was last looked at in the search.
+  bb.set('cnumber', rcbarcode);
   await navigate.toPage('reports.html?isJob=true&isObject=true');
 }
 

@@ -3,11 +3,12 @@ import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
+import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { drawable } from '#session/current';
 import { isSame, type WarehouseObject, withContainers } from '../records/objectRecords';
-import { ask, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
+import { ask, type Reply, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
 import { readObjects, storedCopies } from '../records/storedObjects';
 
 const NOTHING = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
@@ -46,8 +47,19 @@ async function list(rows: readonly Code[], text: string): Promise<void> {
   });
 }
 
-async function fetchRows(barcode: string, text: string): Promise<void> {
+/** Changed codes go along with a search and come back among its finds, wherever they stand: only the next answer is clean. */
+async function lookFor(barcode: string): Promise<Reply> {
+  const waiting = await database.q({
+    table: 'Sync',
+    conditions: [{ name: 'stable', op: 'eq', val: 'Code' }],
+    limit: 1,
+  });
   const reply = await ask(searchRequest(barcode));
+  return waiting.length && reply.outcome === 'done' ? ask(searchRequest(barcode)) : reply;
+}
+
+async function fetchRows(barcode: string, text: string): Promise<void> {
+  const reply = await lookFor(barcode);
   tellFailure(reply, SEARCH_FAILED, '');
   if (reply.outcome !== 'done') return;
   await list(await storedCopies(reply.updates.Code), text);
@@ -74,22 +86,18 @@ export async function search(text = query.text): Promise<void> {
 /** After a change the same thing is looked for, whatever has been typed since. */
 export const searchAgain = (): Promise<void> => search(query.searched);
 
-/** Shows the listed rows as they are stored now, for when the office can't be asked again. */
+/** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
 export async function reread(): Promise<void> {
   const { searched } = query;
+  const standsThere = ({ clocation }: Code) => isSame(clocation, searched);
+  const stoodThere = new Set(contents.rows.filter(standsThere).map(({ tableID }) => tableID));
   const ids = [...objects.rows, ...contents.rows].flatMap(({ tableID }) => tableID ?? []);
-  const rows = await readObjects([...new Set(ids)]);
-  if (!rows.length || searched !== query.searched) return;
-  const ticked = ticks.all;
+  const stored = await readObjects([...new Set(ids)]);
+  if (!stored.length || searched !== query.searched) return;
+  const rows = stored.filter((row) => standsThere(row) || !stoodThere.has(row.tableID));
+  const ticked = ticks.all.filter((id) => rows.some(({ tableID }) => tableID === id));
   await list(rows, searched);
   ticks.set(ticked);
-}
-
-/** Objects that were moved away are no longer among the contents of the place that was searched. */
-export function dropMoved(ids: readonly number[]): void {
-  const hasLeft = (row: Code) => !isWanted(row, query.searched) && !isSame(row.clocation, query.searched);
-  contents.remove(...contents.rows.filter((row) => ids.includes(row.tableID) && hasLeft(row)));
-  ticks.clear();
 }
 
 export function forget(): void {

@@ -18,7 +18,7 @@ import {
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { readObjects, storedCopies } from '../records/storedObjects';
-import { dropMoved, reread, searchAgain, ticks } from './found';
+import { reread, searchAgain, ticks } from './found';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 
@@ -37,9 +37,10 @@ export async function locate(ids: readonly number[]): Promise<void> {
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   await change(moveRequest(entriesOf(numbersOf(rows)), clocation, 'inventory'), {
     failure: SEARCH_FAILED,
-    async done(updates) {
-      await confirmed(updates, 'Location Updated');
-      dropMoved(ids);
+    // The office may say no more than yes.
+    done({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) {
+      ticks.clear();
+      return confirmed({ Code }, 'Location Updated');
     },
     answered: searchAgain,
     afterJob: reread,
