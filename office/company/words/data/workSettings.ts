@@ -100,4 +100,5 @@ Daily|Tag
 Rows in Today's Schedule|Zeilen in „Heute geplant“
 Rows in Today's Tasks|Zeilen in „Heutige Aufgaben“
 disabled|Aus
+Status of entries cannot be set by hand|Status von Terminen nicht von Hand ändern
 `;

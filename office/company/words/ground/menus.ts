@@ -25,7 +25,7 @@ Search objects|Objekte suchen|Buscar objetos|Chercher des objets
 Locate|Einlagern|Ubicar|Localiser
 Locations|Lagerplätze|Ubicaciones|Emplacements
 Objects of the job|Objekte des Auftrags|Objetos del trabajo|Objets de la mission
-Warehouse diary|Lagerkalender|Agenda del almacén|Agenda de l'entrepôt
+Warehouse diary|Termine im Lager|Agenda del almacén|Agenda de l'entrepôt
 Change Password|Passwort ändern|Cambiar contraseña|Changer le mot de passe
 Delete Jobs|Aufträge löschen|Eliminar trabajos|Supprimer des missions
 Backup|Sicherung|Copia de seguridad|Sauvegarde
@@ -38,7 +38,7 @@ Work Summary|Stunden|Resumen de horas|Résumé des heures
 Claim|Schadensfall|Reclamación|Sinistre
 Camera|Kamera|Cámara|Appareil photo
 Support|Support|Soporte|Assistance
-Client survey|Kundenbesichtigung|Encuesta|Enquête client
+Client survey|Angaben des Kunden|Encuesta|Enquête client
 Diary summary|Terminübersicht|Resumen de la cita|Résumé du rendez-vous
 Diary details|Termin|Detalles de la cita|Détails du rendez-vous
 Message|Nachricht|Mensaje|Message

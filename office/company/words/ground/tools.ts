@@ -40,10 +40,10 @@ Take Photo|Foto aufnehmen
 There are no photos on this device.|Auf diesem Gerät gibt es keine Fotos.
 Add Claim|Schaden melden
 Claims are not kept on this device.|Schadensmeldungen werden auf diesem Gerät nicht gespeichert.
-Client Survey|Kundenbesichtigung
+Client Survey|Angaben des Kunden
 Add Room|Raum hinzufügen
 Add Photos|Fotos hinzufügen
-Test tools|Testwerkzeuge
+Test tools|Testhilfen
 Import Backup|Sicherung einlesen
 Import complete|Die Sicherung wurde eingelesen
 This file is not a whole Tavu backup. Nothing was changed.|Diese Datei ist keine vollständige Tavu-Sicherung. Es wurde nichts geändert.

@@ -92,6 +92,6 @@ TeamViewer Not Found|TeamViewer nicht gefunden
 Session Code:|Sitzungscode:
 Please enter the Session Code provided to you.|Bitte geben Sie den Sitzungscode ein, den Sie erhalten haben.
 Session Code Required|Sitzungscode fehlt
-SALES REP|VERKAUF
-MOVE MANAGER|UMZUGSLEITUNG
+SALES REP|Verkauf
+MOVE MANAGER|Umzugsleitung
 `;
