@@ -69,7 +69,7 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
   expect(fetched).toEqual([]);
 });
 
-test('a report replaces the earlier one, unless its writer fails', async ({ phone, page }) => {
+test('a report replaces the earlier one, unless a picture or its writer fails', async ({ phone, page }) => {
   await phone.open('menu.html', { job: 'R10234' });
   const tavu = await phone.tavu();
   const print = (rows: number, existingID?: number) =>
@@ -82,6 +82,21 @@ test('a report replaces the earlier one, unless its writer fails', async ({ phon
   const first = await print(1);
   const second = await print(2, first?.tableID);
   expect(await stored()).toMatchObject([{ tableID: first?.tableID, fidata: second?.fidata }]);
+
+  const withoutMemory = await page.evaluateHandle(() => {
+    const { prototype } = HTMLCanvasElement;
+    const { getContext } = prototype;
+    prototype.getContext = function (this: HTMLCanvasElement, kind: '2d', options?: object) {
+      return options ? null : getContext.call(this, kind);
+    } as typeof getContext;
+    return () => Object.assign(prototype, { getContext });
+  });
+  const withPictures = tavu.evaluate(
+    ({ paper }, existingID) => paper.print(paper.report(3), { existingID }),
+    first?.tableID,
+  );
+  expect(await withPictures).toBeUndefined();
+  await withoutMemory.evaluate((end) => void end());
 
   await page.evaluate(() => {
     const send = Worker.prototype.postMessage;

@@ -1,4 +1,5 @@
-import { pdfText } from '../support/pdfText';
+import { sign, takePhoto } from '../support/media';
+import { pdfPages, pdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
 async function open(phone: Phone, report: string, job = 'R10234'): Promise<void> {
@@ -57,4 +58,64 @@ test('a question that is answered in the preview brings in the next, and both ar
   await page.getByRole('group', { name: 'Is there a piano?' }).getByText('Yes', { exact: true }).click();
   await expect.poll(() => questions.count()).toBeGreaterThan(before);
   expect(await printed(phone, 'Survey summary')).toMatch(/Job checklist .*Is there a piano\? Yes .*No Answer/s);
+});
+
+test('the filed PDF follows what is typed, photographed, signed and taken back, unasked', async ({
+  phone,
+  page,
+  office,
+}) => {
+  test.slow();
+  await office.changeCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
+  await open(phone, 'ClientSignoff');
+  const tavu = await phone.tavu();
+  async function filed() {
+    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+    const row = files.findLast(({ fidesc }) => fidesc === 'Sign-off');
+    const pages = row ? await pdfPages(page, row.fidata) : [];
+    const pictures = pages.reduce((sum, one) => sum + one.pictures, 0);
+    return { text: pages.map(({ text }) => text).join(), pictures, details: row?.fidetails };
+  }
+  const becomes = (expected: Record<string, unknown>) =>
+    expect.poll(filed, { timeout: 20_000 }).toMatchObject(expected);
+  await becomes({ text: expect.stringContaining('Handover') });
+  const { pictures } = await filed();
+
+  await page.getByRole('textbox', { name: 'Name of the person who signs' }).fill('Ada Quill');
+  await page.keyboard.press('Tab');
+  await becomes({ text: expect.stringContaining('Ada Quill') });
+
+  await page.getByRole('group', { name: 'Photo of the loaded truck' }).getByRole('button', { name: 'Photo' }).click();
+  await takePhoto(phone);
+  await becomes({ pictures: pictures + 1 });
+
+  await phone.offline(true);
+  const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
+  await box.click();
+  await sign(phone);
+  await becomes({ pictures: pictures + 2, details: 'Signed' });
+  await box.click();
+  for (const name of ['Clear', 'Delete']) await phone.tap(name);
+  await becomes({ pictures: pictures + 1, details: '' });
+});
+
+test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {
+  await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
+  await open(phone, 'SurveySummary');
+  const tavu = await phone.tavu();
+  const chat = () => tavu.evaluate(({ database }) => database.q({ table: 'Chat' }));
+  const messages = async () => (await chat()).filter(({ chsubject }) => chsubject.includes('us again'));
+  await phone.tap('Sign here');
+  await sign(phone);
+  await page.getByRole('textbox', { name: 'What could be better?' }).fill('Nothing');
+  for (const name of ['Poor', 'No']) await phone.tap(name);
+  const filed = async () => {
+    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+    const row = files.findLast(({ fidesc }) => fidesc === 'Survey summary');
+    return row ? pdfText(page, row.fidata) : '';
+  };
+  await expect.poll(filed, { timeout: 20_000 }).toMatch(/us again\? No (?!Answer)/);
+  expect(await messages()).toHaveLength(0);
+  await phone.open('about.html');
+  await expect.poll(messages).toHaveLength(1);
 });

@@ -7,7 +7,14 @@ import { spinner } from '#core/view/layers/spinner';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { Pad } from './drawing/pad';
-import { answers, clearSignatureFile, findSignature, ownerOf, type SignatureRequest } from './drawing/signatureFiles';
+import {
+  answers,
+  clearSignatureFile,
+  findSignature,
+  findSignatures,
+  ownerOf,
+  type SignatureRequest,
+} from './drawing/signatureFiles';
 import { picture } from './stored/picture';
 import { filesOf } from './stored/shelf';
 
@@ -57,8 +64,9 @@ export const signature = {
 
   /** The signature that was given, with its picture. */
   find: findSignature,
+  findAll: findSignatures,
 
-  /** The same without its picture, for drawing: it follows every change. */
+  /** The given one without its picture, for drawing: it follows every change. */
   given: (request: SignatureRequest) => filesOf(ownerOf(request)).find(answers(request)),
 
   clearSignatureFile,

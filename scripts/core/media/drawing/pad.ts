@@ -5,7 +5,7 @@ import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { keeper } from '../stored/keeper';
+import { type Keeper, keeper } from '../stored/keeper';
 import { clearSignatureFile, findSignature, keyOf, type SignatureRequest } from './signatureFiles';
 import { type Point, Sketch } from './sketch';
 
@@ -39,12 +39,13 @@ export class Pad {
   });
 
   readonly #request: SignatureRequest & { rp: string };
-  readonly #keep = keeper();
+  readonly #keep: Keeper;
   #ink = 0;
   #saving?: Promise<boolean>;
 
   private constructor(request: SignatureRequest) {
     this.#request = { ...request, rp: keyOf(request) };
+    this.#keep = keeper(request.ddid);
   }
 
   static async open(request: SignatureRequest): Promise<Pad> {

@@ -14,6 +14,8 @@ export interface SignatureRequest {
   isJob: boolean;
   /** The job, where that is not the current one. */
   rp?: string;
+  /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
+  ddid?: string;
   /** The reference to look for, where it is another than `ref`. */
   id?: string | number;
   /** Only one of today counts as given. */
@@ -32,7 +34,7 @@ export const ownerOf = (request: SignatureRequest) => ({
   rp: keyOf(request),
   type: 'Signature',
   ref: String(request.id ?? request.ref),
-  ddid: diaryEntry() || undefined,
+  ddid: (request.ddid ?? diaryEntry()) || undefined,
 });
 
 /** As a whole: who signed for object 112 has not signed for object 11 or 12. */
@@ -46,14 +48,16 @@ export const answers =
   ({ fidateiso, fidesc }: { fidateiso: string; fidesc: string }): boolean =>
     (!today || fidateiso === dates.toIso()) && (!object || names(fidesc, file.safeFileName(object)));
 
-/** The oldest stored signature that the request means, with its picture. */
-export async function findSignature(request: SignatureRequest) {
+/** The stored signatures that the request means, oldest first and with their pictures. */
+export async function findSignatures(request: SignatureRequest) {
   const owner = ownerOf(request);
   // An empty key would be no condition to the database, and bring other people's signatures.
   const isOwn = (row: { rpidnumber: string; firef: string }) =>
     row.firef === owner.ref && (!!owner.rp || !row.rpidnumber);
-  return (await file.get(owner)).filter(isOwn).find(answers(request));
+  return (await file.get(owner)).filter(isOwn).filter(answers(request));
 }
+
+export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);
 
 /** A later change waits in the log too, but then the office has the signature already. */
 async function isUnsent(tableID: number): Promise<boolean> {

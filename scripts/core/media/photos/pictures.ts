@@ -51,3 +51,6 @@ export async function resizeImage(longestSide: number, data: string): Promise<st
   if (data.startsWith('data:image/png')) return data;
   return shrink(new Blob([bytesOf(data.slice(data.indexOf(',') + 1))]), longestSide);
 }
+
+/** Small enough for a report. One that can't be shrunk stays as it is: a broken photo must not cost the whole document. */
+export const forPaper = (data: string): Promise<string> => resizeImage(600, data).catch(() => data);

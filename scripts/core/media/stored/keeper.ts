@@ -15,8 +15,8 @@ export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>
   fitype === 'Signature' && isYes('StopSignatureSync');
 
 /** Holds on to the user and the diary entry of this moment: the camera may be open for minutes. */
-export function keeper(): Keeper {
-  const [db, ddid] = [database.getDb(), diaryEntry()];
+export function keeper(ddid = diaryEntry()): Keeper {
+  const db = database.getDb();
   return async (row) => {
     const [saved] = await file.save({ ...row, ...(ddid && { ddid }), keep: true }, { db, bypass: isHeld(row) });
     return saved.tableID;

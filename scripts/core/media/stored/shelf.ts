@@ -1,6 +1,7 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { type Db, database } from '#database/database';
 import { fileChanges } from '#database/files/fileChanges';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { type FileLabel, file } from '#records/files/file';
 import { events } from '#session/events';
 import { groupBy } from '#values/lists';
@@ -72,7 +73,7 @@ export function filesOf(owner: FileOwner): readonly FileLabel[] {
   const { rows, ways } = sorted.value;
   const piles = ways.get(keys.join()) ?? sortInto(keys, rows);
   ways.set(keys.join(), piles);
-  return piles.get(joined(keys, (key) => owner[key])) ?? [];
+  return piles.get(joined(keys, (key) => (key === 'rp' ? presentNumber(owner.rp) : owner[key]))) ?? [];
 }
 
 export const photoCount = (owner: FileOwner): number => filesOf(owner).length;

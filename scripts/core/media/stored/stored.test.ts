@@ -2,6 +2,7 @@ import { effect } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { renumberJob } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
@@ -10,7 +11,7 @@ import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session
 import { dates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
 import { changeFile, keeper } from './keeper';
-import { photoCount } from './shelf';
+import { photoCount, shelfIsRead } from './shelf';
 
 const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
 const logOfFiles = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
@@ -56,6 +57,14 @@ test('a count follows whoever writes: the camera, the office, a renumbering, a d
   stop();
 });
 
+test('a screen that was opened before the office numbered the job names and finds its files', async () => {
+  renumberJob('999999', 'R7');
+  await signed('999999', 'Quotation');
+  await shelfIsRead();
+  expect(await file.get()).toMatchObject([{ rpidnumber: 'R7', fifilename: expect.stringMatching(/^R7-/) }]);
+  expect(photoCount({ rp: '999999' })).toBe(1);
+});
+
 test('a file stays with the diary entry for which it was begun, through later changes too', async () => {
   workOn('R1', '31');
   const keep = keeper();
@@ -80,6 +89,13 @@ test("a signature is found under the key it was saved under, and never another j
   expect([await found({ object: '7/A' }), await found({ object: '8' })]).toEqual([old, undefined]);
   workOn('');
   expect(await found()).toBeUndefined();
+});
+
+test('a request that names its diary entry, or none, is not led by the screen that shows by now', async () => {
+  const ids = [await signed('R1', 'Docket', { ddid: '31' }), await signed('R1', 'Docket', { ddid: '32' })];
+  const found = async (ddid: string) => (await findSignature({ ref: 'Docket', desc: '', isJob: true, ddid }))?.tableID;
+  workOn('R1', '33');
+  expect([await found(''), await found('32')]).toEqual(ids);
 });
 
 test('a sent signature stays, although its description or a row of the same number waits to be sent', async () => {

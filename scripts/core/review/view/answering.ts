@@ -23,6 +23,7 @@ export function lacksVehicle({ host, id, row }: Asked, forPhoto = false): boolea
 export async function keep(asked: Asked, answer: Answer): Promise<boolean> {
   if (lacksVehicle(asked)) return false;
   await asked.host.review.save(asked, answer);
+  asked.host.changed?.();
   return true;
 }
 
@@ -42,7 +43,7 @@ export async function loadCamera(asked: Asked): Promise<void> {
   if (lacksVehicle(asked, true)) return;
   const { review } = asked.host;
   const { racode, radesc, ratype } = asked.row.peek();
-  await media.takePhoto({
+  await media.takePhotoUpdate(() => asked.host.changed?.(), {
     ...photosOf(review, asked),
     item: racode,
     desc: radesc,

@@ -8,6 +8,8 @@ export interface QuestionHost {
   readOnly?(): boolean;
   /** Leaves out the buttons that confirm a typed answer. */
   hideTick?: boolean;
+  /** Something of the review was stored: an answer, even half of one, or a photo. */
+  changed?(): unknown;
   /** The user is through with a question, and its answer is stored. `goNext` is false where he may want to look again. */
   finalSave?(question: Question, goNext: boolean): unknown;
   /** A "sync" button was pressed with everything answered. */

@@ -1,6 +1,6 @@
 import '#styles/shared/questions.css';
 import { html } from 'lit';
-import { media } from '#core/media/media';
+import { forPaper } from '#core/media/photos/pictures';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { isText, type Question } from '../question';
@@ -16,9 +16,7 @@ export interface PaperOptions {
 
 async function photos(review: Review, question: Question) {
   const rows = question.code.ciscomment === 'Y' ? await file.get(photosOf(review, question)) : [];
-  const urls = await Promise.all(
-    rows.flatMap((row) => file.getUrl(row) || []).map((url) => media.resizeImage(600, url)),
-  );
+  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map(forPaper));
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 

@@ -41,7 +41,7 @@ function card(asked: Asked) {
         ${button({ text: 'Photo', icon: 'camera', iconOnly: true, shown: hasCamera, run: () => loadCamera(asked) })}
       </div>
       ${help(asked)} ${answer(asked, readOnly)}
-      ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly }) : ''}
+      ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly, closed: host.changed }) : ''}
     </div>`;
 }
 

@@ -1,3 +1,4 @@
+import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -45,7 +46,7 @@ export function fileName({ rp, type, desc, riid }: NameParts): string {
   const { ddid, dddesc } = current.diary;
   const hasDiaryId = dddesc && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';
   const parts = [
-    rp ? jobNumber(rp) : current.user.ccode,
+    rp ? jobNumber(presentNumber(rp)) : current.user.ccode,
     type,
     hasDiaryId ? ddid : '',
     dddesc,

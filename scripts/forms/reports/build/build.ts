@@ -1,5 +1,6 @@
 import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import { database } from '#database/database';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
@@ -20,7 +21,7 @@ export async function reportOf(
 ): Promise<Report> {
   const { diary } = current;
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
-  const rp = settings.rp?.trim() ?? '';
+  const rp = presentNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(rp);
   const byContainer = isYes('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
   const isOwnEntry = !!diary.ddid && (diary.rpidnumber ? diary.rpidnumber === rp : !job);

@@ -72,10 +72,13 @@ export type SectionName =
   | 'timesheeting'
   | 'feedback';
 
+/** The diary entry that the report's PDF and signatures are filed under; empty for the job as a whole. */
+export const filedEntry = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
+
 /** The name of the stored PDF: the reports of two visits or two objects must not replace one another. */
-export function stampedTitle({ settings, isDiary, diary }: Report): string {
-  const stamps = [isDiary && diary?.ddid, objectOf(settings)];
-  return [settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
+export function stampedTitle(report: Report): string {
+  const stamps = [filedEntry(report), objectOf(report.settings)];
+  return [report.settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
 }
 
 export const isObjectCondition = ({

@@ -1,6 +1,6 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { file } from '#records/files/file';
-import { type Report, stampedTitle } from './section';
+import { filedEntry, type Report, stampedTitle } from './section';
 import { objectOf, type ReportSettings } from './settings';
 
 export interface SignatureBox {
@@ -29,16 +29,15 @@ export const requestOf = (report: Report, { id, desc }: SignatureBox): Signature
   // A key with a dash or a slash is a date, unless a job goes by it.
   isJob: !!report.job || /^[^-/]+$/.test(report.rp),
   rp: report.rp,
+  ddid: filedEntry(report),
   today: true,
   object: objectOf(report.settings),
 });
 
-const given = (report: Report, box: SignatureBox) => signature.find(requestOf(report, box));
-
 /** Today's signatures as pictures, by the id of their box. */
 export async function signaturePictures(report: Report): Promise<Map<string, string | false | undefined>> {
   const read = async (box: SignatureBox) => {
-    const row = await given(report, box);
+    const row = await signature.find(requestOf(report, box));
     return [box.id, row && file.getUrl(row)] as const;
   };
   return new Map(await Promise.all(signatureBoxes(report.settings).map(read)));
@@ -48,7 +47,7 @@ export async function signaturePictures(report: Report): Promise<Map<string, str
 export async function clearSignatureFiles(report: Report): Promise<void> {
   if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
   for (const box of signatureBoxes(report.settings)) {
-    const row = await given(report, box);
-    if (row) await signature.clearSignatureFile(row.tableID, row.firef, { force: true });
+    for (const { tableID, firef } of await signature.findAll(requestOf(report, box)))
+      await signature.clearSignatureFile(tableID, firef, { force: true });
   }
 }

@@ -1,5 +1,6 @@
 import { mail } from '#core/mail/mail';
 import { deleteFeedback } from '#core/review/feedback';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { FileDetails } from '#records/files/file';
 import { getBuffer } from '#session/codes';
 import { varcheck } from '#values/varcheck';
@@ -21,7 +22,7 @@ function addressed(report: Report, row: Stored) {
   const title = stampedTitle(report);
   if (!/feedback/i.test(title)) {
     const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
-    return { subject: rp ? `${rp} - ${title}` : title, to: to ?? '' };
+    return { subject: rp ? `${presentNumber(rp)} - ${title}` : title, to: to ?? '' };
   }
   // A customer's feedback on his move is a paper of the job, and stays.
   const isAboutApp = title === 'Feedback' || /tavufeedback/i.test(settings.reviews ?? '');
@@ -33,4 +34,4 @@ function addressed(report: Report, row: Stored) {
 }
 
 export const emailReport = (report: Report, row: Stored): Promise<unknown> =>
-  mail.init({ ...emailWith(row), number: report.rp, ...addressed(report, row) }).then(mail.tell);
+  mail.init({ ...emailWith(row), number: presentNumber(report.rp), ...addressed(report, row) }).then(mail.tell);

@@ -32,9 +32,13 @@ const openings = new WeakMap<Built, Opening>();
 /** The e-mail is written on another page: who comes back from there has not opened the report anew. */
 let leftForEmail: Opening | undefined;
 
+/** Not with each answer: a message would leave before its comment is typed, or a slip of the finger put right. */
+function sendMessages(built: Built | undefined): void {
+  for (const review of built?.reviews ?? []) void sendAllMessages(review);
+}
+
 function print(built: Built): void {
   if (!built.isComplete) return;
-  for (const review of built.reviews) void sendAllMessages(review);
   const own = storeReport(built, openings.get(built)!);
   if (built !== state.built) return;
   stored = own;
@@ -97,7 +101,10 @@ export const reportForm = {
     const opening = (isReturn && leftForEmail) || {};
     leftForEmail = undefined;
     const changed: Report['changed'] = (change) => {
-      if (change === 'saved') opening.isSigned = true;
+      if (change === 'saved') {
+        opening.isSigned = true;
+        sendMessages(built);
+      }
       if (built) print(built);
     };
     const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
@@ -106,6 +113,7 @@ export const reportForm = {
     built = await visit.keep(build(report));
     openings.set(built, opening);
     Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
+    sendMessages(built);
     changed();
   },
 
@@ -113,6 +121,7 @@ export const reportForm = {
     remcost.confirmTask(false, params.isJob === 'true' || params.diary === 'true' ? 'Jobs' : undefined),
 
   hide() {
+    sendMessages(state.built);
     stored = undefined;
     Object.assign(state, { built: undefined, problem: '' });
   },

@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { exportToPdf, type PdfExportParams, type PdfFile } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -8,7 +9,7 @@ import { type Signing, signatureLines } from '#templates/reports/reportJobFooter
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { stampedTitle } from '../build/section';
+import { filedEntry, stampedTitle } from '../build/section';
 import { objectOf } from '../build/settings';
 import { signatureBoxes, signaturePictures } from '../build/signatures';
 import { printRules } from '../build/style';
@@ -30,7 +31,7 @@ async function onPaper(built: Built, { isSigned }: Opening): Promise<PdfExportPa
     desc: stampedTitle(report),
     details: isSigned && [...pictures.values()].some(Boolean) ? SIGNED : '',
     rp: report.rp,
-    ddid: (report.isDiary && report.diary?.ddid) || '',
+    ddid: filedEntry(report),
     reference: object ? object.ccode : '',
     template: reportExporttoPDFTemplate(signatureLines(settings, signing)),
     headerID: 'TavuReportHeader',
@@ -43,7 +44,7 @@ async function onPaper(built: Built, { isSigned }: Opening): Promise<PdfExportPa
 async function replace(paper: PdfExportParams, author: string, isForSigning: boolean, opening: Opening) {
   const { rp, desc } = paper;
   const earlier = await file.getDetails({ table: 'Reports', rp, desc });
-  const existingID = replacedOf(earlier, rp, isForSigning, opening.tableID);
+  const existingID = replacedOf(earlier, presentNumber(rp), isForSigning, opening.tableID);
   if (current.user.ccode !== author) return undefined;
   const [row] = (await exportToPdf({ ...paper, existingID })) ?? [];
   if (row) opening.tableID = row.tableID;

@@ -1,4 +1,4 @@
-import { media } from '#core/media/media';
+import { forPaper } from '#core/media/photos/pictures';
 import type { File } from '#database/rows';
 import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { code } from '#records/codes/code';
@@ -11,15 +11,11 @@ import { arranged, entryOf } from './common';
 
 type Owner = { inid: string } | { table: 'Code'; item: number };
 
-const LONGEST_SIDE = 600;
-
 async function imagesOf(owner: Owner, { settings }: Report): Promise<File[]> {
   if (!varcheck.match(settings.photo, 'yes') && !varcheck.match(settings.photos, 'yes')) return [];
   const rows = await file.get({ ...owner, encoding: 'image/jpeg' });
   return Promise.all(
-    rows
-      .filter(({ fidata }) => fidata)
-      .map(async (row) => ({ ...row, fidata: await media.resizeImage(LONGEST_SIDE, row.fidata) })),
+    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await forPaper(row.fidata) })),
   );
 }
 

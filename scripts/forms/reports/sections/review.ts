@@ -57,7 +57,7 @@ export const review: Section<QuestionHost[]> = {
       .map((review) => ({
         review,
         hideTick: true,
-        finalSave: () => report.changed(),
+        changed: () => report.changed(),
         submitFeedback: () => report.email(),
       }));
     return hosts.length ? hosts : undefined;

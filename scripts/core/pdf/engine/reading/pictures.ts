@@ -53,7 +53,10 @@ function encode(source: CanvasImageSource, width: number, height: number, isPhot
   pen.drawImage(source, 0, 0, width, height);
   if (tint)
     Object.assign(pen, { globalCompositeOperation: 'source-in', fillStyle: tint }).fillRect(0, 0, width, height);
-  return canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
+  const url = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
+  // A phone has only so much memory for canvases, and is slow to take it back by itself.
+  canvas.width = 0;
+  return url;
 }
 
 /** What stands in many rows or on every page is encoded once. */
@@ -79,8 +82,10 @@ export function pictureStore(): Pictures {
       const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address), tint);
       encoded.set(address || source, versions.set(version, url));
       return { kind: 'picture', ...rect, clip: overlap(rect, box), url, opacity };
-    } catch {
-      return undefined;
+    } catch (error) {
+      // Only a picture that is broken or barred is left out: a signature must not go missing for want of memory.
+      if (error instanceof DOMException) return undefined;
+      throw error;
     }
   };
 }

@@ -86,12 +86,14 @@ function around(rects: Rect[]): Rect {
   return { x, y, width: Math.max(...rects.map(rightOf)) - x, height: bottomOf(rects[0]!) - y };
 }
 
-let ruler: { page: Document; pen: CanvasRenderingContext2D } | undefined;
+/** Weak, or the last report's whole page would stay in memory. */
+const rulers = new WeakMap<Document, CanvasRenderingContext2D>();
 
 export function widthOf(text: string, lettering: Lettering, page: Document): number {
-  if (ruler?.page !== page) ruler = { page, pen: page.createElement('canvas').getContext('2d')! };
-  ruler.pen.font = fontOf(lettering);
-  return ruler.pen.measureText(text).width;
+  const pen = rulers.get(page) ?? page.createElement('canvas').getContext('2d')!;
+  rulers.set(page, pen);
+  pen.font = fontOf(lettering);
+  return pen.measureText(text).width;
 }
 
 /** The run as far as it reaches before `right`, ending in an ellipsis. */
