@@ -141,10 +141,16 @@ test('a job gets a further review, and of a card only four digits reach the offi
 
 test('a customer answers one by one and signs; the office hears of his "No" once', async ({ phone, page, office }) => {
   await office.changeCode('ReviewDefaultIncomplete', { ckeyaction: 'One By One' });
-  await phone.open(jobReview('ClientFeedback'), { job: 'R10234' });
+  await phone.startWork();
+  await phone.stopTimers();
+  const job = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
+  await (await phone.tavu()).evaluate(({ database }, made) => database.save('Removal', made), job);
+  await phone.open(jobReview('ClientFeedback'), { job: job.rnumber });
   await phone.tap('Fair');
   await phone.tap('No');
   await expect(page.getByText('Question 3 of 4')).toBeVisible();
+  // The job is new, and gets its number in the middle of the questions.
+  expect(await phone.send()).toBe(true);
   await page.getByRole('textbox').fill('Come earlier');
   await phone.tap('Next');
   await phone.tap('Sign here');

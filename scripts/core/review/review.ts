@@ -1,4 +1,5 @@
 import { batch, signal } from '@preact/signals-core';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
 import { type RatingRequest, rating } from '#records/reviews/rating';
@@ -21,19 +22,17 @@ export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked'
 
 /** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
 export class Review {
-  readonly of: ReviewOptions;
   readonly questions = signal<readonly Question[]>([]);
   readonly isJob: boolean;
-  /** Where its photos are filed. */
-  readonly fileKey: string;
+  readonly #options: ReviewOptions;
+  readonly #day = dates.toIso();
   #conditionals: Code[] = [];
   #writes = 0;
   readonly #branching = signal(0);
 
   constructor(options: ReviewOptions) {
-    this.of = options;
+    this.#options = options;
     this.isJob = !!options.key && !isDayKey(options.key);
-    this.fileKey = this.isJob ? options.key : dates.toIso();
   }
 
   /** Reads a review, creating its questions the first time. `prepare` runs before that only, and may refuse by throwing. */
@@ -50,6 +49,16 @@ export class Review {
       await review.#read();
       return review;
     });
+  }
+
+  /** A new job may get its number from the office while its questions are being answered. */
+  get of(): ReviewOptions {
+    return { ...this.#options, key: presentNumber(this.#options.key) };
+  }
+
+  /** Where its photos are filed. */
+  get fileKey(): string {
+    return this.isJob ? this.of.key : this.#day;
   }
 
   get rows(): Rating[] {

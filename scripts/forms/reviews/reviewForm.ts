@@ -13,8 +13,8 @@ import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
-import { current, drawable } from '#session/current';
-import { allowsCopies, NoQuestions, needsJob, openNextCopy, openReview, typeOf } from './opening';
+import { drawable } from '#session/current';
+import { allowsCopies, NoQuestions, openNextCopy, openReview, typeOf } from './opening';
 import { modes, Sitting } from './sitting';
 
 declare module '#session/bb' {
@@ -47,12 +47,10 @@ async function load({ params, visit }: PageEvent, readOnly: boolean): Promise<vo
   else await begin(opened, visit, readOnly);
 }
 
-/** The office may have sent answers, or given a new job its number. */
-function refresh(event: PageEvent): void {
+/** The office may have sent answers. */
+function refresh(): void {
   const { sitting } = state;
-  if (!sitting || sitting.view.value === 'complete') return;
-  const isRenumbered = needsJob(event.params) && sitting.review.of.key !== current.removal.rnumber;
-  void attempt('Review', () => (isRenumbered ? load(event, sitting.view.value === 'locked') : sitting.review.reload()));
+  if (sitting && sitting.view.value !== 'complete') void attempt('Review', sitting.review.reload);
 }
 
 /** For "Next >". A user who is held back keeps his task, and finishes it with his next try. */
@@ -108,7 +106,7 @@ export const reviewForm = {
     Object.assign(state, { sitting: undefined, problem: '', title: titleFor(params) });
     bb.set('isDiary', params.diary === 'true');
     visit.setWorkflow({ complete });
-    visit.on('syncEnded', () => refresh(event));
+    visit.on('syncEnded', refresh);
     visit.enableNavigation(false);
     await load(event, bb.getOnce('reviewReadOnly') === 'yes').finally(() => visit.enableNavigation());
   },
