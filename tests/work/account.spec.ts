@@ -20,6 +20,17 @@ async function refresh(phone: Phone): Promise<void> {
   await phone.tap('OK');
 }
 
+async function chooseJobType(phone: Phone): Promise<void> {
+  const { page } = phone;
+  await phone.tap('Job Type');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Job Type/ })
+    .click();
+  await page.getByRole('dialog', { name: 'Lookup' }).getByText('Local move').click();
+  await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
+}
+
 test('a charge is changed to the cent, and the office prices what has no price', async ({ phone, page, office }) => {
   await phone.open('account.html', { job: 'R10234' });
   await expect(row(phone, 'Total Charges')).toContainText('1560.00');
@@ -111,16 +122,7 @@ test('job types wait in their form until the office has answered, and are charge
   office,
 }) => {
   await phone.open('account.html', { job: 'R10260' });
-  const chooseJobType = async () => {
-    await phone.tap('Job Type');
-    await page
-      .getByRole('dialog')
-      .getByRole('button', { name: /^Job Type/ })
-      .click();
-    await page.getByRole('dialog', { name: 'Lookup' }).getByText('Local move').click();
-    await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
-  };
-  await chooseJobType();
+  await chooseJobType(phone);
   await phone.offline(true);
   await phone.tap('Save');
   await phone.tap('Okay');
@@ -134,7 +136,7 @@ test('job types wait in their form until the office has answered, and are charge
   await expect(row(phone, 'Local move')).toHaveCount(1);
   await expect(row(phone, 'Total Charges')).toContainText('6000.00');
 
-  await chooseJobType();
+  await chooseJobType(phone);
   await office.misbehave({ cut: true, type: 'JobType' });
   await phone.tap('Save');
   await expect(page.getByText('It is not known whether this was done')).toBeVisible();
@@ -156,4 +158,33 @@ test('an answer with an amount becomes a charge', async ({ phone }) => {
   await phone.tap('Auto Calc');
   await phone.tap('Overwrite');
   await expect(row(phone, 'Total Charges')).toContainText('4885.50');
+});
+
+test('a job that the office has never had is priced, charged and paid under the number that it gets', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.startWork();
+  await phone.stopTimers();
+  async function openNew(rnumber: string, rlast: string): Promise<void> {
+    const job = { rnumber, rnum: rnumber, rlast, rbrch: 'HAL' };
+    await (await phone.tavu()).evaluate(({ database }, made) => database.save('Removal', made), job);
+    await phone.open('account.html', { job: rnumber });
+  }
+  await openNew('999999', 'Moreau');
+  await add(phone, 'Piano');
+  await refresh(phone);
+  await expect(page.getByText('The job has been synced back')).toBeVisible();
+  await phone.tap('OK');
+  await expect(row(phone, 'Piano')).toContainText('120.00');
+  const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
+  const opening = page.context().waitForEvent('page');
+  await phone.tap('Payment Portal');
+  await expect(await opening).toHaveURL(new RegExp(`jonumber=${rnumber}`));
+
+  await openNew('999998', 'Duval');
+  await chooseJobType(phone);
+  await phone.tap('Save');
+  await expect(row(phone, 'Local move')).toHaveCount(1);
 });

@@ -1,5 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { Costsh, Custinvd, Custinvh } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
@@ -78,6 +79,8 @@ const startLoad = newest();
 export async function load(): Promise<void> {
   const isNewest = startLoad();
   if (!account.job) return;
+  // A sync may have given a new job its number, and the payment portal knows no other.
+  account.job = presentNumber(account.job);
   const { loaded, listed } = await (account.isCosting ? readCosts : readCharges)(account.job);
   if (!isNewest()) return;
   batch(() => {

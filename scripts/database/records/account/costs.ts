@@ -37,6 +37,6 @@ export const costs = {
       })),
     ),
 
-  /** No line and no option is locked in this version; the account screens ask before they open one. */
+  /** No line and no option is locked in this version. */
   isLocked: (_row?: object) => false,
 };

@@ -30,6 +30,20 @@ const deleteMessages = (number: string | number): Statement => ({
 const isUnsent =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
+/** Whether the job was made on the device and still waits for its first sync. */
+export async function isNew(number: string): Promise<boolean> {
+  const added = await database.q({
+    table: 'Sync',
+    fields: ['tableID'],
+    conditions: [
+      { name: 'sfk', op: 'key', val: number },
+      { name: 'stable', op: 'key', val: 'Removal' },
+      { name: 'sstatus', op: 'key', val: 'A' },
+    ],
+  });
+  return added.length > 0;
+}
+
 /**
  * Status updates and the checks of a visit stay on the device, and so do their changes: the office has yet to hear.
  * Those of a job that it never had would pass to the next new job, which gets the same number.

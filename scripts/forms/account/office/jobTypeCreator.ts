@@ -16,6 +16,7 @@ import type { RemovalRow } from '#session/rows';
 import { cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
+import { numberAtOffice } from './newJob';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 
@@ -75,14 +76,17 @@ export async function addJTC(): Promise<void> {
   // When only the answer or the fetching failed, another Save must not have everything charged twice.
   const posted = new Map<string, 'taken' | 'unanswered'>();
   async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
-    const request = jobTypeRequest(job.rnumber, entries);
+    const number = await numberAtOffice(job.rnumber);
+    if (!number) return DO_NOT_CLOSE;
+    const request = jobTypeRequest(number, entries);
     const asked = JSON.stringify(request);
     const outcome = posted.get(asked) ?? (await post(request));
     if (outcome === 'refused') return DO_NOT_CLOSE;
     posted.set(asked, outcome);
-    if (!(await syncForUser({ userDriven: true, rp: job.rnumber }))) return DO_NOT_CLOSE;
+    // Unasked, a sync brings only today's jobs and those whose changes it takes along.
+    if (!(await syncForUser({ userDriven: true, rp: number, rpidnumber: number }))) return DO_NOT_CLOSE;
     if (outcome === 'unanswered') void message.alert(NOT_KNOWN, { title: 'Job Type Creator' });
-    return setCurrentRemoval(job.rnumber);
+    return setCurrentRemoval(number);
   }
 
   await dynamicModal.open<JobTypeEntries>({

@@ -2,9 +2,11 @@ import { agreesToRefresh, syncForUser, tellRefreshed } from '#core/sync/requests
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { custinvd } from '#records/account/custinvd';
 import { event } from '#records/messages/event';
 import { account, load } from '../accountList';
+import { numberAtOffice } from './newJob';
 
 /** The office prices what it is sent, so lines that it knows already are logged as changed. */
 async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
@@ -12,13 +14,15 @@ async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
   if (lines.length) await custinvd.save(lines);
 }
 
-async function exchange(job: string, listed: ReadonlySet<number>): Promise<boolean> {
+async function exchange(number: string, listed: ReadonlySet<number>): Promise<boolean> {
+  const job = await numberAtOffice(number);
   sync.clearLastError();
-  if (!(await syncForUser({ number: job, receiveOnly: true }))) return false;
+  if (!job || !(await syncForUser({ number: job, receiveOnly: true }))) return false;
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
   await resend(job, listed);
-  return syncForUser({ userDriven: true, refreshCharges: true, rp: job });
+  // The job is named, because in costing there may be no change to send that would name it.
+  return syncForUser({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
 }
 
 async function tellDone(number: string): Promise<void> {
@@ -44,5 +48,5 @@ export async function refreshJob({ onHide = false } = {}): Promise<void> {
   if (!isWanted) return;
   const isDone = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
   await load();
-  if (isDone) await tellDone(job);
+  if (isDone) await tellDone(presentNumber(job));
 }
