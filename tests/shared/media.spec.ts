@@ -208,3 +208,14 @@ test("a file's description is changed, and the file deleted", async ({ page, pho
   await dialog(page).getByRole('button').first().click();
   await expect(page.getByRole('listitem')).toHaveText([/Parking permit/, /Front of the house/, /Client Signature/]);
 });
+
+test("who comes back to a thing's pictures sees those again, and no other job's", async ({ page, phone }) => {
+  await openFiles(phone);
+  const tavu = await phone.tavu();
+  await tavu.evaluate(({ media }) => media.openImages('Survey'));
+  await expect(page.locator('.fileSlide')).toHaveCount(2);
+  await tavu.evaluate(({ navigate }) => navigate.toPage('about.html'));
+  await expect(page.locator('.fileSlide')).toHaveCount(0);
+  await tavu.evaluate(({ navigate }) => navigate.goBack());
+  await expect(page.locator('.fileSlide')).toHaveCount(2);
+});
