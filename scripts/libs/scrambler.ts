@@ -1,4 +1,4 @@
-import { fromBase64, toBase64 } from './base64';
+import { fromBase64, toBase64 } from '#values/text/base64';
 
 /*
  * How the values of a request address are written: app and office share these fixed values, so neither may change

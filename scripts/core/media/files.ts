@@ -5,7 +5,7 @@ import { folders, type Path } from '#device/folders';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { bytesOf } from './photos/pictures';
+import { bytesOf } from '#values/text/base64';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 
 export interface Place {

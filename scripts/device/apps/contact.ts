@@ -1,4 +1,5 @@
 import { Capacitor, registerPlugin } from '@capacitor/core';
+import { bytesOf } from '#values/text/base64';
 import { type Letter, mailLink, phoneLink, smsLink } from './contactLinks';
 
 export interface Enclosure {
@@ -33,8 +34,7 @@ export function plainText(markup: string): string {
   return body.textContent.trim();
 }
 
-const fileOf = ({ name, type, base64 }: Enclosure): File =>
-  new File([Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))], name, { type });
+const fileOf = ({ name, type, base64 }: Enclosure): File => new File([bytesOf(base64)], name, { type });
 
 /** A link can't carry files. The share sheet can, but leaves the choice of the recipient to the user. */
 async function share(title: string | undefined, text: string | undefined, files: Enclosure[]): Promise<boolean> {

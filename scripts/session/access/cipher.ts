@@ -1,6 +1,6 @@
 import sjcl from 'sjcl';
 import { storage } from '#device/storage';
-import { toBase64 } from '#libs/base64';
+import { toBase64 } from '#values/text/base64';
 
 export const KEY_NAME = 'installationKey';
 

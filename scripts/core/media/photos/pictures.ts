@@ -1,4 +1,5 @@
 import { getSetting } from '#session/codes';
+import { bytesOf } from '#values/text/base64';
 
 const QUALITY = 0.85;
 const SIDES = [600, 1024, 1600];
@@ -24,13 +25,6 @@ export function fitted({ width, height }: Size, longestSide: number): Size {
 }
 
 export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', QUALITY);
-
-export function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
-  const text = atob(base64);
-  const bytes = new Uint8Array(text.length);
-  for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place);
-  return bytes;
-}
 
 /** The picture upright and no larger than asked, as a JPEG data URL. Rejects when it is no picture. */
 export async function shrink(picture: Blob, longestSide: number): Promise<string> {

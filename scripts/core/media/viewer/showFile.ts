@@ -7,7 +7,7 @@ import type { File } from '#database/rows';
 import { type FileDetails, file } from '#records/files/file';
 import { paint } from '../drawing/paint';
 import { files } from '../files';
-import { bytesOf } from '../photos/pictures';
+import { bytesOf } from '#values/text/base64';
 import { picture } from '../stored/picture';
 import { isImage, isPicture } from '../stored/shelf';
 import { showPdf, tellUnreadable } from './pdfWindow';

@@ -1,7 +1,8 @@
-import { bytesOf, shrink } from '#core/media/photos/pictures';
+import { shrink } from '#core/media/photos/pictures';
 import { OWN_PICTURES } from '#core/view/shell/groundPicture';
 import { folders } from '#device/folders';
 import { camera } from '#device/hardware/camera';
+import { bytesOf } from '#values/text/base64';
 import { dates } from '#values/time/dates';
 
 /** Answers the address of the app's own copy: the one that the photo library gives does not outlast this run. */
