@@ -18,6 +18,7 @@ const device = await startWork(JOB);
 
 afterEach(() => {
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
   while (message.isOpen()) message.back();
 });
 
@@ -185,6 +186,18 @@ test("the device's program gets an e-mail whole or not at all", () =>
     expect(email.mock.calls).toMatchObject([[{ files: [{ name: 'a.pdf', base64: btoa('a') }] }]]);
     expect(await traces()).toEqual({ ...none, diary: 1 });
   }));
+
+test.each([
+  ['AbortError', 'cancelled'],
+  ['NotAllowedError', 'failed'],
+])('a share sheet that ends in %s is %s, and leaves no trace', (name, status) =>
+  withSetting('EmailInterface', 'Device', async () => {
+    const attachids = [await addFile('a')];
+    vi.stubGlobal('navigator', { canShare: () => true, share: () => Promise.reject(new DOMException('No', name)) });
+    expect(await mail.init(letter({ attachids }))).toMatchObject({ status });
+    expect(await traces()).toEqual(none);
+  }),
+);
 
 test('a message is deleted in two steps; emptying keeps the rows in the trash', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);

@@ -29,6 +29,7 @@ const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, i
   const files = await Promise.all(attachids.map(enclosure));
   if (!files.every((one) => one !== undefined)) return emailProblem('An attachment is no longer on this device.');
   const isOpen = await contact.email({ to, cc, bcc, subject, body, isHtml, files });
+  if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');
 };
 

@@ -37,17 +37,22 @@ export function plainText(markup: string): string {
 const fileOf = ({ name, type, base64 }: Enclosure): File => new File([bytesOf(base64)], name, { type });
 
 /** A link can't carry files. The share sheet can, but leaves the choice of the recipient to the user. */
-async function share(title: string | undefined, text: string | undefined, files: Enclosure[]): Promise<boolean> {
+async function share(title: string | undefined, text: string | undefined, files: Enclosure[]) {
   const data = { title, text, files: files.map(fileOf) };
   if (!navigator.canShare?.(data)) return false;
-  await navigator.share(data);
-  return true;
+  try {
+    await navigator.share(data);
+    return true;
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') return undefined;
+    throw error;
+  }
 }
 
 /** The device's own mail program, text messages and telephone. What the user does there is not known here. */
 export const contact = {
-  /** Answers false when the device has nothing that takes this e-mail whole; rejects when the user backs out. */
-  async email({ files, ...letter }: Email): Promise<boolean> {
+  /** Answers false when the device has nothing that takes this e-mail whole, and nothing when the user backs out. */
+  async email({ files, ...letter }: Email): Promise<boolean | undefined> {
     if (Capacitor.isPluginAvailable('EmailComposer')) {
       await composer.open({ ...letter, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });
       return true;

@@ -65,7 +65,9 @@ function outgoing(): MessageWrapper {
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   const visit = currentVisit();
-  if (mail.hasLeft(await sending)) return visit.isOver || navigate.leavePage();
+  const result = await sending;
+  if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
+  if (result.status === 'cancelled') return;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
   });
