@@ -8,8 +8,9 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed, strings } from '#values/text/strings';
 
+/** A company is filed as "Acme/": there is no first name to follow the slash. */
 const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
-  rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname;
+  rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname.replace(/\/$/, '');
 
 function sizeOf(job: ListedJob): string {
   const size = Math.round(Number(measures.userMeasure(job, 'removal')));

@@ -48,7 +48,7 @@ async function open<T>({ start, item, photo, store, ...options }: Target<T>): Pr
     title: titled('Condition', item),
     content: conditionView(draft),
     buttons: [
-      autoShow(options.autoShow ?? 'ShowConditionAddingInventory').command,
+      autoShow(options.autoShow ?? 'ShowConditionAddingInventory', ['ON', 'OFF']).command,
       { text: 'Photo', shown: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => close() },

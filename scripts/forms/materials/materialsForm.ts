@@ -47,13 +47,13 @@ async function refreshRates(): Promise<void> {
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: addMaterials },
+  { text: 'Edit', icon: 'edit', run: editMaterial },
   {
     text: () => (materials.onlyToday ? 'Today' : 'All Days'),
     shown: () => !!materials.job,
     run: () => filter({ onlyToday: !materials.onlyToday }),
   },
   { text: 'Select', caption: () => materials.actionFilter?.dddesc ?? 'All Diaries', run: selectAction },
-  { text: 'Edit', icon: 'edit', run: editMaterial },
   { text: () => typeCaption(materials.type), icon: 'filter', run: loadType },
   { text: 'Group', run: loadGroup },
   {
