@@ -1,4 +1,3 @@
-import { dashed } from '#values/text/strings';
 import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
@@ -8,6 +7,7 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 
 const statuses: Partial<Record<string, { text: string; icon: string; look: string }>> = {
   S: { text: 'Started', icon: 'started', look: 'started' },

@@ -1,10 +1,9 @@
 import { html, type TemplateResult } from 'lit';
 import type { Custcon } from '#database/rows';
+import { translate } from '#session/language/translation';
 import { addressFacts, contactButtons } from '#templates/summary/detailsAddressTemplate';
 
 export { look } from '#templates/summary/detailsAddressTemplate';
-
-import { translate } from '#session/language/translation';
 
 export const row = (contact: Custcon): TemplateResult =>
   html`<div><h3>${translate(contact.cctype)}</h3>${addressFacts(contact)}${contactButtons(contact, ' ')}</div>`;

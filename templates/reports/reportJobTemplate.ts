@@ -1,4 +1,3 @@
-import { varcheck } from '#values/varcheck';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
@@ -9,6 +8,7 @@ import { isObjectCondition, type Report as Whole } from '#forms/reports/build/se
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { varcheck } from '#values/varcheck';
 import { type ReportField, reportFields } from './reportFields';
 
 /** A review's PDF has this block too, and knows no more of a report than this. */

@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
+import { VOIDED } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
@@ -18,9 +19,9 @@ async function checkCheckoff(job: string): Promise<string | undefined> {
   const names = namesIn(first?.names).slice(0, MOST_CHECKS);
   if (!names.length) return undefined;
   // A voided line has no tile, so nobody could give it its mark.
-  const query = `SELECT 1 ${actualItems} AND rcdesc != 'Item Voided'
+  const query = `SELECT 1 ${actualItems} AND rcdesc != ?
     AND upper(${markColumns(names.length).off}) IN ('', 'N') LIMIT 1`;
-  if (!(await database.qp({ query, values: [job] })).length) return undefined;
+  if (!(await database.qp({ query, values: [job, VOIDED] })).length) return undefined;
   const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
   return translate(text, [job, names.at(-1)]);
 }

@@ -1,10 +1,10 @@
-import { channels } from '#values/contrast';
 import '#styles/shared/media.css';
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { modals } from '#core/view/layers/modals';
 import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
+import { channels } from '#values/contrast';
 
 const RECENT = 'tavu.colorSelect';
 const isColour = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
