@@ -18,7 +18,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
 
 /** What really happened to a message. */
 export type MailResult =
-  { status: 'sent' | 'handedOver' | 'opened' | 'cancelled' | 'noRecipient'; error?: undefined } | { status: 'failed'; error: string };
+  | { status: 'sent' | 'handedOver' | 'opened' | 'cancelled' | 'noRecipient'; error?: undefined }
+  | { status: 'failed'; error: string };
 
 export const failed = (error: string): MailResult => ({ status: 'failed', error });
 

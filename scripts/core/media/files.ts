@@ -4,8 +4,8 @@ import { database } from '#database/database';
 import { folders, type Path } from '#device/folders';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { dates } from '#values/time/dates';
 import { bytesOf } from '#values/text/base64';
+import { dates } from '#values/time/dates';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 
 export interface Place {
