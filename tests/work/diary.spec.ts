@@ -148,4 +148,9 @@ test('an entry without a job is completed by reading it', async ({ phone, page, 
   await expect(entry(phone, 'Lift booked')).toBeVisible();
   await expect(entry(phone, 'yearly check').getByText('Started')).toHaveCount(0);
   await inOffice(phone, office, { ddid: '3003', ddcompleted: 'Y' });
+
+  // Such an entry has the day's tasks once more, which must not keep the day's own from being done.
+  await phone.open('menu.html?menu=Daily&type=List');
+  await phone.tap('1. Vehicle check');
+  await expect(page.getByText('Do all lights work?')).toBeVisible();
 });

@@ -51,7 +51,8 @@ async function checkDay({ type, key }: ReviewOptions): Promise<void> {
   await remcost.tasks();
   const mine = { dateiso: dates.toIso(), inid: current.vehicle.inid, payid: current.user.payid };
   const tasks = await remcost.get({ type: 'Menu', table: 'Daily Task', menutypecode: type, ...mine });
-  if (tasks.length !== 1) {
+  // There may be several: starting an entry without a job makes the day's tasks once more, for that entry.
+  if (!tasks.length) {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestions('These questions are not among your tasks of today. Please tell the office.');
   }
