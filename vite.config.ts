@@ -35,7 +35,7 @@ export default defineConfig(({ mode }) => ({
       workbox: {
         // From the first visit on: the pages that are loaded later must open without a network too.
         clientsClaim: true,
-        globPatterns: ['**/*.{js,mjs,css,html,wasm,svg,png,xml,ttf}'],
+        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf}'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,
       },
@@ -50,7 +50,11 @@ export default defineConfig(({ mode }) => ({
       // Tests and measurements reach the modules of the running app through one more entry.
       input: { main: 'index.html', ...(mode === 'test' && { handle: 'tests/handle.ts' }) },
       preserveEntrySignatures: 'exports-only',
-      output: { entryFileNames: ({ name }) => (name === 'handle' ? 'handle.js' : 'assets/[name]-[hash].js') },
+      output: {
+        entryFileNames: ({ name }) => (name === 'handle' ? 'handle.js' : 'assets/[name]-[hash].js'),
+        // Many web servers don't know ".mjs" as a script, and a browser then refuses the PDF viewer's worker.
+        assetFileNames: ({ names }) => `assets/[name]-[hash]${names[0]?.endsWith('.mjs') ? '.js' : '[extname]'}`,
+      },
     },
   },
   test: {

@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright';
 import type { Locator } from '@playwright/test';
-import { expect, type Phone, test } from './support/phone';
+import { expect, type Office, type Phone, test } from './support/phone';
 
 const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
@@ -12,18 +12,30 @@ async function faultsOf({ page }: Phone, withAxe: boolean): Promise<string[]> {
   await expect(page.locator('.busy')).toBeHidden();
   const shown = page.locator('.page:not([hidden])');
   await expect(shown).not.toHaveText('');
-  const isTooWide = await shown.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1);
   const hasFailed = await page.getByRole('alertdialog', { name: /went wrong|Oops|not opened|Nothing to open/ }).count();
   await page.evaluate(() =>
     document.getAnimations().forEach((one) => void (one.effect?.getTiming().iterations === 1 && one.finish())),
   );
+  const tooWide = await page
+    .locator('html, body, .page, .pane, .sheetBody')
+    .evaluateAll((boxes) =>
+      boxes.filter((box) => box.scrollWidth > box.clientWidth + 1).map((box) => box.className || box.localName),
+    );
   const { violations = [] } = withAxe ? await new AxeBuilder({ page }).setLegacyMode().analyze() : {};
   const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
   return [
-    ...(isTooWide ? ['wider than the screen'] : []),
+    ...tooWide.map((box) => `${box} is wider than the screen`),
     ...(hasFailed ? ['says that it failed'] : []),
     ...serious.map(({ id, nodes }) => `${id} at ${nodes[0]?.target}`),
   ];
+}
+
+/** The office's menu entries that are not among those opened: a menu that shows nothing has no faults either. */
+async function missed(office: Office, opened: string[]): Promise<string[]> {
+  return (await office.rows('Code'))
+    .filter(({ ctype, cdefault }) => ctype === 'Menu' && cdefault !== 'Heading')
+    .map(({ cprogram, cdesc }) => `${cprogram} > ${cdesc}`)
+    .filter((entry) => !opened.some((door) => door.startsWith(entry)));
 }
 
 async function closeLayers(phone: Phone): Promise<void> {
@@ -52,6 +64,7 @@ for (const [user, size] of [
 ] as const) {
   test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
     await office.changeCode('ClientPasswordLock', { ckeyaction: '' });
+    await office.changeCode('Mode', { ckeyaction: 'Beta' });
     test.setTimeout(1_500_000);
     const faults: string[] = [];
     let door = '';
@@ -70,8 +83,9 @@ for (const [user, size] of [
     // A tap finds what lies covered or out of reach, a key what can't be had without a finger.
     const use = (control: Locator) => (user === 'KB' ? control.tap() : control.press('Enter'));
     const judged = new Set<string>();
-    async function tryAll(start: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
-      await phone.open(start, { job });
+    const opened: string[] = [];
+    async function tryAll(menu: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
+      await phone.open(menus.includes(menu) ? `menu.html?menu=${menu}` : 'backup.html', { job });
       await expect(page.locator('.busy')).toBeHidden();
       const address = await addressOf(phone);
       await reach?.();
@@ -80,8 +94,11 @@ for (const [user, size] of [
         await goBackTo(phone, address);
         await reach?.();
         const entry = entries.nth(place);
-        door = `${start} > ${(await entry.getAttribute('aria-label')) ?? (await entry.innerText())} (${job})`;
+        const label = (await entry.getAttribute('aria-label')) ?? (await entry.innerText());
+        const name = label.replace(/^\d+\. /, '').replace(/\s+/g, ' ');
+        door = `${menu} > ${name} (${job})`;
         if (await entry.isDisabled()) continue;
+        opened.push(`${menu.split('&')[0]} > ${name}`);
         await use(entry);
         await expect
           .poll(async () => (await addressOf(phone)) !== address || (await page.locator('.layer').count()) > 0, door)
@@ -95,11 +112,11 @@ for (const [user, size] of [
     }
 
     for (const job of ['', 'R10234']) {
-      await tryAll('backup.html', job, page.locator('.mainFooter button'));
-      await tryAll('backup.html', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
-      for (const menu of menus)
-        await tryAll(`menu.html?menu=${menu}`, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
+      await tryAll('GlobalFooter', job, page.locator('.mainFooter button'));
+      await tryAll('Menu', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
+      for (const menu of menus) await tryAll(menu, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
     }
-    expect(faults).toEqual([]);
+    expect.soft(faults).toEqual([]);
+    expect(await missed(office, opened)).toEqual([]);
   });
 }

@@ -151,6 +151,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
 
   await test.step('The office holds every line and mark, once', async () => {
     expect(job.numbers).toEqual([expect.stringMatching(/^R\d+$/)]);
+    expect(await job.strays()).toEqual([]);
     expect(await job.list('Custcon', 'cctype', 'ccsuburb')).toEqual(['Delivery, Westerby', 'Uplift, Hallbrook']);
     expect(await job.list('Reminvent', 'rcactuals', 'rcno', 'rcroom', 'rcest', 'rcdesc')).toEqual([
       'A, 101, Bedroom, 1, Double bed',

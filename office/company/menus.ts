@@ -143,6 +143,7 @@ const tools = menu('Tools', [
   ['ToolsExpense', 'Expenses', 'calculator', 'expense.html'],
   ['ToolsLeave', 'Work Summary', 'diary', 'leave.html'],
   ['ToolsClaim', 'Claim', 'condition', 'claim.html'],
+  ['ToolsPayment', 'Payment', 'extraCoins', 'payment.html'],
   ['ToolsCamera', 'Camera', 'camera', 'camera.html'],
   ['ToolsSupport', 'Support', 'phone', 'support.html'],
   ['ToolsSurvey', 'Client survey', 'items', 'clientSurvey.html'],

@@ -10,6 +10,13 @@ export async function fileOf(office: Office, customer: string) {
   return {
     numbers: jobs.map(({ rnumber }) => rnumber),
 
+    /** The tables with rows left under the number that the job had before the office named it: the lists don't see them. */
+    async strays(): Promise<string[]> {
+      const tables = ['Custcon', 'Reminvent', 'Remcost', 'Custinvh', 'Custinvd', 'Diary', 'Rating', 'File'];
+      const held = await Promise.all(tables.map(office.rows));
+      return tables.filter((_, place) => held[place]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
+    },
+
     /** These columns of the job's rows, a sorted line for each row that has any of them filled. */
     list: async (table: string, ...columns: string[]): Promise<string[]> =>
       (await rows(table))
