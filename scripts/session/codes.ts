@@ -41,8 +41,10 @@ class Entry implements CodeEntry {
   }
 }
 
+const held = (kind: string, key: string) => loaded.value.buffer?.get(kind)?.entries.get(key);
+
 function read(kind: string, key: string): Entry {
-  const entry = loaded.value.buffer?.get(kind)?.entries.get(key);
+  const entry = held(kind, key);
   return new Entry(entry?.value, entry?.row);
 }
 
@@ -75,7 +77,7 @@ export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', co
 
 /** Exactly "Yes". Where the office's spelling doesn't count, ask `getSetting(code).check('Yes')`. */
 export const isYes = (code: string): boolean => getSetting(code).value === 'Yes';
-export const parameter = (code: string): string => getSysParam(code).record.cvalue;
+export const parameter = (code: string): string => held('SysParam', code)?.row.cvalue ?? '';
 /** "Y" in either case. */
 export const isParameterOn = (code: string): boolean => parameter(code).toUpperCase() === 'Y';
 

@@ -72,15 +72,26 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return statement;
   }
 
-  const { sqlite3_column_type: typeOf, sqlite3_column_bytes: sizeOf } = sqlite3.wasm.exports;
+  const {
+    sqlite3_column_type: typeOf,
+    sqlite3_column_bytes: sizeOf,
+    sqlite3_column_text: textOf,
+  } = sqlite3.wasm.exports;
+  const utf8 = new TextDecoder('utf-8', { ignoreBOM: true });
 
-  /** Most columns of most rows are blank: to fetch and hand over each of them would take most of the time. */
+  /**
+   * Most columns of most rows are blank: to fetch and hand over each of them would take most of the time. The other
+   * texts are read where they lie, for the package's checks around each cell cost more than the cell.
+   */
   function rowOf(statement: PreparedStatement, width: number): SqlValue[] {
     const { pointer } = statement;
     const row: SqlValue[] = [];
     for (let i = 0; i < width; i++) {
-      const isBlank = typeOf(pointer, i) === capi.SQLITE_TEXT && !sizeOf(pointer, i);
-      if (!isBlank) row.push(i, statement.get(i) as SqlValue);
+      if (typeOf(pointer, i) !== capi.SQLITE_TEXT) row.push(i, statement.get(i) as SqlValue);
+      else if (sizeOf(pointer, i)) {
+        const start = textOf(pointer, i);
+        row.push(i, utf8.decode(sqlite3.wasm.heap8u().subarray(start, start + sizeOf(pointer, i))));
+      }
     }
     return row;
   }

@@ -25,6 +25,15 @@ test('a batch answers each statement in order', async () => {
   ]);
 });
 
+test.each(['', 'Grüße 箱 📦', '\uFEFFmarked', 'long '.repeat(100_000), 0, 1.5, null])(
+  'a value comes back as it went in (%#)',
+  async (value) => {
+    const file = await sql.open('crew.db');
+    const [read] = await file.run([{ sql: "SELECT ? AS value, 'next' AS other", values: [value] }]);
+    expect(read?.rows).toEqual([{ value, other: 'next' }]);
+  },
+);
+
 test('a refused statement takes the whole batch back and names its place', async () => {
   const file = await sql.open('crew.db');
   await expect(file.run([insert('Jo'), insert('Kim'), insert('Jo'), insert('Lee')])).rejects.toMatchObject({

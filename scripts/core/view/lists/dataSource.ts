@@ -72,7 +72,17 @@ export class DataSource<T extends object> {
     return group ? grouped(rows, group.by) : [{ rows }];
   }
 
-  #take(all: readonly T[] | undefined, sorted = all?.toSorted(this.#compare) ?? []): void {
+  /** Group by group: comparing names is what takes the time, and thousands of rows have few. */
+  #inOrder(rows: readonly T[] = []): T[] {
+    const { sort = [], group } = this.#options.peek();
+    const within = compareAll(sort);
+    if (!group) return rows.toSorted(within);
+    return grouped(rows, group.by)
+      .sort((a, b) => this.#compare(a.rows[0] as T, b.rows[0] as T))
+      .flatMap((members) => members.rows.toSorted(within));
+  }
+
+  #take(all: readonly T[] | undefined, sorted = this.#inOrder(all)): void {
     batch(() => {
       this.#all.value = all;
       this.#sorted.value = sorted;
