@@ -12,7 +12,7 @@ test('saved and received rows', async ({ phone }) => {
       values: [row.rpidnumber],
     };
     return {
-      saved: await bench.compare(200, {
+      saved: await bench.compare(1000, {
         ours: () => bench.timed(() => database.save('Remcost', row)),
         bare: () => bare([[insert, log]]),
       }),
