@@ -121,7 +121,7 @@ async function bareOpening(): Promise<() => Promise<number>> {
 export async function workOnInventory() {
   await run(fillLines(LARGE, 5000));
   await run(fillLines(SMALL, 50));
-  const opened = await compare(9, { ours: () => open(LARGE), bare: await bareOpening() });
+  const opened = await compare(31, { ours: () => open(LARGE), bare: await bareOpening() });
   const added = await compare(3, { large: () => taps(LARGE, 'Yes'), small: () => taps(SMALL, 'Yes') });
   const raised = await compare(3, { large: () => taps(LARGE, 'No'), small: () => taps(SMALL, 'No') });
   const keyed = await compare(3, { large: () => quantities(LARGE), small: () => quantities(SMALL) });
