@@ -92,10 +92,7 @@ async function live(seed: number) {
     return office.edit(officeName(table), { [key]: row[key], ...cells });
   };
   const ask = (request: Promise<unknown>) => void requests.add(request.catch(() => {}));
-  const send = async (more = {}) => {
-    await app.sync.setManualSync(true, true);
-    return app.sync.get({ silent: true, userDriven: true, ...more });
-  };
+  const send = (more = {}) => app.sync.ask({ silent: true, userDriven: true, ...more }, 'withChanges');
 
   const deeds: Record<string, () => unknown> = {
     async edit(table = pick(names)!) {

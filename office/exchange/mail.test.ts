@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { newAnswer } from '#core/sync/engine/answer';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -87,7 +88,7 @@ test('the office had it but its answer was lost: the second try makes no second 
 test('a report that was signed between two tries goes as it is now', async () => {
   const tableID = await addFile('a');
   const request = letter({ attachids: [tableID] });
-  vi.spyOn(sync, 'sendManual').mockResolvedValueOnce(false);
+  vi.spyOn(sync, 'sendRows').mockResolvedValueOnce(newAnswer());
   expect(await mail.init(request)).toMatchObject({ status: 'failed' });
   await file.save({ tableID, fidata: btoa('signed') }, { bypass: true });
   expect(await mail.init(request)).toEqual({ status: 'sent' });
@@ -96,11 +97,11 @@ test('a report that was signed between two tries goes as it is now', async () =>
 });
 
 test('a message on its way waits in the outbox, whatever a refresh brings', async () => {
-  const { sendManual } = sync;
-  vi.spyOn(sync, 'sendManual').mockImplementation(async (...args) => {
+  const { sendRows } = sync;
+  vi.spyOn(sync, 'sendRows').mockImplementation(async (...args) => {
     await syncWorker('ChatSync_ALL', 'now');
     expect(await traces()).toEqual({ ...none, folders: ['outbox'] });
-    return sendManual(...args);
+    return sendRows(...args);
   });
   expect(await mail.init(letter())).toEqual({ status: 'sent' });
 });

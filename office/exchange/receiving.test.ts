@@ -89,10 +89,9 @@ test('a job of which a screen fetched one line still hears all other news', asyn
   const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
   const { rsynctoken } = await jobOf(JOB);
   const object = { ...line, groupId: null, intSort: null, rcdesc: 'Crate' };
-  await sync.setManualSync(true);
   const request = { type: 'SaveObject', objects: [object], rpidnumber: JOB, silent: true };
-  expect(await sync.get(sync.wrapper(request))).toBe(true);
-  expect(sync.getSyncData()?.updates.Reminvent).toHaveLength(1);
+  const { updates } = await sync.ask(request, 'alone');
+  expect(updates.Reminvent).toHaveLength(1);
   expect((await jobOf(JOB)).rsynctoken).toBe(rsynctoken);
 });
 
@@ -162,7 +161,7 @@ describe('a reply of thousands of rows', () => {
 });
 
 describe('the codes', () => {
-  const refresh = () => sync.get({ ...sync.wrapper('Codes'), silent: true });
+  const refresh = async () => (await sync.ask({ ...sync.wrapper('Codes'), silent: true }, 'alone')).outcome === 'done';
 
   test('stay as they are when none come', async () => {
     const count = await database.recordCount('Code');
@@ -175,7 +174,6 @@ describe('the codes', () => {
     const row = getBufferList('Setting').find(({ ccode }) => ccode === 'UserVolume')!;
     await database.save('Code', { tableID: row.tableID, cvalue: 'Feet' });
     await database.save('Code', { ctype: 'Vehicle', ccode: 'old', rowid: 'old' }, { bypass: true });
-    await sync.setManualSync(true);
     expect(await refresh()).toBe(true);
     const [setting] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'UserVolume' }] });
     expect(setting).toMatchObject({ tableID: row.tableID, cvalue: 'Feet' });

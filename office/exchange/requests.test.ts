@@ -34,15 +34,15 @@ test('cancelling ends a slow request at once, and each of those that wait gets i
   await sync.syncCancel();
   expect(await Promise.all([slow, next])).toEqual([false, false]);
   expect(Date.now() - start).toBeLessThan(1000);
-  const [found, missing] = [device.send({ number: '10102' }), device.send({ number: 'R1' })];
-  expect(await Promise.all([found, missing])).toEqual([true, false]);
-  expect(sync.getErrorMessage()).toBe('FALSE Job R1 was not found.');
+  const [missing, found] = [device.ask({ number: 'R1' }), device.ask({ number: '10102' })];
+  expect(await missing).toMatchObject({ outcome: 'refused', reason: 'Job R1 was not found.' });
+  expect(await found).toMatchObject({ outcome: 'done', reason: '' });
 });
 
 test('a user who goes back to the default settings is still signed in', async () => {
   const login = { ...current.sync };
-  const request = sync.wrapper({ loginSync: true, resetDefaults: true, silent: true });
-  expect(await sync.get(request)).toBe(true);
+  const { outcome } = await sync.ask({ loginSync: true, resetDefaults: true, silent: true });
+  expect(outcome).toBe('done');
   expect(current.sync).toEqual(login);
   expect(await device.send()).toBe(true);
 });
@@ -50,7 +50,7 @@ test('a user who goes back to the default settings is still signed in', async ()
 test('an action that begins while the last one is being closed has an id of its own', async () => {
   await device.send();
   const closing = sync.finaliseSync();
-  await sync.setManualSync(true);
+  await sync.newSyncID();
   expect(await closing).toBe(true);
   await device.misbehave({ down: true, times: 2 });
   for (const isClosed of [false, false, true]) expect(await sync.finaliseSync()).toBe(isClosed);

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { sync, syncWorker } from '#core/sync/sync';
+import { type Answer, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
@@ -127,18 +127,20 @@ test('a large send goes in bursts, and says that more waits', async () => {
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname });
   const sent: number[] = [];
   await withSetting('SyncBurstCount', '3', async () => {
+    let answer: Answer;
     do {
-      expect(await device.send()).toBe(true);
-      sent.push(sync.getRecordsSynced());
-    } while (sync.getVRepeatSync());
+      answer = await device.ask();
+      sent.push(answer.sent);
+    } while (answer.isCut);
   });
   expect(sent).toEqual([3, 2]);
   const stored = (await device.rows('Custcon')).map(({ ccname }) => ccname!);
   expect(stored.filter((name) => names.includes(name))).toEqual(names);
 
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname: `${ccname} more` });
-  await withSetting('SyncBurstCount', '0', () => device.send());
-  expect([sync.getRecordsSynced(), sync.getVRepeatSync()]).toEqual([5, false]);
+  await withSetting('SyncBurstCount', '0', async () =>
+    expect(await device.ask()).toMatchObject({ sent: 5, isCut: false }),
+  );
 });
 
 test('neither the log nor the events tell a password or what was sent', async () => {

@@ -12,6 +12,9 @@ import type { Cells } from '../company/table';
 import type { Mischief } from '../misbehave';
 import { openOffice } from '../visitingDevice';
 
+/** What the sync screen asks for when its user presses "Send". */
+const ask = (more: SyncRequest = {}) => sync.ask({ silent: true, userDriven: true, ...more }, 'withChanges');
+
 /** The app's own engine and database, with a practice office that can be told to go wrong. */
 export async function startDevice() {
   const office = await openOffice();
@@ -19,8 +22,9 @@ export async function startDevice() {
   config.serviceUrl = office.base;
   await installation.setUp('lantern');
   await database.open();
-  if (!(await sync.get({ ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true })))
-    throw new Error(sync.getErrorMessage());
+  const login = { username: 'JS', password: 'practice' };
+  const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
+  if (outcome !== 'done') throw new Error(reason);
 
   return {
     ...office,
@@ -34,11 +38,9 @@ export async function startDevice() {
     },
     logout: () => setCurrentDefaults(),
 
-    /** What the sync screen asks for when its user presses "Send". */
-    async send(more: SyncRequest = {}) {
-      await sync.setManualSync(true, true);
-      return sync.get({ silent: true, userDriven: true, ...more });
-    },
+    ask,
+    /** Answers whether the office did it. */
+    send: async (more?: SyncRequest) => (await ask(more)).outcome === 'done',
 
     /** What waits to be sent, events apart. */
     pending: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),

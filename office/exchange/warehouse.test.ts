@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { location } from '#core/location/location';
+import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { contents, objects, reread, search, ticks } from '#forms/warehouse/search/found';
@@ -36,8 +37,9 @@ test('what another screen has moved away leaves the contents of the place, and i
 test('a move that the office confirms without rows shows, although the next search fails', async () => {
   await search('20001A');
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
-  vi.spyOn(sync, 'get').mockImplementation(async ({ type }) => type === 'SetLocations');
-  vi.spyOn(sync, 'getSyncData').mockReturnValue({ result: true, updates: {}, sync: false });
+  vi.spyOn(sync, 'ask').mockImplementation(async ({ type }) =>
+    newAnswer(type === 'SetLocations' ? { outcome: 'done' } : {}),
+  );
   await locate([await idOf('20001A')]);
   expect(objects.rows).toMatchObject([{ clocation: 'DOCK' }]);
 });

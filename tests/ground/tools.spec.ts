@@ -28,7 +28,7 @@ test('a setting works at once, and can be reset whether it was sent or not', asy
   await phone.seePage('Einstellungen');
   expect(await phone.send()).toBe(true);
   // What the office now sends as this user's settings is what he chose.
-  await (await phone.tavu()).evaluate(({ sync }) => sync.get(sync.wrapper({ loginSync: true })));
+  await (await phone.tavu()).evaluate(({ sync }) => sync.ask({ loginSync: true }));
   await phone.seePage('Einstellungen');
   await page.getByRole('searchbox').fill('Sprache');
   await page.getByRole('button', { name: /^(German|Deutsch)$/ }).click();

@@ -16,7 +16,7 @@ async function askForPhoto(phone: Phone): Promise<void> {
 const sendFiles = async (phone: Phone) =>
   (await phone.tavu()).evaluate(async ({ database, sync }) => {
     const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
-    while ((await waiting()).length) await sync.get({ fileSync: true, silent: true });
+    while ((await waiting()).length) await sync.ask({ fileSync: true, silent: true });
   });
 
 /** The stored files of a reference, with the size of each picture and its colour in the middle. */

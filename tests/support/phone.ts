@@ -132,10 +132,9 @@ export class Phone {
   /** Sends what waits, as the sync screen does; answers whether the office took it. */
   async send(): Promise<boolean> {
     const tavu = await this.tavu();
-    return tavu.evaluate(async ({ sync }) => {
-      await sync.setManualSync(true, true);
-      return sync.get(sync.wrapper({ userDriven: true, silent: true }));
-    });
+    return tavu.evaluate(
+      async ({ sync }) => (await sync.ask({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
+    );
   }
 }
 

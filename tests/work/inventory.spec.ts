@@ -117,7 +117,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await phone.offline(false);
   await (await phone.tavu()).evaluate(async ({ sync }) => {
     await sync.sendOneJob('R10251');
-    await sync.get({ fileSync: true, silent: true });
+    await sync.ask({ fileSync: true, silent: true });
   });
   const lines = await atOffice(office, 'R10251');
   expect(lines.map(({ rcto, rcroom, rcest, rcdesc }) => `${rcto}, ${rcroom}: ${rcest} ${rcdesc}`)).toEqual([
@@ -204,7 +204,7 @@ test("a client's product is added once, scans label its items, and a refresh tel
   office,
 }) => {
   await open(phone, 'R10251', TABLET);
-  await (await phone.tavu()).evaluate(({ sync }) => sync.get(sync.wrapper({ number: 'R10281', receiveOnly: true })));
+  await (await phone.tavu()).evaluate(({ sync }) => sync.ask({ number: 'R10281', receiveOnly: true }));
   await phone.open('inventory.html', { job: 'R10281' });
   await phone.seePage('Asset Management');
   await entry(page, 'Desk, adjustable').dblclick();

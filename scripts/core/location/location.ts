@@ -1,3 +1,4 @@
+import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
@@ -27,21 +28,21 @@ const onDevice = async (wanted: string): Promise<Code[]> =>
   (await code.getByCode('Location', wanted)).filter(({ ccode }) => ccode.toUpperCase() === wanted);
 
 /** The office is always asked first: a place that only this device remembers may be gone. */
-async function check(text: string): Promise<ChosenLocation | 'empty' | 'unanswered' | 'invalid'> {
+async function check(text: string): Promise<ChosenLocation | { error: string }> {
   const wanted = text.toUpperCase();
-  if (!wanted) return 'empty';
+  if (!wanted) return { error: '' };
   if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
-  const reply = await sync.syncCode('Location', wanted, true);
-  if (typeof reply !== 'object') return 'unanswered';
+  const answer = await sync.syncCode('Location', wanted, true);
+  if (answer.outcome !== 'done') return { error: withReason(UNCHECKED, answer) };
   const rows = await onDevice(wanted);
   if (rows.length) return { code: wanted, rows };
   void message.alert('Invalid Location Entered');
-  return 'invalid';
+  return { error: '' };
 }
 
 async function isKnown(text: string): Promise<boolean> {
   if ((await onDevice(text.toUpperCase())).length) return true;
-  return getConnection() !== 'none' && typeof (await check(text)) === 'object';
+  return getConnection() !== 'none' && 'code' in (await check(text));
 }
 
 async function lookup(text: string): Promise<string | undefined> {
@@ -61,8 +62,8 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
     const answer = await check(text).finally(() => {
       isChecking = false;
     });
-    if (typeof answer === 'object') accept(answer);
-    else if (answer === 'unanswered') entry.error = UNCHECKED;
+    if ('code' in answer) accept(answer);
+    else entry.error = answer.error;
   }
 
   const pick = async () => write((await lookup(entry.text)) ?? entry.text);
@@ -100,7 +101,7 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
 export const location = {
   /** The window "Set New Location"; nothing for a cancel. It has the scanner for as long as it is open. */
   locate,
-  /** Checks a text without the window. Of an invalid one the user is told. */
+  /** Checks a text without the window. Of an invalid one the user is told; `error` says why it could not be checked. */
   check,
   /** For work that goes on without a network: the office is asked only about a place that the device does not hold. */
   isKnown,

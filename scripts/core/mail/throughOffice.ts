@@ -1,3 +1,4 @@
+import { withReason } from '#core/sync/requests/askedByUser';
 import { checkConnection } from '#core/sync/requests/connection';
 import { sync } from '#core/sync/sync';
 import { spinner } from '#core/view/layers/spinner';
@@ -27,24 +28,26 @@ events.on('sessionReset', () => unfinished.clear());
 /** There is one sync id at a time, and one busy indicator. */
 const inTurn = turns();
 
-async function sendFiles({ attachids = [] }: Slip, { guid, taken }: Attempt): Promise<boolean> {
+/** Answers why one was not taken. */
+async function sendFiles({ attachids = [] }: Slip, { guid, taken }: Attempt): Promise<string | undefined> {
   for (const id of attachids.filter((one) => !taken.has(one))) {
-    await sync.setManualSync(true);
-    const isTaken = await sync.sendRemovalFile(true, id, guid);
+    await sync.newSyncID();
+    const answer = await sync.sendFileRow(id, guid);
     const isClosed = await sync.finaliseSync();
-    if (!isTaken || !isClosed) return false;
+    if (answer.outcome !== 'done' || !isClosed) return withReason('The office did not take an attachment.', answer);
     taken.add(id);
   }
-  return true;
+  return undefined;
 }
 
 /** Sends a message of the outbox, its files first. It leaves the outbox only when the office has it. */
 async function post(row: Chat, attempt: Attempt, silent = false): Promise<MailResult> {
   const [db, slip] = [database.getDb(), slipOf(row)];
   const filed = { tableID: row.tableID, chfolder: slip.folder, chhistory: '' };
-  if (!(await sendFiles(slip, attempt))) return failed(translate('The office did not take an attachment.'));
-  const isTaken = await sync.sendManual(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
-  if (!isTaken) return failed(translate('The office did not take the message.'));
+  const fault = await sendFiles(slip, attempt);
+  if (fault) return failed(fault);
+  const answer = await sync.sendRows(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
+  if (answer.outcome !== 'done') return failed(withReason('The office did not take the message.', answer));
   await chat.save(filed, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }

@@ -1,3 +1,4 @@
+import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -98,9 +99,10 @@ export const files = {
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;
     const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;
-    const hasCome = await sync.get(sync.wrapper(request));
+    const answer = await sync.ask(request);
+    const hasCome = answer.outcome === 'done';
     if (hasCome) await message.alert('File: %1 downloaded', { params: name });
-    else await message.alert('Error Downloading File. Please Try Again Later.');
+    else await message.alert(withReason('Error Downloading File. Please Try Again Later.', answer));
     return hasCome;
   },
 };

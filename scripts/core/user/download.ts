@@ -38,15 +38,10 @@ async function findCompany(): Promise<string> {
 }
 
 /** Until a download has been completed, the device remembers that its codes may lack something. */
-function download(login: Login): Promise<boolean> {
+async function download(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
-  return sync.get({ ...sync.wrapper('Codes'), ...login, silent: true });
-}
-
-/** The engine knows why it failed; a refusal in the office's own words says nothing to the user. */
-function downloadProblem(): LoginProblem {
-  const reason = sync.getErrorMessage();
-  return { text: reason && !reason.startsWith('FALSE') ? reason : 'The sync process has failed. Please try again.' };
+  const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
+  return outcome === 'done' ? undefined : { text: reason || 'The sync process has failed. Please try again.' };
 }
 
 /**
@@ -64,5 +59,6 @@ export async function receiveCodes(typed: Login, onAccepted?: () => void): Promi
   if (!installation.isSetUp()) await installation.setUp(company);
   const hasCodes = getBufferList('Payemp').length > 0;
   if (verdict === 'known' && hasCodes) return undefined;
-  return (await download(login)) || hasCodes ? undefined : downloadProblem();
+  const problem = await download(login);
+  return hasCodes ? undefined : problem;
 }

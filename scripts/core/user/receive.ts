@@ -18,8 +18,8 @@ const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
 
 async function takeSettings(username: string, password: string): Promise<boolean> {
-  const isDone = await sync.get(sync.wrapper({ loginSync: true, username, password, silent: true }));
-  if (!isDone || current.sync.username !== username) return false;
+  const { outcome } = await sync.ask({ loginSync: true, username, password, silent: true });
+  if (outcome !== 'done' || current.sync.username !== username) return false;
   keepUserCodes();
   await settle();
   return true;
@@ -36,8 +36,7 @@ let isBehind = false;
 export async function receiveJobs(): Promise<boolean> {
   isBehind = isOffline();
   if (isBehind) return false;
-  await sync.setManualSync(true);
-  const run = sync.get(sync.wrapper({ type: 'BackgroundSync', silent: true }));
+  const run = sync.ask({ type: 'BackgroundSync', silent: true }, 'alone').then(({ outcome }) => outcome === 'done');
   // From now on the engine looks for messages by itself, as often as the office wants.
   void syncWorker('ChatSync', 'now');
   return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);
@@ -52,8 +51,7 @@ export function catchUp(): void {
   if (isBehind) return;
   const { username, password } = current.sync;
   if (!getUserCodes(username).length) void receiveSettings(username, password);
-  void sync.setManualSync(true);
-  void syncWorker('BackgroundSync', 'now');
+  void syncWorker('BackgroundSync', 'now', undefined, 'alone');
   void syncWorker('ChatSync', 'now');
 }
 

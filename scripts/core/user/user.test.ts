@@ -1,5 +1,6 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { newAnswer } from '#core/sync/engine/answer';
 import { syncWorker } from '#core/sync/requests/timers';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
@@ -42,9 +43,9 @@ beforeEach(async () => {
   await code.save(staff, { bypass: true });
   await loadCodesAll();
   // The office answers the request for the user's settings, and that stamps his record.
-  vi.spyOn(sync, 'get').mockImplementation(async ({ loginSync, username = '' }) => {
+  vi.spyOn(sync, 'ask').mockImplementation(async ({ loginSync, username = '' }) => {
     if (loginSync) user.setUser(username, { last: dates.toToken() });
-    return true;
+    return newAnswer({ outcome: 'done' });
   });
   await user.logout();
 });
@@ -96,7 +97,7 @@ describe('who may come in', () => {
 
   it('whom the office let in works on without it, although it never sent his settings', async () => {
     office('TRUE');
-    vi.spyOn(sync, 'get').mockResolvedValue(false);
+    vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
     await signIn('JS');
     await user.logout();
     goOffline();
@@ -147,10 +148,10 @@ it('settings that did not come with the login come with the next start', async (
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   sync.lastSync('now');
-  const get = vi.spyOn(sync, 'get').mockResolvedValue(false);
+  const ask = vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
   await signIn('JS');
   expect(user.getUserCodes('JS')).toEqual([]);
-  get.mockResolvedValue(true);
+  ask.mockResolvedValue(newAnswer({ outcome: 'done' }));
   await user.load();
   await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
 });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
+import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
@@ -63,12 +64,12 @@ test("the catalogue's figure is that of the line which it makes larger, and a vo
 test("fetched photos go to their line, another job's file that came meanwhile does not", async () => {
   const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
   const came = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
-  vi.spyOn(sync, 'setManualSync').mockResolvedValue(true);
   vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
   vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
-  vi.spyOn(sync, 'get').mockImplementation(async () => {
+  vi.spyOn(sync, 'ask').mockImplementation(async () => {
     const rows = came.map((photo) => ({ ...photo, fidesc: 'Photo' }));
-    return !!(await database.save('File', rows, { bypass: true }));
+    await database.save('File', rows, { bypass: true });
+    return newAnswer({ outcome: 'done' });
   });
   await showPhotos(line);
   const id = String(line.tableID);

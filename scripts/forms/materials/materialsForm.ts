@@ -40,7 +40,8 @@ async function selectAction(): Promise<void> {
 }
 
 async function refreshRates(): Promise<void> {
-  if (!(await spinner.during(() => syncForUser({ userDriven: true, rpidnumber: current.removal.rnumber })))) return;
+  const request = { userDriven: true, rpidnumber: current.removal.rnumber };
+  if ((await spinner.during(() => syncForUser(request))).outcome !== 'done') return;
   await load();
   await message.alert('Charges refreshed');
 }

@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
@@ -15,10 +16,9 @@ const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 /** News comes among the diary of the day; the end of the run reloads the list. */
 async function refresh(): Promise<void> {
   if (!(await navigate.checkConnection(true))) return;
-  await sync.setManualSync(true);
-  const isDone = await sync.get(sync.wrapper({ process: 'getsync', type: 'News', start: 'now', end: 'now' }));
+  const answer = await sync.ask({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
   await sync.finaliseSync();
-  if (!isDone) message.popup('Refresh Failed');
+  if (answer.outcome !== 'done') message.popup(withReason('Refresh Failed', answer), 'long');
 }
 
 const commands: Command[] = [{ text: 'Refresh', icon: 'refresh', run: refresh }];

@@ -32,21 +32,19 @@ export function addEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
-/** Asks again for as long as the engine says that more waits. */
-async function repeat(request: SyncRequest, isMore: () => unknown, goOn: GoOn): Promise<void> {
-  do {
-    goOn();
-    await sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, ...request });
-  } while (isMore());
+const send = (goOn: GoOn, request: SyncRequest) =>
+  sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, ...request }, goOn);
+
+const sendChanges = (goOn: GoOn, more: SyncRequest = {}) => send(goOn, { userDriven: true, ...more });
+
+async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
+  try {
+    do await send(goOn, { fileSync: true, rp });
+    while (bb.get('SyncingFiles'));
+  } catch (error) {
+    throw new FileSyncError((error as Error).message);
+  }
 }
-
-const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
-  repeat({ userDriven: true, ...more }, sync.getVRepeatSync, goOn);
-
-const sendFileSeries = (goOn: GoOn, rp?: string) =>
-  repeat({ fileSync: true, rp }, () => bb.get('SyncingFiles'), goOn).catch((error: Error) => {
-    throw new FileSyncError(error.message);
-  });
 
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
   for (const job of jobs) {
@@ -77,7 +75,7 @@ async function sendEverything(goOn: GoOn): Promise<void> {
     goOn();
     // The office's own words, if it had any, are on the screen already.
     const text = 'Something went wrong and the sync did not complete. Please try again.';
-    if (!sync.getErrorMessage()) void message.alert(text, { title: 'Sync Failed' });
+    if (!(error as Error).message) void message.alert(text, { title: 'Sync Failed' });
     throw error;
   }
   await removeDue();
@@ -152,14 +150,11 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
     { name: 'sid', op: 'key', val: key },
   ] as const;
   const entries = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
-  sync.clearLastError();
-  await sync.setManualSync(true);
-  const isSent = await sync.sendRemovalFile(true, key);
+  await sync.newSyncID();
+  const { outcome, reason } = await sync.sendFileRow(key);
+  const isSent = outcome === 'done';
   addEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
-  if (!isSent)
-    throw new Error(
-      sync.getLastError()[0]?.Error || 'The File could not be sent at this time. Please try again later.',
-    );
+  if (!isSent) throw new Error(reason || 'The File could not be sent at this time. Please try again later.');
   const statements = entries.map(({ tableID }) => ({ sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }));
   await database.delm({ statements });
   await database.resetSyncCount();

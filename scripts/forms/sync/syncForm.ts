@@ -52,7 +52,7 @@ async function receiveClick(): Promise<void> {
     mode: 'Receive',
     params,
     async work(_goOn, log) {
-      await sync.syncGet(sync.wrapper({ number, start, end, receiveOnly: true, silent: true }));
+      await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
       const isNew = (job: string) => !known.has(job) || job.toUpperCase() === number.toUpperCase();
       state.arrived = new Set((await ownJobs()).filter(isNew));
       addEvent('Run Sync', `${params}\n${log()}`);

@@ -114,7 +114,7 @@ export async function inWindow(flow: Flow): Promise<boolean> {
     if (!flow.staysOpen) await sync.finaliseSync();
     isDone = true;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = (error instanceof Error ? error.message : String(error)) || 'The sync did not complete.';
     const ending = error instanceof FileSyncError ? `, ${translate('File sync failed.')}` : '.';
     add(progress, { summary: [translate('Sync Failed') + ending], details: [`Sync Failed, Result - ${reason}`] });
   }

@@ -108,21 +108,17 @@ export const problemTexts: LoginTexts = {
     French:
       "Vos données sur cet appareil n'ont pas pu être ouvertes. Veuillez fermer l'application, la rouvrir et vous connecter.",
   },
-  'The office could not be reached. Your changes stay on this device. Please try again later.': {
-    German:
-      'Das Büro war nicht erreichbar. Ihre Änderungen bleiben auf diesem Gerät. Bitte versuchen Sie es später noch einmal.',
-    Spanish:
-      'No se ha podido contactar con la oficina. Sus cambios se quedan en este dispositivo. Inténtelo más tarde.',
-    French:
-      "Le bureau n'a pas pu être joint. Vos modifications restent sur cet appareil. Veuillez réessayer plus tard.",
+  'The office could not be reached. Please try again later.': {
+    German: 'Das Büro war nicht erreichbar. Bitte versuchen Sie es später noch einmal.',
+    Spanish: 'No se ha podido contactar con la oficina. Inténtelo más tarde.',
+    French: "Le bureau n'a pas pu être joint. Veuillez réessayer plus tard.",
   },
-  'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first. Your changes stay on this device.':
-    {
-      German:
-        'Statt des Büros hat etwas anderes geantwortet. Wenn dieses WLAN eine Anmeldeseite hat, öffnen Sie bitte zuerst diese. Ihre Änderungen bleiben auf diesem Gerät.',
-      Spanish:
-        'Ha respondido otra cosa en lugar de la oficina. Si esta red wifi tiene una página de acceso, ábrala primero. Sus cambios se quedan en este dispositivo.',
-      French:
-        "Autre chose a répondu à la place du bureau. Si ce réseau Wi-Fi a une page de connexion, ouvrez-la d'abord. Vos modifications restent sur cet appareil.",
-    },
+  'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.': {
+    German:
+      'Statt des Büros hat etwas anderes geantwortet. Wenn dieses WLAN eine Anmeldeseite hat, öffnen Sie bitte zuerst diese.',
+    Spanish:
+      'Ha respondido otra cosa en lugar de la oficina. Si esta red wifi tiene una página de acceso, ábrala primero.',
+    French:
+      "Autre chose a répondu à la place du bureau. Si ce réseau Wi-Fi a une page de connexion, ouvrez-la d'abord.",
+  },
 };

@@ -6,7 +6,7 @@ test('large messages', async ({ phone }) => {
   const { received, block, sent } = await tavu.evaluate(async ({ bench, database, current, sync }) => {
     const bare = await bench.openBoth();
     current.sync = { username: 'BENCH', password: '', salt: '' };
-    const exchange = () => sync.get(sync.wrapper({ rpidnumber: '100201', silent: true }));
+    const exchange = () => sync.ask({ rpidnumber: '100201', silent: true }, 'withChanges');
 
     const blocks: number[] = [];
     let last = 0;
@@ -23,7 +23,6 @@ test('large messages', async ({ phone }) => {
     const office = bench.answerWith('FALSE');
     const send = async () => {
       const start = performance.now();
-      await sync.setManualSync(true, true);
       await exchange();
       return office.asked - start;
     };

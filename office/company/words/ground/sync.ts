@@ -18,6 +18,10 @@ No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
 This job has no inventory to sync.|Dieser Auftrag hat kein Umzugsgut zum Abgleichen.|Este trabajo no tiene inventario que sincronizar.|Cette mission n'a pas d'inventaire à synchroniser.
 Not Saved|Nicht gespeichert|No guardado|Non enregistré
 The last items could not be saved. Please check them off again.|Die letzten Stücke konnten nicht gespeichert werden. Bitte haken Sie sie noch einmal ab.|Los últimos artículos no se pudieron guardar. Márquelos de nuevo.|Les derniers articles n'ont pas pu être enregistrés. Veuillez les pointer à nouveau.
-The office could not be reached. Your changes stay on this device. Please try again later.|Das Büro war nicht zu erreichen. Ihre Änderungen bleiben auf diesem Gerät. Bitte versuchen Sie es später noch einmal.
-Something else answered in place of the office. If this Wi-Fi has a login page, please open it first. Your changes stay on this device.|Statt des Büros hat etwas anderes geantwortet. Hat dieses WLAN eine Anmeldeseite, öffnen Sie diese bitte zuerst. Ihre Änderungen bleiben auf diesem Gerät.
+The office could not be reached. Please try again later.|Das Büro war nicht zu erreichen. Bitte versuchen Sie es später noch einmal.
+Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.|Statt des Büros hat etwas anderes geantwortet. Hat dieses WLAN eine Anmeldeseite, öffnen Sie diese bitte zuerst.
+Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
+The office did not take the file.|Das Büro hat die Datei nicht angenommen.
+This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
+The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 `;

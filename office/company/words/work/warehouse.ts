@@ -91,7 +91,7 @@ Clear Pallet|Palette leeren
 %1 out of %2 added to Pallet.|%1 von %2 auf die Palette gesetzt.
 Error Searching Barcode. Please Try Again Later.|Die Suche nach dem Barcode hat nicht geklappt. Bitte versuchen Sie es später noch einmal.
 Error unpacking. Please Try Again Later.|Das Auspacken hat nicht geklappt. Bitte versuchen Sie es später noch einmal.
-The office did not answer. It is not known whether this was done: please check before you try again.|Das Büro hat nicht geantwortet. Ob es ausgeführt wurde, ist unklar: Bitte sehen Sie nach, bevor Sie es noch einmal versuchen.
+It is not known whether this was done: please check before you try again.|Ob es ausgeführt wurde, ist unklar: Bitte sehen Sie nach, bevor Sie es noch einmal versuchen.
 No Items Found|Nichts gefunden
 No Search Value Entered|Kein Suchtext eingegeben
 Search Cancelled|Suche abgebrochen

@@ -9,12 +9,12 @@ import { writeMessage } from '../sending/message';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
-import { explainRefusal } from './refusals';
-import { results, type SyncResponse, type Updates } from './results';
+import type { Updates } from './answer';
+import { explainRefusal, NOT_TAKEN } from './refusals';
 import { check, failureText, log, type Run } from './run';
 
+/** What a run leaves beside its answer. */
 export interface Outcome {
-  result: boolean;
   /** The jobs for which rows came. */
   jobs: string[];
   /** What the message asked for; nothing when there was no need to send one. */
@@ -33,16 +33,6 @@ function post({ login, signal }: Run, body: Blob): Promise<string> {
 /** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
 const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
 
-/** The office's own errors beside its rows are remarks: what was sent is there all the same. */
-function keepErrors({ Tavu_Error: errors = [] }: ReceivedTables): void {
-  const list = errors.map((entry) => ({ Error: String(entry.Error ?? '') }));
-  if (list[0]) results.set({ errors: list, error: list[0].Error });
-}
-
-function responseOf({ Tavu_Error: _, ...updates }: ReceivedTables, tidList: number[]): SyncResponse {
-  return { result: true, updates: updates as Updates, sync: tidList.length > 0 && { tidList } };
-}
-
 /** Reads the reply; nothing when the office did not take in what was sent. */
 async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTables | undefined> {
   const reply = await addWorker('readReply', { text, stamps }, run.signal);
@@ -52,8 +42,9 @@ async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTab
     return undefined;
   }
   const updates = await readPieces(reply);
-  if (run.isAwaited) keepErrors(updates);
-  // A file that the office did not take is answered with an empty list of files.
+  // Errors beside rows are remarks: what was sent is there all the same.
+  run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
+  if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 
@@ -62,7 +53,10 @@ export async function exchange(run: Run): Promise<Outcome> {
   run.since = dates.toToken();
   log(run, `Begin background sync (${run.kind})`);
   const rows = await chooseChanges(run);
-  if (run.kind === 'FileSync' && !rows.length) return { result: true, jobs: [] };
+  if (run.kind === 'FileSync' && !rows.length) {
+    run.answer.outcome = 'done';
+    return { jobs: [] };
+  }
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { body, asked } = await writeMessage(run, rows);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
@@ -72,9 +66,9 @@ export async function exchange(run: Run): Promise<Outcome> {
   const stamps = stampsOf(run);
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
-  if (!updates) return { result: false, jobs: [], asked };
+  if (!updates) return { jobs: [], asked };
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
-  if (run.isAwaited) results.set({ data: responseOf(updates, sent) });
-  return { result: true, jobs, asked };
+  Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
+  return { jobs, asked };
 }

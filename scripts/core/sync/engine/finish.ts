@@ -15,7 +15,8 @@ declare module '#session/events' {
 }
 
 /** The user's log says which jobs came, and what went wrong. */
-async function record({ user, isAwaited, log: lines }: Run, { result, jobs }: Outcome): Promise<void> {
+async function record({ user, isAwaited, log: lines, answer }: Run, { jobs }: Outcome): Promise<void> {
+  const result = answer.outcome === 'done';
   if (result && !jobs.length) return;
   const received = result ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
   await event.add({
@@ -29,9 +30,9 @@ async function record({ user, isAwaited, log: lines }: Run, { result, jobs }: Ou
 }
 
 /** Without room for the new position, what has just come will come once more. */
-function keepPositions(run: Run, { result, asked }: Outcome): void {
+function keepPositions(run: Run, { asked }: Outcome): void {
   try {
-    if (result && asked) movePositions(run, asked, dates.toToken());
+    if (run.answer.outcome === 'done' && asked) movePositions(run, asked, dates.toToken());
   } catch (error) {
     log(run, String(error));
   }
@@ -39,13 +40,14 @@ function keepPositions(run: Run, { result, asked }: Outcome): void {
 
 /** What follows a request, whatever became of it. None of it can fail. */
 export function finish(run: Run, outcome: Outcome): void {
-  const { result, jobs } = outcome;
+  const { jobs } = outcome;
+  const result = run.answer.outcome === 'done';
   log(run, `Cleaning up (${String(result).toUpperCase()})`);
   keepPositions(run, outcome);
   if (run.username && run.db === database.getDb()) {
     record(run, outcome).catch(event.err);
     if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
   }
-  events.emit('syncEnded', { kind: run.kind, result, jobs, manual: run.manual });
+  events.emit('syncEnded', { kind: run.kind, result, jobs, manual: !!run.mode });
   log(run, 'Background Cleanup Complete');
 }

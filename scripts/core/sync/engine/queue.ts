@@ -5,6 +5,7 @@ import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
 import { LONGEST_REQUEST } from '../wire/web';
+import { type Answer, newAnswer } from './answer';
 import { exchange, type Outcome } from './exchange';
 import { finish } from './finish';
 import { explainFailure } from './refusals';
@@ -12,7 +13,7 @@ import { AbandonedError, belongsToDevice, log, type Run } from './run';
 
 interface Entry {
   run: Run;
-  settle(result: boolean): void;
+  settle(answer: Answer): void;
 }
 
 const waiting: Entry[] = [];
@@ -46,7 +47,7 @@ async function perform(run: Run): Promise<Outcome> {
     log(run, `Failed background sync (${run.kind})`);
     if (!(error instanceof AbandonedError)) log(run, String(error));
     explainFailure(run, error);
-    return { result: false, jobs: [] };
+    return { jobs: [] };
   } finally {
     clearTimeout(watchdog);
   }
@@ -64,12 +65,12 @@ async function next(): Promise<void> {
   finish(run, outcome);
   log(run, `End background sync (${run.kind})`);
   running = undefined;
-  settle(outcome.result);
+  settle(run.answer);
   void next();
 }
 
 /** One request at a time, each with its own answer: what is asked during another waits for its turn. */
-export function enqueue(run: Run): Promise<boolean> {
+export function enqueue(run: Run): Promise<Answer> {
   if (running) log(run, `Queued background sync (${running.run.kind} running)`);
   if (running && run.request.silent === false) message.popup('Sync in Queue');
   return new Promise((settle) => {
@@ -84,7 +85,7 @@ export const isQueued = (kind: string): boolean => [running, ...waiting].some((e
 export function cancelRuns(which: (run: Run) => boolean = () => true): void {
   for (const entry of [running, ...waiting].filter((one) => one && which(one.run))) {
     entry!.run.abort();
-    entry!.settle(false);
+    entry!.settle(newAnswer());
   }
   waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
 }

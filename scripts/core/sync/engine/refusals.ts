@@ -3,46 +3,43 @@ import { message } from '#core/view/layers/message';
 import { HttpError } from '#device/http';
 import { SqlError } from '#device/sql/sql';
 import { RefusedError } from '../wire/web';
-import { results } from './results';
+import { refusalOf } from './answer';
 import type { Run } from './run';
 
 /*
- * What a request that came to nothing leaves for whoever asked: the office's words, or ours where it had none.
+ * What a request that came to nothing answers to whoever asked: the office's words, or ours where it had none.
  * Timed runs fail in silence: they will try again.
  */
 
-const OUT_OF_REACH = 'The office could not be reached. Your changes stay on this device. Please try again later.';
-const STRANGER =
-  'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first. Your changes stay on this device.';
+const OUT_OF_REACH = 'The office could not be reached. Please try again later.';
+export const STRANGER =
+  'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
+const CUT_OFF =
+  'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
+/** A file that the office did not take is answered with an empty list of files. */
+export const NOT_TAKEN = 'The office did not take the file.';
 
 /** The service answers, but the office's own system behind it does not. */
 const isCutOff = (reply: string): boolean => /^\s*error|no response received from the web service\./i.test(reply);
 
-export function explainRefusal({ manual, isAwaited }: Run, reply: string, refusal: string): void {
-  if (!isAwaited) return;
-  const isTold = manual && isCutOff(reply);
-  results.set({ error: isTold ? 'FALSE' : refusal || STRANGER });
-  if (!isTold) return;
-  void message.alert(
-    'There was no response from Brantlow. The database may not be connecting with the web service correctly.',
-    { title: 'No connection' },
-  );
+export function explainRefusal({ mode, isAwaited, answer }: Run, reply: string, refusal: string): void {
+  if (!isCutOff(reply)) Object.assign(answer, refusal ? refusalOf(refusal) : { reason: STRANGER });
+  else if (mode && isAwaited) void message.alert(CUT_OFF, { title: 'No connection' });
+  else answer.reason = CUT_OFF;
 }
 
-function wordsFor(error: unknown): string {
+export function wordsFor(error: unknown): string {
   if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL : '';
   const isOutOfReach = error instanceof RefusedError || (error instanceof HttpError && error.reason !== 'aborted');
   return isOutOfReach ? OUT_OF_REACH : '';
 }
 
-export function explainFailure({ isAwaited }: Run, error: unknown): void {
-  if (!isAwaited) return;
+export function explainFailure({ isAwaited, answer }: Run, error: unknown): void {
   const isBroken = error instanceof RefusedError && error.status === 500;
-  if (!isBroken) results.set({ error: wordsFor(error) });
-  else {
-    void message.alert(
-      'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',
-      { params: error.message },
-    );
-  }
+  answer.reason = isBroken ? '' : wordsFor(error);
+  if (!isBroken || !isAwaited) return;
+  void message.alert(
+    'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',
+    { params: error.message },
+  );
 }

@@ -5,16 +5,20 @@ import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
+import { type Answer, newAnswer } from './answer';
 import type { SyncType } from './kinds';
 
+/**
+ * How the user's own request treats the changes that wait: it leaves them where they are, or takes them along and asks
+ * for their jobs. The settings that hold back timed runs don't count for it; a run without a mode goes by them.
+ */
+export type Mode = 'alone' | 'withChanges';
+
 export interface RunFlags {
-  /** The user asked for it: settings that hold back timed runs do not count. */
-  manual: boolean;
-  /** Changes that wait go along, and their jobs are asked for. */
-  jobSync: boolean;
+  mode?: Mode;
   /** Ties the requests of one user action together. */
   syncID: string;
-  /** Somebody waits for it, and will read what it leaves behind. */
+  /** Somebody waits for it, and can be told what went wrong. */
   isAwaited: boolean;
 }
 
@@ -31,6 +35,8 @@ export interface Run extends RunFlags {
   since: string;
   /** Its lines in the log. */
   readonly log: string[];
+  /** What becomes of it, for whoever asked. */
+  readonly answer: Answer;
   readonly signal: AbortSignal;
   abort(): void;
 }
@@ -39,7 +45,7 @@ export class AbandonedError extends Error {
   override readonly name = 'AbandonedError';
 }
 
-const timedFlags: RunFlags = { manual: false, jobSync: true, syncID: '', isAwaited: false };
+const timedFlags: RunFlags = { syncID: '', isAwaited: false };
 
 export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunFlags = timedFlags): Run {
   const session = { ...current.sync };
@@ -58,6 +64,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunF
     },
     since: dates.toToken(),
     log: [],
+    answer: newAnswer(),
     signal: stop.signal,
     abort: () => stop.abort(),
   };
@@ -89,5 +96,5 @@ export function failureText(error: unknown): string {
 /** Whether the settings let this run send, or receive, what belongs to the user. */
 export function mayDo(run: Run, what: 'Send' | 'Receive'): boolean {
   const mode = getSetting('BackgroundSyncMode').value;
-  return run.manual || !mode || mode.includes(what);
+  return !!run.mode || !mode || mode.includes(what);
 }

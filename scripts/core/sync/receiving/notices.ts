@@ -61,6 +61,6 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
       current.notification = true;
       events.emit('messagesReceived');
     }
-    if (hasNewJobs && !run.manual) events.emit('assignmentsChanged');
+    if (hasNewJobs && !run.mode) events.emit('assignmentsChanged');
   };
 }

@@ -1,36 +1,34 @@
 import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
 import { translate } from '#session/language/translation';
-import { setManualSync } from '../engine/action';
-import { results } from '../engine/results';
+import type { Answer } from '../engine/answer';
 import type { SyncRequest } from '../wire/request';
-import { finaliseSync, get } from './get';
+import { askAll, finaliseSync } from './ask';
 
-export const NOT_KNOWN =
-  'The office did not answer. It is not known whether this was done: please check before you try again.';
+export const NOT_KNOWN = 'It is not known whether this was done: please check before you try again.';
 
-/** Says that the office did not do it, with its words if it had any. Without a network the user has been told. */
-export function tellNotDone(words = ''): void {
-  if (isOffline()) return;
-  const parts = ['An error has occurred. Please try again later.', words.replace('FALSE', '').trim()];
-  const text = parts.flatMap((part) => (part ? translate(part) : [])).join('\n\n');
+/** What the screen says of a failure, with the reason that the office or the network gave. Of "offline" the user has been told. */
+export const withReason = (failure: string, { reason }: Pick<Answer, 'reason'>, ...more: string[]): string =>
+  [failure, reason, ...more].flatMap((part) => (part ? translate(part) : [])).join('\n\n');
+
+const STAY = 'Your changes stay on this device.';
+
+/** Says why the office did not take what was sent to it. The engine has spoken already where it leaves no reason. */
+export function tellNotSent(answer: Answer, failure = ''): void {
+  const { outcome, reason } = answer;
+  if (outcome === 'offline' || !(failure || reason)) return;
+  const text = withReason(failure, answer, outcome === 'unanswered' ? STAY : '');
   void message.alert(text, { title: 'Sync Error' });
 }
 
 /**
  * A whole exchange that a button has started: it waits behind a running one, sends in as many bursts as it takes, and
- * closes the action. Answers whether it was done; if not, the user knows why.
+ * closes the action. If it was not done, the user knows why.
  */
-export async function syncForUser(request: SyncRequest): Promise<boolean> {
-  do {
-    await setManualSync(true, true);
-    if (!(await get({ ...request, silent: true }))) {
-      tellNotDone(results.getErrorMessage());
-      return false;
-    }
-  } while (!request.receiveOnly && results.getVRepeatSync());
-  await finaliseSync();
-  return true;
+export async function syncForUser(request: SyncRequest): Promise<Answer> {
+  const answer = await askAll({ ...request, silent: true });
+  if (answer.outcome === 'done') await finaliseSync();
+  else tellNotSent(answer, 'An error has occurred. Please try again later.');
+  return answer;
 }
 
 /** A job is refreshed from its account or from its inventory: they send different things, but speak alike. */

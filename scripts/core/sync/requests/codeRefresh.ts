@@ -4,19 +4,21 @@ import { database } from '#database/database';
 import { addWorker } from '../wire/addWorker';
 import { type Login, type SyncWrapper, wrapper } from '../wire/request';
 import { web } from '../wire/web';
-import { get, LOCK } from './get';
+import { ask, LOCK } from './ask';
+import { withReason } from './askedByUser';
 
 const QUESTION = `Do you want to Refresh the Codes and Configuration on this Device?
 
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
-async function ask(login?: Login): Promise<boolean> {
+async function refresh(login?: Login): Promise<boolean> {
   if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?' }))) return false;
   // The login page, where this leads, shows that it goes on.
-  const isDone = await get({ ...wrapper('Codes'), ...login, silent: true });
+  const answer = await ask({ ...wrapper('Codes'), ...login, silent: true });
+  const isDone = answer.outcome === 'done';
   void (isDone
     ? message.alert('The Codes refresh completed successfully.', { title: 'Refresh Successful' })
-    : message.alert('The Codes refresh failed to complete.', { title: 'Refresh Failed' }));
+    : message.alert(withReason('The Codes refresh failed to complete.', answer), { title: 'Refresh Failed' }));
   return isDone;
 }
 
@@ -27,7 +29,7 @@ let asked: Promise<boolean> | undefined;
  * on the login page, he says who asks.
  */
 export function getCodes(login?: Login): Promise<boolean> {
-  asked ??= ask(login).finally(() => {
+  asked ??= refresh(login).finally(() => {
     asked = undefined;
   });
   return asked;

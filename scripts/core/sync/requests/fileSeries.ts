@@ -4,7 +4,7 @@ import { pause } from '#device/breathe';
 import { network } from '#device/network';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
-import { get } from './get';
+import { ask } from './ask';
 
 const PAUSE = 200;
 
@@ -15,7 +15,7 @@ const PAUSE = 200;
 export async function sendFile(): Promise<boolean> {
   while (bb.get('SyncingFiles')) {
     await pause(PAUSE);
-    if (isOffline() || !(await get({ fileSync: true, silent: true }))) return false;
+    if (isOffline() || (await ask({ fileSync: true, silent: true })).outcome !== 'done') return false;
   }
   return true;
 }

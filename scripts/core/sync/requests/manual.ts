@@ -5,16 +5,17 @@ import { syncTables } from '#database/map/syncTables';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { openSyncID, setManualSync } from '../engine/action';
-import { results } from '../engine/results';
+import { openSyncID } from '../engine/action';
+import { type Answer, newAnswer, refusalOf } from '../engine/answer';
+import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
 import { failureText } from '../engine/run';
 import { readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
 import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
+import { askAll, LOCK } from './ask';
 import { checkConnection } from './connection';
-import { get, LOCK } from './get';
 import { deviceDetails, userInit } from './header';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
@@ -46,32 +47,39 @@ function messageOf(tables: SentTables): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-export function isAccepted(text: string, hasFiles = false): boolean {
-  if (text.trimStart().startsWith('TRUE')) return true;
+export function readVerdict(text: string, hasFiles = false): Answer {
+  if (text.trimStart().startsWith('TRUE')) return newAnswer({ outcome: 'done' });
   const reply = readTables(parse.map, text);
-  const [error] = reply?.Tavu_Error ?? [];
-  if (error) results.set({ errors: reply?.Tavu_Error as never, error: String(error.Error) });
-  // A file that the office did not take is answered with an empty list of files.
-  if (hasFiles && reply?.File?.length === 0) return false;
-  return !!reply && !text.includes('Tavu_Error');
+  const isRefused = hasFiles && reply?.File?.length === 0;
+  if (reply && !text.includes('Tavu_Error') && !isRefused) return newAnswer({ outcome: 'done' });
+  const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? NOT_TAKEN : '');
+  if (reply || /^\s*(error|locked)/i.test(text)) return newAnswer({ outcome: 'refused', reason });
+  return newAnswer(/^\s*FALSE/i.test(text) ? { ...refusalOf(text), outcome: 'refused' } : { reason: STRANGER });
 }
 
-/** Sends rows at once, past the change log; with `login` while nobody is signed in. Answers whether the office took them. */
-export async function sendManual(silent: boolean, tables: SentTables, login?: Login): Promise<boolean> {
-  if (!(await checkConnection(silent))) return false;
-  if (!silent) spinner.spin(true, 'Sending', LOCK);
+/** Posts a message past the change log. What the office makes of it is its answer: it never rejects. */
+export async function post(
+  xml: string,
+  { login, hasFiles }: { login?: Login; hasFiles?: boolean } = {},
+): Promise<Answer> {
   try {
-    const reply = await send(messageOf(tables), wrapper({ process: 'setsync', ...login }));
-    return isAccepted(reply, !!tables.File?.length);
+    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), hasFiles);
   } catch (error) {
     database.logMessage(String(error));
-    return false;
-  } finally {
-    if (!silent) spinner.spin(false, 'Sending', LOCK);
+    return newAnswer({ reason: wordsFor(error) });
   }
 }
 
-const answer = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
+/** Sends rows at once, past the change log; with `login` while nobody is signed in. */
+export async function sendRows(silent: boolean, tables: SentTables, login?: Login): Promise<Answer> {
+  if (!(await checkConnection(silent))) return newAnswer({ outcome: 'offline' });
+  if (!silent) spinner.spin(true, 'Sending', LOCK);
+  const answer = await post(messageOf(tables), { login, hasFiles: !!tables.File?.length });
+  if (!silent) spinner.spin(false, 'Sending', LOCK);
+  return answer;
+}
+
+const yesOrNo = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
  * New rows of a job go by way of the change log and get their keys: the log would send them as new once more, and after
@@ -89,10 +97,8 @@ async function sendNewRows(silent: boolean, rp: string): Promise<void> {
     limit: 1,
   });
   if (!waiting.length) return;
-  do {
-    await setManualSync(true, true);
-    if (!(await get({ silent, userDriven: true, rp }))) throw new Error('The new rows were not taken.');
-  } while (results.getVRepeatSync());
+  const { outcome } = await askAll({ silent, userDriven: true, rp });
+  if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
 /** Sends one whole job. */
@@ -113,8 +119,8 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
     ]);
     database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
     const tables = { Removal, Custcon, Diary, Rating, ...byWireName('Remcost', items as never), File, Costsh, Costs };
-    const isSent = await sendManual(silent, tables);
-    database.logMessage(`Sync request received (${answer(isSent)})`);
+    const isSent = (await sendRows(silent, tables)).outcome === 'done';
+    database.logMessage(`Sync request received (${yesOrNo(isSent)})`);
     return isSent;
   } catch (error) {
     database.logMessage(`Sync request failed (${failureText(error)})`);
@@ -123,22 +129,12 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
 }
 
 /** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */
-export async function sendRemovalFile(
-  silent: boolean,
-  id?: number | string,
-  guid = '',
-  baseData: readonly object[] = [],
-): Promise<boolean> {
-  try {
-    const [stored] = await file.getByTid(id);
-    const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
-    if (!row) throw new Error('There is no such file.');
-    database.logMessage('Sending File');
-    const isSent = await sendManual(silent, { File: [{ ...row, ...(guid.length === 36 && { guid }) }] });
-    database.logMessage(`File Sync request received (${answer(isSent)})`);
-    return isSent;
-  } catch (error) {
-    database.logMessage(`File Sync request failed (${failureText(error)})`);
-    return false;
-  }
+export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<Answer> {
+  const [stored] = await file.getByTid(id);
+  const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
+  if (!row) return newAnswer({ outcome: 'refused', reason: 'This file is not on the device any more.' });
+  database.logMessage('Sending File');
+  const answer = await sendRows(true, { File: [{ ...row, ...(guid.length === 36 && { guid }) }] });
+  database.logMessage(`File Sync request received (${yesOrNo(answer.outcome === 'done')})`);
+  return answer;
 }

@@ -3,11 +3,11 @@ import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getSetting, parameter } from '#session/codes';
-import { setManualSync } from '../engine/action';
-import { results } from '../engine/results';
+import type { Answer } from '../engine/answer';
 import type { SyncRequest } from '../wire/request';
+import { askAll, halfSent } from './ask';
+import { tellNotSent } from './askedByUser';
 import { collapseSyncList } from './collapse';
-import { get } from './get';
 
 export interface PrepareOptions {
   job?: string;
@@ -34,8 +34,10 @@ async function queueInventory({ job, silent, allInvent }: PrepareOptions): Promi
 
 export async function prepareSyncInventory(options?: PrepareOptions): Promise<void> {
   if (!options) return;
-  const isWanted = getSetting('SyncFullInventory').check('yes') && !results.getVRepeatSync();
-  if (options.job && (options.force || isWanted)) await queueInventory(options);
+  const { job, force } = options;
+  // Queued anew before the rest has gone, a long inventory would never come to an end on a weak network.
+  const isWanted = getSetting('SyncFullInventory').check('yes') && !halfSent.has(job ?? '') && !halfSent.has('');
+  if (job && (force || isWanted)) await queueInventory(options);
   await collapseSyncList();
 }
 
@@ -51,21 +53,18 @@ export async function updateSyncStatus(rp: string, jobsToSync: Record<string, un
   database.logMessage('Statuses Updated');
 }
 
-/** A request of the user's own; rejects when the office did not do it, after telling him why. */
-export async function syncGet(request: SyncRequest): Promise<void> {
-  await setManualSync(true, true);
-  if (await get(request)) return;
-  const reason = results.getErrorMessage().replace('FALSE', '').trim();
-  if (reason) void message.alert(reason, { title: 'Sync Error' });
-  throw new Error(reason || 'The sync did not complete.');
+/** A request of the user's own, in as many bursts as it takes; rejects when the office did not do it, after telling him why. */
+export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<Answer> {
+  const answer = await askAll(request, goOn);
+  if (answer.outcome === 'done') return answer;
+  tellNotSent(answer);
+  throw new Error(answer.reason);
 }
 
 /** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */
 export async function sendOneJob<T>(rp: string, done?: () => T): Promise<Awaited<T> | undefined> {
   await prepareSyncInventory({ job: rp, silent: true, force: false });
   await updateSyncStatus(rp, { [rp]: rp });
-  do {
-    await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
-  } while (results.getVRepeatSync());
+  await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
   return await done?.();
 }

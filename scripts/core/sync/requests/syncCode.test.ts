@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest';
 import { blankRow, type CodeRow } from '#session/rows';
-import { type CodeReply, codeRequests } from './syncCode';
+import { newAnswer } from '../engine/answer';
+import { codeRequests } from './syncCode';
 
-const page = (rows: number): CodeReply => ({
-  updates: { Code: Array.from({ length: rows }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
-});
+const page = (rows: number) =>
+  newAnswer({
+    outcome: 'done',
+    updates: { Code: Array.from({ length: rows }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
+  });
 
 it('asks for the next page of locations while pages are full, and for no other kind', async () => {
   const send = vi.fn(async ({ pageIndex }: { pageIndex: number }) => page(pageIndex === 0 ? 510 : 3));
@@ -15,5 +18,6 @@ it('asks for the next page of locations while pages are full, and for no other k
 });
 
 it('hands on what the office says in place of codes', async () => {
-  expect(await codeRequests(async () => 'FALSE: no such user')('Location')).toBe('FALSE: no such user');
+  const refusal = newAnswer({ outcome: 'refused', reason: 'No such user' });
+  expect(await codeRequests(async () => refusal)('Location')).toBe(refusal);
 });

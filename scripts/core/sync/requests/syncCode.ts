@@ -1,5 +1,5 @@
-import type { IncomingCode } from '#session/codeBuffer';
 import { current } from '#session/current';
+import type { Answer } from '../engine/answer';
 
 /** A page with so many rows has another after it. */
 const FULL_PAGE = 510;
@@ -14,24 +14,13 @@ export interface CodeRequest {
   username: string;
 }
 
-/** What a run has brought: the received rows by table. */
-export interface CodeReply {
-  updates: { Code?: IncomingCode[] };
-}
-
-/** False, or the office's own words when it refuses. */
-type Refusal = false | string | undefined;
-
-/**
- * Asks the office for the codes of one kind: `syncCode(kind, code, filter)`.
- * The sync engine gives the way there: an operation that sends one request and answers what came back.
- */
+/** Asks the office for the codes of one kind: `syncCode(kind, code, filter)`. Of locations it fetches every page. */
 export const codeRequests =
-  <Reply extends CodeReply>(send: (request: CodeRequest) => Promise<Reply | Refusal>) =>
-  async (kind: string, code = '', filter?: string | boolean, pageIndex = 0): Promise<Reply | Refusal> => {
-    const gathered: IncomingCode[] = [];
+  (ask: (request: CodeRequest) => Promise<Answer>) =>
+  async (kind: string, code = '', filter?: string | boolean, pageIndex = 0): Promise<Answer> => {
+    const gathered: NonNullable<Answer['updates']['Code']> = [];
     for (let page = pageIndex; ; page++) {
-      const reply = await send({
+      const answer = await ask({
         process: 'getsync',
         type: 'GetCode',
         codetype: kind,
@@ -40,9 +29,9 @@ export const codeRequests =
         pageIndex: page,
         username: current.user.ccode,
       });
-      const rows = typeof reply === 'object' && reply.updates.Code;
-      if (!rows || kind.toLowerCase() !== 'location') return reply;
+      const { Code: rows = [] } = answer.updates;
+      if (answer.outcome !== 'done' || kind.toLowerCase() !== 'location') return answer;
       for (const row of rows) gathered.push(row);
-      if (rows.length < FULL_PAGE) return { ...reply, updates: { ...reply.updates, Code: gathered } };
+      if (rows.length < FULL_PAGE) return { ...answer, updates: { ...answer.updates, Code: gathered } };
     }
   };

@@ -6,11 +6,10 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
-import { takeFlags } from '../engine/action';
+import { openSyncID } from '../engine/action';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
-import { results } from '../engine/results';
-import { createRun } from '../engine/run';
+import { createRun, type Mode } from '../engine/run';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 
@@ -65,9 +64,9 @@ async function onTimer(kind: SyncType, request?: SyncRequest): Promise<void> {
   repeat(kind);
 }
 
-async function runNow(kind: SyncType, request?: SyncRequest): Promise<boolean> {
-  results.set({ data: undefined, error: '' });
-  const result = await enqueue(createRun(kind, request, takeFlags()));
+async function runNow(kind: SyncType, request?: SyncRequest, mode?: Mode): Promise<boolean> {
+  const run = createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true });
+  const result = (await enqueue(run)).outcome === 'done';
   if (result && kind === 'BackgroundSync') void resumeFiles();
   repeat(kind);
   return result;
@@ -81,11 +80,12 @@ export async function syncWorker(
   kind: SyncType = 'ChatSync',
   time?: 'now' | 'delay' | 'stop' | number,
   request?: SyncRequest,
+  mode?: Mode,
 ): Promise<boolean> {
   if (kind === 'ALL') stopAll();
   else stop(kind);
   if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFull(kind))) return runNow(kind, request);
+  if (time === 'now' || (!time && isFull(kind))) return runNow(kind, request, mode);
   const delay = delayOf(kind, time);
   if (delay)
     timers.set(

@@ -3,7 +3,6 @@ import { presentNumber } from '#database/reading/jobNumbers';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
-import { results } from '../engine/results';
 import { mayDo, type Run } from '../engine/run';
 
 /** A row of the change log. */
@@ -39,9 +38,9 @@ const isFile = ({ stable }: ChangeRow): boolean => stable === 'File';
 const isOfDay = ({ sfk }: ChangeRow): boolean => sfk.indexOf('-') > 0;
 
 /** What the kind of run may carry at all. */
-function isOfKind({ kind, manual, jobSync }: Run): (row: ChangeRow) => boolean {
+function isOfKind({ kind, mode }: Run): (row: ChangeRow) => boolean {
   if (kind === 'SetLocation') return ({ stable }) => stable === 'Code' || stable === 'Remcost';
-  if (kind.startsWith('UserSync') || (manual && !jobSync)) return () => false;
+  if (kind.startsWith('UserSync') || mode === 'alone') return () => false;
   if (kind === 'FileSync') return isFile;
   return kind === 'AllSync' ? () => true : (row) => !isFile(row);
 }
@@ -86,9 +85,9 @@ function cut(rows: ChangeRow[]): ChangeRow[] {
   return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);
 }
 
-/** The changes that this run sends. Whoever waits for it hears whether he should ask again for the rest. */
+/** The changes that this run sends. Its answer says whether to ask again for the rest. */
 export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
-  const { kind, isAwaited } = run;
+  const { kind } = run;
   const isUsers = !!run.request.userDriven;
   const waiting = await readChanges(run);
   if (waiting.length) events.emit('syncSending', { rows: waiting, kind });
@@ -98,6 +97,6 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   if (size) burst = Number.parseInt(size, 10);
   const isCut = isUsers && burst > 0 && chosen.length >= burst;
   const rows = isCut ? cut(chosen) : chosen;
-  if (isAwaited) results.set({ repeat: isCut, sent: rows.length });
+  Object.assign(run.answer, { isCut, sent: rows.length });
   return rows;
 }

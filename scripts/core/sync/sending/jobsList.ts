@@ -30,7 +30,7 @@ const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
 };
 
 function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
-  if (sent.length && run.jobSync && run.kind !== 'FileSync') return sentAndNear(run, sent);
+  if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
   return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
 }
 

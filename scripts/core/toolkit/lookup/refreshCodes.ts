@@ -1,4 +1,5 @@
-import { sync } from '#core/sync/sync';
+import { withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
 import { language } from '#records/codes/language';
@@ -19,7 +20,7 @@ const QUESTION = 'Are you sure you want to proceed? This might take a long time.
 /** The requests of one refresh are one action to the office. */
 async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
   try {
-    await sync.setManualSync(true);
+    await sync.newSyncID();
     const rows = await work();
     void sync.finaliseSync();
     return rows;
@@ -29,30 +30,30 @@ async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
   }
 }
 
-const tellFailure = () => message.popup('The Codes refresh failed to complete.', 'long');
+const tellFailure = (answer: Answer) =>
+  message.popup(withReason('The Codes refresh failed to complete.', answer), 'long');
 
 async function searchLocations(entries: Entries, text: string): Promise<Rows> {
-  const request = sync.wrapper({
+  const answer = await sync.ask({
     process: 'getsync',
     type: 'Barcode',
     barcode: `Location:${text}`,
     barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
     username: current.user.ccode,
   });
-  const isDone = await sync.get(request);
   const rows = (await codesOf(entries)).filter((row) => cell(row, 'ccode').toUpperCase().startsWith(text));
-  if (!isDone) tellFailure();
+  if (answer.outcome !== 'done') tellFailure(answer);
   else if (!rows.length) void message.alert('No matching locations found.');
   return ordered(entries, rows);
 }
 
 async function fetchKind(entries: Entries, text: string): Promise<Rows> {
   const { kind } = entries;
-  const reply = await sync.syncCode(storedKind(kind), kind === 'Container' ? text : '', true);
-  if (typeof reply !== 'object') tellFailure();
+  const answer = await sync.syncCode(storedKind(kind), kind === 'Container' ? text : '', true);
+  if (answer.outcome !== 'done') tellFailure(answer);
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return ordered(entries, code.branchFilter(await codesOf(entries)));
-  const received = typeof reply === 'object' ? (reply.updates.Code ?? []) : [];
+  const { Code: received = [] } = answer.updates;
   return ordered(entries, received.length ? received.filter(isContainer) : await codesOf(entries));
 }
 

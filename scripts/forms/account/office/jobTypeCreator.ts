@@ -1,11 +1,10 @@
-import { NOT_KNOWN, syncForUser, tellNotDone } from '#core/sync/requests/askedByUser';
-import { isAccepted } from '#core/sync/requests/manual';
-import { sync } from '#core/sync/sync';
+import { NOT_KNOWN, syncForUser, tellNotSent, withReason } from '#core/sync/requests/askedByUser';
+import { post } from '#core/sync/requests/manual';
+import type { Answer } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
-import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { isParameter } from '#records/items/itemDates';
@@ -57,35 +56,28 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
-/** Of a refusal the user has been told. What was not answered may have been done all the same. */
-async function post(JobType: object): Promise<'taken' | 'refused' | 'unanswered'> {
-  if (!hasNetwork()) return 'refused';
-  const reply = await sync.send(parse.create({ JobType: {} }, { JobType })).catch((error) => {
-    database.logMessage(String(error));
-    return '';
-  });
-  if (isAccepted(reply)) return 'taken';
-  if (!/^\s*(FALSE|error|locked)|Tavu_Error/i.test(reply)) return 'unanswered';
-  tellNotDone(reply.startsWith('FALSE') ? reply : '');
-  return 'refused';
-}
-
 /** Asks the office to put the charges of some kinds of job on the account, and fetches what it has made of that. */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
   // When only the answer or the fetching failed, another Save must not have everything charged twice.
-  const posted = new Map<string, 'taken' | 'unanswered'>();
+  const posted = new Map<string, Answer>();
   async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
     const number = await numberAtOffice(job.rnumber);
     if (!number) return DO_NOT_CLOSE;
     const request = jobTypeRequest(number, entries);
     const asked = JSON.stringify(request);
-    const outcome = posted.get(asked) ?? (await post(request));
-    if (outcome === 'refused') return DO_NOT_CLOSE;
-    posted.set(asked, outcome);
+    if (!hasNetwork()) return DO_NOT_CLOSE;
+    const answer = posted.get(asked) ?? (await post(parse.create({ JobType: {} }, { JobType: request })));
+    if (answer.outcome === 'refused') {
+      tellNotSent(answer, 'An error has occurred. Please try again later.');
+      return DO_NOT_CLOSE;
+    }
+    posted.set(asked, answer);
     // Unasked, a sync brings only today's jobs and those whose changes it takes along.
-    if (!(await syncForUser({ userDriven: true, rp: number, rpidnumber: number }))) return DO_NOT_CLOSE;
-    if (outcome === 'unanswered') void message.alert(NOT_KNOWN, { title: 'Job Type Creator' });
+    const fetched = await syncForUser({ userDriven: true, rp: number, rpidnumber: number });
+    if (fetched.outcome !== 'done') return DO_NOT_CLOSE;
+    if (answer.outcome === 'unanswered')
+      void message.alert(withReason('', answer, NOT_KNOWN), { title: 'Job Type Creator' });
     return setCurrentRemoval(number);
   }
 

@@ -7,6 +7,6 @@ import { removal } from '#records/jobs/removal';
  * that. Nothing when this failed; the user has been told.
  */
 export async function numberAtOffice(job: string): Promise<string | undefined> {
-  const isKnown = !(await removal.isNew(job)) || (await syncForUser({ userDriven: true, rp: job }));
+  const isKnown = !(await removal.isNew(job)) || (await syncForUser({ userDriven: true, rp: job })).outcome === 'done';
   return isKnown ? presentNumber(job) : undefined;
 }

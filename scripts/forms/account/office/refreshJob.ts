@@ -1,5 +1,5 @@
 import { agreesToRefresh, syncForUser, tellRefreshed } from '#core/sync/requests/askedByUser';
-import { sync } from '#core/sync/sync';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { presentNumber } from '#database/reading/jobNumbers';
@@ -14,20 +14,19 @@ async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
   if (lines.length) await custinvd.save(lines);
 }
 
-async function exchange(number: string, listed: ReadonlySet<number>): Promise<boolean> {
+/** Nothing when it failed; the user has been told. */
+async function exchange(number: string, listed: ReadonlySet<number>): Promise<Answer | undefined> {
   const job = await numberAtOffice(number);
-  sync.clearLastError();
-  if (!job || !(await syncForUser({ number: job, receiveOnly: true }))) return false;
+  if (!job || (await syncForUser({ number: job, receiveOnly: true })).outcome !== 'done') return undefined;
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
   await resend(job, listed);
   // The job is named, because in costing there may be no change to send that would name it.
-  return syncForUser({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
+  const answer = await syncForUser({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
+  return answer.outcome === 'done' ? answer : undefined;
 }
 
-async function tellDone(number: string): Promise<void> {
-  const notes = sync.getLastError()[0]?.Error;
-  sync.clearLastError();
+async function tellDone(number: string, { reason: notes }: Answer): Promise<void> {
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
   else void tellRefreshed();
   const brief = `Charges refreshed with Brantlow for ${number}`;
@@ -46,7 +45,7 @@ export async function refreshJob({ onHide = false } = {}): Promise<void> {
   const isWanted = await agreesToRefresh(onHide ? ON_LEAVING : undefined);
   isAsking = false;
   if (!isWanted) return;
-  const isDone = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
+  const answer = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
   await load();
-  if (isDone) await tellDone(presentNumber(job));
+  if (answer) await tellDone(presentNumber(job), answer);
 }

@@ -1,7 +1,8 @@
 import { signal } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
 import { lastRun } from '#core/sync/engine/positions';
-import { sync } from '#core/sync/sync';
+import { withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { dates } from '#session/formats/dates';
@@ -14,12 +15,10 @@ export const isReceiving = signal(false);
 
 const isDue = (): boolean => !!lastRun() && Number(dates.toToken()) - Number(lastRun()) > FRESH;
 
-async function ask(wish: Wish, kind: string): Promise<boolean> {
-  // Not awaited: the mark goes to whichever request comes next, and that has to be this one.
-  void sync.setManualSync(true);
-  const isDone = await sync.get(sync.wrapper({ ...daysOf(wish), username: '', diary: kind, silent: true }));
+async function ask(wish: Wish, kind: string): Promise<Answer> {
+  const answer = await sync.ask({ ...daysOf(wish), username: '', diary: kind, silent: true }, 'alone');
   if (!isOffline()) void sync.finaliseSync();
-  return isDone;
+  return answer;
 }
 
 /**
@@ -31,8 +30,10 @@ export async function syncReceive(wish: Wish, kind: string, force?: 'Force'): Pr
   isReceiving.value = true;
   try {
     if (!(await navigate.checkConnection(true))) return false;
-    const isDone = await ask(wish, kind);
-    if (force) message.popup(isDone ? 'The diary is up to date' : 'The diary could not be updated', 'long');
+    const answer = await ask(wish, kind);
+    const isDone = answer.outcome === 'done';
+    const text = isDone ? 'The diary is up to date' : withReason('The diary could not be updated', answer);
+    if (force) message.popup(text, 'long');
     return isDone;
   } finally {
     isReceiving.value = false;

@@ -1,6 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
-import { agreesToRefresh, tellRefreshed } from '#core/sync/requests/askedByUser';
-import { type SyncRequest, sync } from '#core/sync/sync';
+import { agreesToRefresh, tellRefreshed, withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
@@ -15,36 +15,29 @@ let isRefreshing = false;
 const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
-async function syncGet(request: SyncRequest): Promise<boolean> {
-  await sync.setManualSync(true, true);
-  return sync.get(sync.wrapper({ ...request, silent: true }));
-}
-
-/** Answers whether the job went to the office and came back. */
-async function exchange(): Promise<boolean> {
+/** Sends the job to the office and has it come back. */
+async function exchange(): Promise<Answer> {
   const job = current.removal.rnumber;
   const brief = `Products and Objects refreshed with Brantlow for ${job}`;
   await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
   await queueInventory({ silent: true, allInvent: true });
   await sync.updateSyncStatus(job, { [job]: job });
-  do {
-    if (!(await syncGet({ userDriven: true, rp: job }))) return false;
-  } while (sync.getVRepeatSync());
+  const sent = await sync.askAll({ userDriven: true, rp: job, silent: true });
+  if (sent.outcome !== 'done') return sent;
   // The office may have given a new job its number just now.
-  const hasCome = await syncGet({ number: current.removal.rnumber, receiveOnly: true });
+  const number = current.removal.rnumber;
+  const answer = await sync.ask({ number, receiveOnly: true, silent: true }, 'withChanges');
   await sync.finaliseSync();
-  return hasCome;
+  return answer;
 }
 
 async function askAndRefresh(): Promise<void> {
   if (!(await agreesToRefresh()) || !hasNetwork()) return;
-  const isDone = await spinner.during(exchange);
+  const answer = await spinner.during(exchange);
   await Promise.all([catalogue.load(), lines.reload()]);
-  if (isDone) await tellRefreshed();
-  else
-    await message.alert('An error occurred whilst syncing. This job has not updated in Brantlow.', {
-      title: 'Job Not Synced',
-    });
+  if (answer.outcome === 'done') return void (await tellRefreshed());
+  const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
+  await message.alert(withReason(failure, answer), { title: 'Job Not Synced' });
 }
 
 /** Sends the job and fetches it again, with the products that the office has made of it. */

@@ -1,5 +1,6 @@
 import { media } from '#core/media/media';
 import { photoCount } from '#core/media/photoViews';
+import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
@@ -41,10 +42,11 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
 async function fetchPhotos(line: Line): Promise<boolean> {
   const rpidnumber = current.removal.rnumber;
   const newest = await newestFile();
-  await sync.setManualSync(true);
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
-  const hasCome = await sync.get(sync.wrapper({ process: 'getsync', type: 'GetImages', rpidnumber, objects }));
+  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
+  const hasCome = answer.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
+  else if (answer.outcome !== 'offline') message.popup(withReason('The photos could not be fetched.', answer), 'long');
   void sync.finaliseSync();
   return hasCome;
 }

@@ -1,10 +1,15 @@
 import { navigate } from '#core/navigation/navigate';
-import { sync } from '#core/sync/sync';
+import { withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 
 let isRunning = false;
 
-export const tellNotRefreshed = (): void => message.popup('The jobs could not be refreshed.', 'long');
+/** Says why, if they were not. Without a network he has been told. */
+export function tellNotRefreshed(answer: Answer): void {
+  if (answer.outcome === 'done' || answer.outcome === 'offline') return;
+  message.popup(withReason('The jobs could not be refreshed.', answer), 'long');
+}
 
 /** Asks the office for the jobs from one ISO date to another, and answers whether they came. */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
@@ -12,11 +17,10 @@ export async function fetchJobs(start: string, end: string): Promise<boolean> {
   isRunning = true;
   try {
     if (!(await navigate.checkConnection(true))) return false;
-    await sync.setManualSync(true);
-    const hasCome = await sync.get(sync.wrapper({ start, end }));
+    const answer = await sync.ask({ start, end }, 'alone');
     await sync.finaliseSync();
-    if (!hasCome) tellNotRefreshed();
-    return hasCome;
+    tellNotRefreshed(answer);
+    return answer.outcome === 'done';
   } finally {
     isRunning = false;
   }

@@ -21,7 +21,7 @@ async function statusChange(): Promise<void> {
 
 /** The end of the run reads the list again. */
 async function refresh(): Promise<void> {
-  if (!(await sync.get(sync.wrapper({ start: 'now', end: 'now' })))) tellNotRefreshed();
+  tellNotRefreshed(await sync.ask({ start: 'now', end: 'now' }));
 }
 
 const commands: Command[] = [

@@ -17,15 +17,20 @@ export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
 
 const CHUNK = 1_048_576;
 
+/** The office did not take it, for this reason. */
+class UploadError extends Error {
+  override readonly name = 'UploadError';
+}
+
 /** One chunk after the other, and none after one that the office did not take. */
-async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<boolean> {
+async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<void> {
   const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
   let number = 0;
   for await (const fidata of chunksOf(parts, CHUNK)) {
     const firef = `${++number} / ${Math.ceil(length / CHUNK)}`;
-    if (!(await sync.sendManual(true, { File: [{ ...file, fidata, firef }] }, login))) return false;
+    const { outcome, reason } = await sync.sendRows(true, { File: [{ ...file, fidata, firef }] }, login);
+    if (outcome !== 'done') throw new UploadError(reason);
   }
-  return true;
 }
 
 async function read(kind: BackupKind, name: string): Promise<BackupText> {
@@ -36,17 +41,12 @@ async function read(kind: BackupKind, name: string): Promise<BackupText> {
   return writeBackup(name, database.getDb(name));
 }
 
-async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
+async function deliver(kind: BackupKind, login: Login): Promise<void> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
-  try {
-    const backup = await read(kind, name);
-    current.loginUser = login.username;
-    if (kind !== 'File') return await upload(name, backup, login);
-    return !!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)));
-  } catch (error) {
-    database.err('Backup')(error);
-    return false;
-  }
+  const backup = await read(kind, name);
+  current.loginUser = login.username;
+  if (kind !== 'File') await upload(name, backup, login);
+  else if (!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)))) throw new Error('There is no data.');
 }
 
 /** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
@@ -55,9 +55,14 @@ export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProbl
     const login = { username: userName(typed.username), password: typed.password };
     const verdict = await checkLogin(login.username, login.password);
     if (!isAccepted(verdict)) return problemOf(verdict, login.username);
-    const [text, title] = (await deliver(kind, login))
-      ? ['Your backup has been exported.', 'Export Complete']
-      : ['Your backup cannot be exported.', 'Export Failed'];
-    void message.alert(say(text), { title: say(title) });
+    try {
+      await deliver(kind, login);
+      void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });
+    } catch (error) {
+      database.err('Backup')(error);
+      const reason = error instanceof UploadError ? say(error.message) : '';
+      const text = [say('Your backup cannot be exported.'), reason].filter(Boolean).join('\n\n');
+      void message.alert(text, { title: say('Export Failed') });
+    }
     return undefined;
   });

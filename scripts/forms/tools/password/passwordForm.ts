@@ -1,5 +1,6 @@
 import { signOut } from '#core/app/signOut';
-import { sync } from '#core/sync/sync';
+import { withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, sync } from '#core/sync/sync';
 import { checkLogin } from '#core/user/credentials';
 import { findStaff } from '#core/user/session';
 import { user } from '#core/user/user';
@@ -32,18 +33,18 @@ function replacePassword(newPassword: string): void {
 }
 
 /** Only the answer may have been lost: then the office knows the new password, and refuses the old one from now on. */
-async function isTakenAnyway(newPassword: string): Promise<boolean> {
-  if (sync.getErrorMessage().startsWith('FALSE')) return false;
+async function isTakenAnyway({ outcome }: Answer, newPassword: string): Promise<boolean> {
+  if (outcome !== 'unanswered') return false;
   return (await spinner.during(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
 }
 
 /** Answers why the office did not change it; nothing when it did. */
 async function askOffice(oldPassword: string, newPassword: string): Promise<string | undefined> {
-  await sync.setManualSync(true);
-  const isAnswered = await sync.get(sync.wrapper({ type: 'ChangePassword', oldPassword, newPassword }));
-  const [outcome] = (isAnswered && sync.getSyncData()?.updates.Event) || [];
-  const isChanged = isAnswered ? outcome?.etype === 'true' : await isTakenAnyway(newPassword);
-  if (!isChanged) return String(outcome?.edetails || 'Error Changing Password. Please Try Again Later.');
+  const answer = await sync.ask({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
+  const [verdict] = answer.updates.Event ?? [];
+  const isChanged = answer.outcome === 'done' ? verdict?.etype === 'true' : await isTakenAnyway(answer, newPassword);
+  if (!isChanged)
+    return String(verdict?.edetails || withReason('Error Changing Password. Please Try Again Later.', answer));
   replacePassword(newPassword);
   return undefined;
 }

@@ -1,4 +1,4 @@
-import { sync } from '#core/sync/sync';
+import { type Answer, sync } from '#core/sync/sync';
 import { setStyle } from '#core/user/settings';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
@@ -46,7 +46,7 @@ export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'
     return isTaken;
   });
 
-const receive = (resetDefaults: boolean) => sync.get(sync.wrapper({ loginSync: true, resetDefaults }));
+const receive = (resetDefaults: boolean) => sync.ask({ loginSync: true, resetDefaults });
 
 /** Answers whether there were any. */
 async function dropUnsent(): Promise<boolean> {
@@ -59,12 +59,13 @@ async function dropUnsent(): Promise<boolean> {
   return (await database.del('Sync', { tidList: unsent.map(({ tableID }) => tableID) })) > 0;
 }
 
-/** Has the office put all of the user's settings back. Answers whether it did. */
-export const resetSettings = (): Promise<boolean> =>
+/** Has the office put all of the user's settings back. */
+export const resetSettings = (): Promise<Answer> =>
   inTurn(async () => {
-    if (!(await receive(true))) return false;
+    const answer = await receive(true);
+    if (answer.outcome !== 'done') return answer;
     // Unsent values have withstood the office's, and would undo the reset with the next sync.
-    const isDone = !(await dropUnsent()) || (await receive(false));
+    const after = (await dropUnsent()) ? await receive(false) : answer;
     await takeEffect();
-    return isDone;
+    return after;
   });

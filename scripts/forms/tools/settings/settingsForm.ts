@@ -1,4 +1,5 @@
 import { pickColour } from '#core/media/drawing/colours';
+import { withReason } from '#core/sync/requests/askedByUser';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
@@ -30,10 +31,12 @@ const load = () => settings.load(read());
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
   if (!(await message.agrees(question, { title: 'Refresh Settings?', danger: true })) || !hasNetwork()) return;
-  const isDone = await spinner.during(resetSettings);
+  const answer = await spinner.during(resetSettings);
   await load();
-  if (isDone) await message.alert('Settings have now been Reset.', { title: 'Settings Reset' });
-  else await message.alert('Your settings could not be reset. Please try again later.', { title: 'Settings' });
+  if (answer.outcome === 'done')
+    return void (await message.alert('Settings have now been Reset.', { title: 'Settings Reset' }));
+  const failure = withReason('Your settings could not be reset. Please try again later.', answer);
+  await message.alert(failure, { title: 'Settings' });
 }
 
 async function save(row: Code, value: string | undefined): Promise<void> {

@@ -1,10 +1,11 @@
+import { sync } from '#core/sync/sync';
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Cells, Fields } from '#core/toolkit/editor/field';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { isSame } from '../records/objectRecords';
-import { ask, tellFailure } from '../records/objectRequests';
+import { tellFailure } from '../records/objectRequests';
 import { type Columns, containerFields, details, existingContainerFields, measurements } from './objectFields';
 
 interface OfficeForm {
@@ -38,7 +39,7 @@ export const newContainer = (columns: Columns, send: SendCase): Promise<void> =>
 
 /** The office's id of a container. Its answer may hold other codes too, which changes that waited have brought. */
 async function findContainer(barcode: string): Promise<string | undefined> {
-  const reply = await ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
+  const reply = await sync.ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
   tellFailure(reply, 'Error Packing Into Container. Please Try Again Later.', '');
   const found = reply.updates.Code?.find(({ cnumber }) => cnumber === undefined || isSame(cnumber, barcode));
   if (found?.ccode) return String(found.ccode);

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { sync } from '#core/sync/sync';
 import { checkboxInput } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
 import { message } from '#core/view/layers/message';
@@ -6,7 +7,7 @@ import { modals } from '#core/view/layers/modals';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { tellNoItem } from '../editing/packCommands';
-import { ask, currentDiary, tellFailure } from '../records/objectRequests';
+import { currentDiary, tellFailure } from '../records/objectRequests';
 import { get, readLines } from './lines';
 
 const MOST = 10;
@@ -49,7 +50,7 @@ export async function copy(id: number): Promise<void> {
   const [{ rcbarcode, riid }, { copies, asComponents }] = [line, wish];
   if (!rcbarcode) return void message.alert('Invalid Copies');
   const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentDiary() };
-  const reply = await ask({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
+  const reply = await sync.ask({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
   tellFailure(reply, 'Error Generating Copies. Please Try Again Later.');
   await get();
   if (reply.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });

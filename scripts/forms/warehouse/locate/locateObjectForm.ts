@@ -1,5 +1,5 @@
 import { location } from '#core/location/location';
-import type { Updates } from '#core/sync/sync';
+import { sync, type Updates } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
@@ -9,7 +9,7 @@ import { bb } from '#session/bb';
 import { drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
-import { ask, entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
+import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { takeScans } from '../records/scanning';
 import { storedCopies } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
@@ -89,7 +89,7 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.agrees(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const reply = await ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
+  const reply = await sync.ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
   tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
 }

@@ -1,10 +1,11 @@
 import { location, NO_LOCATION } from '#core/location/location';
+import { sync } from '#core/sync/sync';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { drawable } from '#session/current';
 import { isSame } from '../records/objectRecords';
-import { ask, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
+import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
 import { takeScans } from '../records/scanning';
 import { storedCopies } from '../records/storedObjects';
 
@@ -16,7 +17,7 @@ async function search(place = state.text): Promise<void> {
   state.text = place;
   objects.clear();
   if (!place) return;
-  const reply = await ask(searchRequest(place));
+  const reply = await sync.ask(searchRequest(place));
   tellFailure(reply, SEARCH_FAILED, '');
   const rows = await storedCopies(reply.updates.Code);
   if (reply.outcome !== 'done' || place !== state.text) return;

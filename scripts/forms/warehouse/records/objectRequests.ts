@@ -1,21 +1,11 @@
-import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
-import { type SyncRequest, sync, type Updates } from '#core/sync/sync';
+import { NOT_KNOWN, withReason } from '#core/sync/requests/askedByUser';
+import { type Answer, type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
-import { translate } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 import { KINDS, showsExtraInfo } from './objectRecords';
-
-export interface Reply {
-  /** "unanswered" may have been done or not; of "offline" the user has been told. */
-  outcome: 'done' | 'refused' | 'unanswered' | 'offline';
-  updates: Updates;
-  /** The office's words about a refusal. */
-  reason: string;
-}
 
 export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
@@ -23,27 +13,11 @@ export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
 export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
 export const KEPT = 'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
-/** One request and its own reply. A manual one goes alone, without the changes that wait. */
-export async function ask(request: SyncRequest, isManual = false): Promise<Reply> {
-  if (!hasNetwork()) return { outcome: 'offline', updates: {}, reason: '' };
-  if (isManual) void sync.setManualSync(true);
-  if (await sync.get(sync.wrapper(request)))
-    return { outcome: 'done', updates: sync.getSyncData()?.updates ?? {}, reason: '' };
-  // A bare "FALSE" also stands for a service that lost its database on the way.
-  const [, reason = ''] = /^FALSE\s*(.+)/is.exec(sync.getErrorMessage()) ?? [];
-  return { outcome: reason ? 'refused' : 'unanswered', updates: {}, reason };
-}
-
 /** Says why a request came to nothing; `remark` says what that means for the user's work. */
-export function tellFailure({ outcome, reason }: Reply, failure: string, remark?: string): void {
+export function tellFailure(answer: Answer, failure: string, remark?: string): void {
+  const { outcome } = answer;
   if (outcome === 'done' || outcome === 'offline') return;
-  const parts = [failure, reason, remark ?? (outcome === 'unanswered' ? NOT_KNOWN : '')];
-  void message.alert(
-    parts
-      .filter(Boolean)
-      .map((part) => translate(part))
-      .join('\n\n'),
-  );
+  void message.alert(withReason(failure, answer, remark ?? (outcome === 'unanswered' ? NOT_KNOWN : '')));
 }
 
 interface Change {
@@ -64,7 +38,7 @@ async function close(afterJob?: () => unknown): Promise<void> {
 
 /** A request that changes objects, as one action of the user. Answers whether the office did it. */
 export async function change(request: SyncRequest, { failure, remark, done, answered, afterJob }: Change) {
-  const reply = await ask(request, true);
+  const reply = await sync.ask(request, 'alone');
   tellFailure(reply, failure, remark);
   if (reply.outcome === 'offline') return false;
   if (reply.outcome === 'done') await done?.(reply.updates);

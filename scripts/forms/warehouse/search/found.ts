@@ -1,5 +1,5 @@
 import { batch } from '@preact/signals-core';
-import { sync } from '#core/sync/sync';
+import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
@@ -8,7 +8,7 @@ import type { Code } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { drawable } from '#session/current';
 import { isSame, type WarehouseObject, withContainers } from '../records/objectRecords';
-import { ask, type Reply, SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
+import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
 import { readObjects, storedCopies } from '../records/storedObjects';
 
 const NOTHING = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
@@ -48,14 +48,14 @@ async function list(rows: readonly Code[], text: string): Promise<void> {
 }
 
 /** Changed codes go along with a search and come back among its finds, wherever they stand: only the next answer is clean. */
-async function lookFor(barcode: string): Promise<Reply> {
+async function lookFor(barcode: string): Promise<Answer> {
   const waiting = await database.q({
     table: 'Sync',
     conditions: [{ name: 'stable', op: 'eq', val: 'Code' }],
     limit: 1,
   });
-  const reply = await ask(searchRequest(barcode));
-  return waiting.length && reply.outcome === 'done' ? ask(searchRequest(barcode)) : reply;
+  const reply = await sync.ask(searchRequest(barcode));
+  return waiting.length && reply.outcome === 'done' ? sync.ask(searchRequest(barcode)) : reply;
 }
 
 async function fetchRows(barcode: string, text: string): Promise<void> {

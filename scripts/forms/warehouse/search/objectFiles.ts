@@ -1,18 +1,19 @@
 import { media } from '#core/media/media';
 import { photoCount, shelfIsRead } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { runOnServer } from '#forms/reports/print/serverReport';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { ask, tellFailure } from '../records/objectRequests';
+import { tellFailure } from '../records/objectRequests';
 import { readObjects } from '../records/storedObjects';
 
 export const imageCount = (id: number): number => photoCount({ table: 'Code', item: id });
 
 async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void> {
-  const reply = await ask({ type: 'GetFile', file: chire });
+  const reply = await sync.ask({ type: 'GetFile', file: chire });
   tellFailure(reply, 'Error Downloading File. Please Try Again Later.', '');
   if (reply.outcome !== 'done') return;
   const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = reply.updates.File ?? [];

@@ -1,5 +1,6 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -9,7 +10,7 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { packCommands, tickedCommands } from '../editing/packCommands';
 import { openObject } from '../object/openObject';
-import { ask, tellFailure } from '../records/objectRequests';
+import { tellFailure } from '../records/objectRequests';
 import { takeScans } from '../records/scanning';
 import { contents, forget, objects, query, reread, search, ticks } from './found';
 import * as changes from './objectChanges';
@@ -35,7 +36,7 @@ function rowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
 /** Opens the job on which an object was last used. */
 async function lastRef(job: string): Promise<void> {
   if (job !== current.removal.rnumber) {
-    const reply = await ask({ rpidnumber: job }, true);
+    const reply = await sync.ask({ rpidnumber: job }, 'alone');
     if (reply.outcome !== 'done') return tellFailure(reply, 'Sync Error', '');
   }
   if (await setCurrentRemoval(job)) await navigate.toPage('menu.html?menu=Jobs');

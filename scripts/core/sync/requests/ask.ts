@@ -7,13 +7,12 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
-import type { DateInput } from '#values/time/dates';
-import { newSyncID, openSyncID, reopenSyncID, takeFlags } from '../engine/action';
+import { newSyncID, openSyncID, reopenSyncID } from '../engine/action';
+import { type Answer, newAnswer } from '../engine/answer';
 import { finish } from '../engine/finish';
 import { kindOf } from '../engine/kinds';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
-import { results } from '../engine/results';
-import { createRun } from '../engine/run';
+import { createRun, type Mode } from '../engine/run';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { web } from '../wire/web';
@@ -28,52 +27,64 @@ declare module '#session/events' {
 /** Keeps the busy indicator with the engine. */
 export const LOCK = 'syncing';
 
-async function perform(request: SyncRequest): Promise<boolean> {
+async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
-  const run = createRun(kindOf(request), request, takeFlags());
-  if (!hasNetwork()) return false;
+  const run = createRun(kindOf(request), request, { mode, syncID: openSyncID(), isAwaited: true });
+  if (!hasNetwork()) return newAnswer({ outcome: 'offline' });
   // The codes name the company's people and hold its keys: nobody asks for them without saying who he is.
-  if (codeSync && !run.login().password) return false;
+  if (codeSync && !run.login().password) return newAnswer({ outcome: 'refused' });
   if (codeSync && run.username) events.emit('codesReplacing');
-  const isDone = await enqueue(run);
-  if (codeSync && isDone) {
+  const answer = await enqueue(run);
+  if (codeSync && answer.outcome === 'done') {
     lastSync('now');
     storage.remove('codesSynced');
   }
-  return isDone;
+  return answer;
 }
 
 /**
- * Asks the office for something. Answers whether it was done: it never rejects. What came is in `getSyncData`,
- * the office's words about a refusal in `getErrorMessage`.
+ * Asks the office for something and answers what became of it: it never rejects. With a mode, it is the user's own
+ * request, and belongs to the action that he has begun.
  */
-export async function get(request: SyncRequest): Promise<boolean> {
+export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
   bb.del('Sync');
-  results.set({ data: undefined, error: '' });
+  if (mode) void newSyncID();
+  const request = wrapper({ ...given });
   if (!request.silent) spinner.spin(true, 'Syncing', LOCK);
   try {
-    return await perform(request);
+    return await perform(request, mode);
   } catch (error) {
     database.err('Sync')(error);
-    return false;
+    return newAnswer();
   } finally {
     if (!request.silent) spinner.spin(false, 'Syncing', LOCK);
   }
 }
 
-/** Receives the work between two dates. */
-export const getDates = (start?: DateInput, end?: DateInput): Promise<boolean> =>
-  get(wrapper().setStart(start).setEnd(end));
+/** The jobs of which some changes have gone and others still wait, because a send was broken off between two bursts. */
+export const halfSent = new Set<string>();
+events.on('sessionReset', () => halfSent.clear());
+
+/** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */
+export async function askAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
+  let answer: Answer;
+  do {
+    goOn?.();
+    answer = await ask(request, 'withChanges');
+    if (answer.outcome === 'done') halfSent[answer.isCut ? 'add' : 'delete'](request.rp ?? '');
+  } while (answer.outcome === 'done' && answer.isCut);
+  return answer;
+}
 
 /** Tells the office that a user action is complete. When that fails, the action stays open for the next try. */
 export async function finaliseSync(): Promise<boolean> {
   const id = openSyncID();
   if (!id) return true;
-  const request = get(wrapper({ type: 'FinaliseSync', silent: true }));
+  const request = ask({ type: 'FinaliseSync', silent: true });
   // What the user does meanwhile is an action of its own.
   await newSyncID('STOP');
-  const isDone = await request;
+  const isDone = (await request).outcome === 'done';
   if (!isDone) reopenSyncID(id);
   return isDone;
 }
@@ -91,7 +102,7 @@ export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
-  if (!runningKind.value) finish(createRun('', {}, takeFlags()), { result: false, jobs: [] });
+  if (!runningKind.value) finish(createRun('', {}, { syncID: openSyncID(), isAwaited: true }), { jobs: [] });
   cancelRuns();
   web.cancel();
   return false;

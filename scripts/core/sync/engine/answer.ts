@@ -1,0 +1,39 @@
+import type { SaveRow, TableName } from '#database/database';
+
+export interface OfficeError {
+  Error: string;
+}
+
+/** Received rows by the office's names of their tables, in local column names: inventory lines under `Reminvent`. */
+export type Updates = { [T in TableName]?: SaveRow<T>[] } & {
+  Reminvent?: SaveRow<'Remcost'>[];
+  Tavu_Error?: OfficeError[];
+};
+
+/** What became of one request. */
+export interface Answer {
+  /** "unanswered" may have been done or not: perhaps only the reply was lost. Of "offline" the user has been told. */
+  outcome: 'done' | 'refused' | 'unanswered' | 'offline';
+  /** What came. Downloaded files stand under `File`, whole. */
+  updates: Updates;
+  /** Why it was not done, or what the office remarks on it: its own words, or ours where it had none. */
+  reason: string;
+  /** How many entries of the change log went with it, and whether it was cut short and more wait. */
+  sent: number;
+  isCut: boolean;
+}
+
+export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
+  outcome: 'unanswered',
+  updates: {},
+  reason: '',
+  sent: 0,
+  isCut: false,
+  ...given,
+});
+
+/** The office begins a refusal with "FALSE". Alone, that also stands for a service that lost its database on the way. */
+export function refusalOf(text: string): Partial<Answer> {
+  const reason = text.trim().replace(/^FALSE\W*/i, '');
+  return { outcome: reason ? 'refused' : 'unanswered', reason };
+}
