@@ -131,7 +131,12 @@ describe('what a device sends', () => {
 
   test('a job made on the device gets its number, and everything of it follows', async () => {
     const job = (tableID: number, rlast: string) => ({
-      ...{ tableID, rnumber: '999999', rnum: '999999', rsyncstatus: 'A', rlast, rfadd1: `Home of ${rlast}` },
+      tableID,
+      rnumber: '999999',
+      rnum: '999999',
+      rsyncstatus: 'A',
+      rlast,
+      rfadd1: `Home of ${rlast}`,
     });
     const first = await send({
       Custcon: [{ tableID: 1, ...neighbour, rpidnumber: '999999' }],

@@ -30,8 +30,12 @@ function costPrice(books: Books, line: Cells): Cells {
     line.costsqtyest,
   );
   return {
-    ...{ costspricerate: rate, costspriceratetax: rateTax, costspriceest: value, costspricetax: valueTax },
-    ...{ gstcode, costspricetaxrate: percent },
+    costspricerate: rate,
+    costspriceratetax: rateTax,
+    costspriceest: value,
+    costspricetax: valueTax,
+    gstcode,
+    costspricetaxrate: percent,
   };
 }
 

@@ -5,10 +5,17 @@ import type { Cells } from './company/table';
 
 /** A message from the office to a colleague's inbox, written now. */
 const blankMessage = (): Cells => ({
-  ...{ chtype: 'Message', chtable: 'Message', chfolder: 'inbox', chread: 'N' },
-  ...{ chfrom: 'OFFICE', chfromname: 'Office', chfrompayid: '100' },
-  ...{ chdate: dates.toDefault(), chdateiso: dates.toIso() },
-  ...{ chtime: dates.toShortTime(), chtimeint: dates.toShortTime().replace(':', '') },
+  chtype: 'Message',
+  chtable: 'Message',
+  chfolder: 'inbox',
+  chread: 'N',
+  chfrom: 'OFFICE',
+  chfromname: 'Office',
+  chfrompayid: '100',
+  chdate: dates.toDefault(),
+  chdateiso: dates.toIso(),
+  chtime: dates.toShortTime(),
+  chtimeint: dates.toShortTime().replace(':', ''),
 });
 
 const asTexts = (cells: Cells): Cells =>

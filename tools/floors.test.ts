@@ -105,3 +105,11 @@ test('a subject uses of another only what that one offers, and nothing is offere
   expect(across.filter(({ target }) => !offered.includes(target)).map(named)).toEqual([]);
   expect(offered.filter((offer) => !across.some(({ target }) => target === offer))).toEqual([]);
 });
+
+test('a literal is not spread into another: a reader would look for the override that is not there', () => {
+  expect(
+    files.filter((file) =>
+      /\.\.\.\{ ?\w|\.\.\.\(?\['/.test(readFileSync(file, 'utf8').replace(/\.\.\.\[.*\]\.map/g, '')),
+    ),
+  ).toEqual([]);
+});

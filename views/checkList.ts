@@ -19,13 +19,21 @@ const BLOCK = 60;
 
 const summary = () =>
   list('checkListSum', {
-    ...{ rows: checks, template: checkListSumTemplate, tap: selectType, hold: editType, look: 'flush' },
+    rows: checks,
+    template: checkListSumTemplate,
+    tap: selectType,
+    hold: editType,
+    look: 'flush',
     empty: checkList.isFilled ? 'No Check Off types exist' : '',
   });
 
 const tiles = () =>
   list('checkList', {
-    ...{ rows: checkList, template: checkListTemplate, tap: selectItem, block: BLOCK, empty: noItems },
+    rows: checkList,
+    template: checkListTemplate,
+    tap: selectItem,
+    block: BLOCK,
+    empty: noItems,
     hold: ({ tableID }) => edit(tableID),
     look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
   });

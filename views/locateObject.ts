@@ -26,7 +26,10 @@ export default page(
   { title: 'Search', forceTitle: true },
   () => html`
     ${scanInput({
-      ...{ id: 'txtObject', label: 'Object:', value: state.text, keepsFocus: true },
+      id: 'txtObject',
+      label: 'Object:',
+      value: state.text,
+      keepsFocus: true,
       input: (text) => Object.assign(state, { text }),
       enter: () => form.add(),
       beside: button({ text: 'Add', icon: 'plus', run: () => form.add() }),

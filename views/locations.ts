@@ -26,7 +26,9 @@ export default page(
   () => html`
     ${toolbar([{ text: 'Locate Item', icon: 'extraLocation', run: () => form.locate() }])}
     ${scanInput({
-      ...{ id: 'storageNumber', label: 'Search:', value: form.state.text },
+      id: 'storageNumber',
+      label: 'Search:',
+      value: form.state.text,
       input: (text) => Object.assign(form.state, { text }),
       enter: () => form.search(),
       beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: form.lookup }),

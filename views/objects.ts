@@ -32,7 +32,9 @@ export default page(
   { title: 'Objects', forceTitle: true, needsJob: true },
   () => html`
     ${scanInput({
-      ...{ id: 'searchObjectBarcode', label: 'Barcode:', value: form.filter.text },
+      id: 'searchObjectBarcode',
+      label: 'Barcode:',
+      value: form.filter.text,
       input: (text) => Object.assign(form.filter, { text }),
       enter: form.get,
       beside: html`

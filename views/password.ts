@@ -7,7 +7,10 @@ import { passwordForm as form, state } from '#forms/tools/password/passwordForm'
 
 const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
   textInput({
-    ...{ id, label, value: state[id], type: state.isShown ? 'text' : 'password' },
+    id,
+    label,
+    value: state[id],
+    type: state.isShown ? 'text' : 'password',
     change: (text) => Object.assign(state, { [id]: text }),
   });
 

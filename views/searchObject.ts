@@ -46,7 +46,9 @@ export default page(
   { title: 'Search', forceTitle: true },
   () => html`
     ${scanInput({
-      ...{ id: 'searchObjectText', label: 'Search:', value: form.query.text },
+      id: 'searchObjectText',
+      label: 'Search:',
+      value: form.query.text,
       input: (text) => Object.assign(form.query, { text }),
       enter: () => form.search(),
       beside: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),

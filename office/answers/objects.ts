@@ -74,8 +74,13 @@ const newLine = (books: Books, { user, fields }: Question, object: Cells, diary 
   books.save(
     'Reminvent',
     {
-      ...{ rpidnumber: fields.rpidnumber!, rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', rcest: '1' },
-      ...{ inid: object.ccode!, rcdiary: diary },
+      rpidnumber: fields.rpidnumber!,
+      rctype: 'Object',
+      rcinvent: 'Y',
+      rcactuals: 'A',
+      rcest: '1',
+      inid: object.ccode!,
+      rcdiary: diary,
       ...convert(object, 1),
     },
     user,
@@ -105,7 +110,9 @@ export const setCasing: Answer = ({ books }, question) => {
   const fresh = { ...formCells(entry), cextra: 'Container', clocation: objects[0]?.clocation ?? '' };
   const container = known ?? newObject(books, question.user, { ...fresh, cnumber: newReference(books, 'P') });
   const packed = change(books, question.user, objects, {
-    ...{ cpackapply: container.cnumber!, cpackapplymore: '', cpacktype: container.cpacktypelist ?? '' },
+    cpackapply: container.cnumber!,
+    cpackapplymore: '',
+    cpacktype: container.cpacktypelist ?? '',
     ...(container.clocation && here(container.clocation)),
   });
   const line = known || !isForJob(question) ? [] : [newLine(books, question, container, entry.diary)];

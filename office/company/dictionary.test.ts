@@ -1,4 +1,8 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { loginTexts } from '#session/language/loginTexts';
+import { problemTexts } from '#session/language/problemTexts';
+import { setupTexts } from '#session/language/setupTexts';
 import { catalogue } from './codes/catalogue';
 import { questionnaires } from './codes/questionnaires';
 import { dictionary, lines } from './dictionary';
@@ -16,4 +20,33 @@ test('a translation has the places for all that is filled in', () => {
 test('the catalogue and the questions have their German', () => {
   const known = new Set(lines.map(([english]) => english));
   expect([...catalogue, ...questionnaires].map(({ cdesc }) => cdesc).filter((text) => !known.has(text))).toEqual([]);
+});
+
+/** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
+const word = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
+const shown = new RegExp(
+  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail)\\(\\s*)(?:${word})`,
+  'g',
+);
+const isWord = (text: string) => /^\W*[A-Z%].*[a-z]/s.test(text) && !text.includes('${');
+
+function textsOf(file: string): string[] {
+  const code = readFileSync(file, 'utf8').replace(/\/\*[\s\S]*?\*\/|(?<=^|\s)\/\/.*/g, '');
+  return [...code.matchAll(shown)].map(([, single, double]) =>
+    JSON.parse(`"${(single ?? double)!.replace(/\\'/g, "'").replaceAll('"', '\\"')}"`),
+  );
+}
+
+test('what the screens say has its German', () => {
+  const known = new Set([
+    ...lines.map(([english]) => english),
+    ...Object.keys({ ...loginTexts, ...setupTexts, ...problemTexts }),
+  ]);
+  const files = ['scripts/core', 'scripts/forms', 'templates', 'views'].flatMap((root) =>
+    readdirSync(root, { recursive: true, encoding: 'utf8' }).map((file) => `${root}/${file}`),
+  );
+  const screens = files.filter(
+    (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(parts|small)\/|views\/test/.test(file),
+  );
+  expect(screens.flatMap(textsOf).filter((text) => isWord(text) && !known.has(text))).toEqual([]);
 });

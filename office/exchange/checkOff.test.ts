@@ -25,8 +25,13 @@ test('checking off by diary entry covers no mark that a colleague has sent meanw
     await open({ isDiary: true, isFineArt: true });
     const [ours, theirs] = checkList.rows;
     const mark = (clcustid: string, clcheckby: string) => ({
-      ...{ rpidnumber: ART, clcustid, clcredid: '3008', clcompositeid: `${clcustid}3008` },
-      ...{ cltype: 'PACKUP', clcheckedoff: 'Y', clcheckby },
+      rpidnumber: ART,
+      clcustid,
+      clcredid: '3008',
+      clcompositeid: `${clcustid}3008`,
+      cltype: 'PACKUP',
+      clcheckedoff: 'Y',
+      clcheckby,
     });
     await toggleAtVisit(ours!);
     await device.edit('Claimentity', mark(theirs!.riid, 'KB'));

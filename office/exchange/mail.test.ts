@@ -26,8 +26,14 @@ afterEach(() => {
 const subject = 'Your quotation';
 const letter = (more?: MessageWrapper) =>
   mail.wrapper({
-    ...{ type: 'Email', action: 'Send', folder: 'sent', to: 'hale@example.org', number: JOB },
-    ...{ subject, message: 'Attached.', ...more },
+    type: 'Email',
+    action: 'Send',
+    folder: 'sent',
+    to: 'hale@example.org',
+    number: JOB,
+    subject,
+    message: 'Attached.',
+    ...more,
   });
 
 async function addFile(desc: string): Promise<number> {

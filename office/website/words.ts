@@ -24,8 +24,26 @@ export const tableWords: Record<string, string> = {
 
 /** Columns that say what a row is about: the names of a table's own columns are nowhere else. */
 export const telling = [
-  ...['rname', 'rlast', 'rcdesc', 'dddesc', 'ccname', 'cctype', 'wdesc', 'racode', 'fidesc', 'fifilename'],
-  ...['chsubject', 'chmessage', 'ebrief', 'cihname', 'ciddesc', 'chdesc', 'costsdesc', 'cdesc', 'ccode', 'l1'],
+  'rname',
+  'rlast',
+  'rcdesc',
+  'dddesc',
+  'ccname',
+  'cctype',
+  'wdesc',
+  'racode',
+  'fidesc',
+  'fifilename',
+  'chsubject',
+  'chmessage',
+  'ebrief',
+  'cihname',
+  'ciddesc',
+  'chdesc',
+  'costsdesc',
+  'cdesc',
+  'ccode',
+  'l1',
 ];
 
 export const titleOf = (row: Cells): string => row[telling.find((column) => row[column]) ?? ''] ?? '';

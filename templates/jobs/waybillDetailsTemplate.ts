@@ -6,24 +6,47 @@ import type { Waybill } from '#database/rows';
 type Lines = Record<string, keyof Waybill>;
 
 const load: Lines = {
-  ...{ OBL: 'wobl', Type: 'wtype', Method: 'wmethod', Service: 'wservice', Consignees: 'wconsignees' },
-  ...{ Packages: 'wpackages', Vehicles: 'wvehicles', 'Labour Allow': 'wlabourallow', 'Labour Act': 'wlabouract' },
+  OBL: 'wobl',
+  Type: 'wtype',
+  Method: 'wmethod',
+  Service: 'wservice',
+  Consignees: 'wconsignees',
+  Packages: 'wpackages',
+  Vehicles: 'wvehicles',
+  'Labour Allow': 'wlabourallow',
+  'Labour Act': 'wlabouract',
   Crates: 'wcrates',
 };
 
 const sizes: Lines = {
-  ...{ '20 Ft': 'w20ft', '40 Ft': 'w40ft', Pads: 'wpads', Hessian: 'whessian', Ties: 'wties' },
-  ...{ 'Net Meters': 'wnm', 'Net Feet': 'wnf', 'Net Lbs': 'wnl', 'Net Kgs': 'wnk', ACW: 'wnacw' },
+  '20 Ft': 'w20ft',
+  '40 Ft': 'w40ft',
+  Pads: 'wpads',
+  Hessian: 'whessian',
+  Ties: 'wties',
+  'Net Meters': 'wnm',
+  'Net Feet': 'wnf',
+  'Net Lbs': 'wnl',
+  'Net Kgs': 'wnk',
+  ACW: 'wnacw',
 };
 
 const freight: Lines = {
-  ...{ 'Freight Contact': 'wfreightcontact', 'Freight Email': 'wfreightemail', Truck: 'wtruck', Driver: 'wdriver' },
-  ...{ 'Container(s)': 'wcontainers', 'Seal(s)': 'wseals' },
+  'Freight Contact': 'wfreightcontact',
+  'Freight Email': 'wfreightemail',
+  Truck: 'wtruck',
+  Driver: 'wdriver',
+  'Container(s)': 'wcontainers',
+  'Seal(s)': 'wseals',
 };
 
 const agent = (end: 'origin' | 'dest'): Lines => ({
-  ...{ Agent: `w${end}agent`, Contact: `w${end}contact`, Email: `w${end}email` },
-  ...{ 'Slot Date': `w${end}slotdate`, 'Slot Time': `w${end}slottime`, 'Slot Ref': `w${end}slotref` },
+  Agent: `w${end}agent`,
+  Contact: `w${end}contact`,
+  Email: `w${end}email`,
+  'Slot Date': `w${end}slotdate`,
+  'Slot Time': `w${end}slottime`,
+  'Slot Ref': `w${end}slotref`,
 });
 
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {

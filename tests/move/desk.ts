@@ -55,12 +55,31 @@ export async function fileOf(office: Office, customer: string) {
     async book(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
       const [ddid, ddtype] = work === 'Uplift' ? ['3901', 'UPLIFT'] : ['3902', 'DELIVER'];
       await office.change('Diary', {
-        ...{ ddid, rpidnumber, ddtype, dddesc: work, ddkeyaction: work, ddcomment, dddiary: 'O', ddbranch: 'HAL' },
-        ...{ dddate: '@0', dddateiso: '@0', ddtime, ddassigned: 'KB', ddlabact: 'KB' },
+        ddid,
+        rpidnumber,
+        ddtype,
+        dddesc: work,
+        ddkeyaction: work,
+        ddcomment,
+        dddiary: 'O',
+        ddbranch: 'HAL',
+        dddate: '@0',
+        dddateiso: '@0',
+        ddtime,
+        ddassigned: 'KB',
+        ddlabact: 'KB',
       });
       await office.change('Remcost', {
-        ...{ ddid, rpidnumber, rctype: 'Labour', inid: '502', payid: '105', rcno: 'Karim Bell', rcdesc: 'Karim Bell' },
-        ...{ rcdate: '@0', rcdateiso: '@0', rcstart: ddtime },
+        ddid,
+        rpidnumber,
+        rctype: 'Labour',
+        inid: '502',
+        payid: '105',
+        rcno: 'Karim Bell',
+        rcdesc: 'Karim Bell',
+        rcdate: '@0',
+        rcdateiso: '@0',
+        rcstart: ddtime,
       });
     },
   };

@@ -83,9 +83,18 @@ function library(callback: string): void {
   }
 
   const maps = {
-    ...{ Map: Chart, LatLngBounds: Bounds, Marker, InfoWindow, Point: Object },
-    ...{ Geocoder, StreetViewService, DirectionsService, DirectionsRenderer },
-    ...{ ControlPosition: {}, MapTypeControlStyle: {}, TravelMode: { DRIVING: 'DRIVING' } },
+    Map: Chart,
+    LatLngBounds: Bounds,
+    Marker,
+    InfoWindow,
+    Point: Object,
+    Geocoder,
+    StreetViewService,
+    DirectionsService,
+    DirectionsRenderer,
+    ControlPosition: {},
+    MapTypeControlStyle: {},
+    TravelMode: { DRIVING: 'DRIVING' },
   };
   Reflect.set(globalThis, 'google', { maps });
   Reflect.get(globalThis, callback)();

@@ -39,7 +39,12 @@ const furniture = codes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'clbs', 'cpacktypelist'],
   pieces.map(([code, name, volume, kilograms, rooms, group, packing]) => [
-    ...[code!, name!, volume!, kilograms!, rooms!, group!],
+    code!,
+    name!,
+    volume!,
+    kilograms!,
+    rooms!,
+    group!,
     String(Math.round(Number(kilograms) * 2.20462)),
     packing ? `${packing},,1` : '',
   ]),

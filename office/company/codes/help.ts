@@ -23,19 +23,27 @@ const articles = codes(
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],
   [
     [
-      ...['The working day', 'First steps', 'checklist'],
+      'The working day',
+      'First steps',
+      'checklist',
       '&ltb&gtToday&lt/b&gt lists your tasks.\nA started task is yellow, a finished one green.\nA tap on its circle sets it by hand.',
     ],
     [
-      ...['Taking an inventory', 'At the customer', 'items'],
+      'Taking an inventory',
+      'At the customer',
+      'items',
       'Choose a room, then tap what stands there.\nAt the survey you &ltb&gtestimate&lt/b&gt; at packing you count the &ltb&gtactual&lt/b&gt pieces.',
     ],
     [
-      ...['Checking off', 'At the customer', 'ticked'],
+      'Checking off',
+      'At the customer',
+      'ticked',
       'Tap each item when it is loaded, and again when it is delivered.\nThe line at the top tells what is still missing.',
     ],
     [
-      ...['When things do not get through', 'First steps', 'sync'],
+      'When things do not get through',
+      'First steps',
+      'sync',
       'The sync icon shows while changes wait.\nOpen &ltb&gtSync&lt/b&gt to see them and to send them now.',
     ],
   ],

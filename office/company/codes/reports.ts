@@ -40,7 +40,8 @@ const own = codes(
       'rp;;text;app-feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none',
     ],
     [
-      ...['ObjectCondition', 'Condition of an object'],
+      'ObjectCondition',
+      'Condition of an object',
       `${common}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,
     ],
   ],

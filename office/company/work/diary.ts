@@ -63,7 +63,11 @@ const extras: Record<string, Cells> = {
 const work = [...entries, ...visits].map((row) => ({
   ...row,
   ...state(row),
-  ...{ dddateiso: row.dddate!, ddlabact: row.ddassigned!, ddonsite: row.ddtime!, ddbranch: 'HAL', ddhoursest: '4' },
+  dddateiso: row.dddate!,
+  ddlabact: row.ddassigned!,
+  ddonsite: row.ddtime!,
+  ddbranch: 'HAL',
+  ddhoursest: '4',
   ...extras[row.ddid!],
 }));
 
@@ -72,7 +76,11 @@ const news = table<Diary>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
   [
     [
-      ...['3101', '@-6', '@-6', '12:00', 'First aid course'],
+      '3101',
+      '@-6',
+      '@-6',
+      '12:00',
+      'First aid course',
       'Eight places are left for the course on the &ltb&gtlast Friday&lt/b&gt of the month.\nTell the office if you want one.',
     ],
     ['3102', '@-1', '@-1', '17:10', 'New crates in the depot', 'Take the blue ones for pictures.'],
@@ -80,8 +88,15 @@ const news = table<Diary>(
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
 const deposit: Cells = {
-  ...{ ddid: '3103', rpidnumber: 'R10234', dddate: '@-5', dddateiso: '@-5', ddtime: '11:20' },
-  ...{ ddtype: 'Payment', dddesc: 'Deposit', ddcompleted: 'Y', ddcompletedby: 'JS' },
+  ddid: '3103',
+  rpidnumber: 'R10234',
+  dddate: '@-5',
+  dddateiso: '@-5',
+  ddtime: '11:20',
+  ddtype: 'Payment',
+  dddesc: 'Deposit',
+  ddcompleted: 'Y',
+  ddcompletedby: 'JS',
   dddebrief: 'Crew Member: Jo Smith\nReceived From: Mrs Ines Hartmann\nPayment Type: Cash\nAmount: 500.00',
 };
 

@@ -34,11 +34,24 @@ function line(rpidnumber: string, rcroom: string, code: string, count: number): 
   const { ccode, cdesc, ctype, cmeters = '0', ckgs = '0' } = piece(code);
   const kilograms = Number(ckgs);
   return {
-    ...{ rpidnumber, rcroom, inid: ccode!, rcdesc: cdesc!, rctype: ctype!, rcest: String(count), rcact: '0' },
-    ...{ rcinvent: 'Y', rcorigin: 'Uplift', rcdestination: 'Delivery', rcto: 'Residence', ddid: '0' },
-    ...{ rccube: cmeters, rccubetot: amount(Number(cmeters) * count) },
-    ...{ rckgs: ckgs, rckgstotal: amount(kilograms * count) },
-    ...{ rclbs: String(Math.round(kilograms * 2.20462)), rclbstotal: String(Math.round(kilograms * 2.20462 * count)) },
+    rpidnumber,
+    rcroom,
+    inid: ccode!,
+    rcdesc: cdesc!,
+    rctype: ctype!,
+    rcest: String(count),
+    rcact: '0',
+    rcinvent: 'Y',
+    rcorigin: 'Uplift',
+    rcdestination: 'Delivery',
+    rcto: 'Residence',
+    ddid: '0',
+    rccube: cmeters,
+    rccubetot: amount(Number(cmeters) * count),
+    rckgs: ckgs,
+    rckgstotal: amount(kilograms * count),
+    rclbs: String(Math.round(kilograms * 2.20462)),
+    rclbstotal: String(Math.round(kilograms * 2.20462 * count)),
   };
 }
 
@@ -73,9 +86,16 @@ const packed = lines('R10234')
     const onTruck = place < 8;
     return {
       ...row,
-      ...{ rcactuals: 'A', rcno: String(place + 1), rcbarcode: String(10234000 + place + 1), rcest: '1' },
-      ...{ rccubetot: row.rccube!, rckgstotal: row.rckgs!, rclbstotal: row.rclbs!, rcpacker: 'Karim Bell' },
-      ...{ rccondition: conditions[row.inid!] ?? '', rcmarktypeall: 'Loading,Delivery' },
+      rcactuals: 'A',
+      rcno: String(place + 1),
+      rcbarcode: String(10234000 + place + 1),
+      rcest: '1',
+      rccubetot: row.rccube!,
+      rckgstotal: row.rckgs!,
+      rclbstotal: row.rclbs!,
+      rcpacker: 'Karim Bell',
+      rccondition: conditions[row.inid!] ?? '',
+      rcmarktypeall: 'Loading,Delivery',
       ...(row.inid === 'DINTAB' && { rchasimage: 'Yes' }),
       ...(onTruck && {
         rcmarkoff1: 'Y',
@@ -92,9 +112,20 @@ const works = [
   ['9002', '20002A', 'Seated figure', 'Artwork', 'R. Olawe', 'ART-2'],
   ['9003', '20002B', 'Plinth of Seated figure', 'Component', 'R. Olawe', 'ART-2'],
 ].map(([inid, rcbarcode, rcdesc, rcclientnumber, rcitemmake, rclocation], place) => ({
-  ...{ rpidnumber: 'R10272', rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', rcno: String(place + 1), rcest: '1' },
-  ...{ inid: inid!, rcbarcode: rcbarcode!, rcdesc: rcdesc!, rcclientnumber: rcclientnumber! },
-  ...{ rcitemmake: rcitemmake!, rclocation: rclocation!, rcdiary: '3006,3008', rcmarktypeall: 'Loading,Delivery' },
+  rpidnumber: 'R10272',
+  rctype: 'Object',
+  rcinvent: 'Y',
+  rcactuals: 'A',
+  rcno: String(place + 1),
+  rcest: '1',
+  inid: inid!,
+  rcbarcode: rcbarcode!,
+  rcdesc: rcdesc!,
+  rcclientnumber: rcclientnumber!,
+  rcitemmake: rcitemmake!,
+  rclocation: rclocation!,
+  rcdiary: '3006,3008',
+  rcmarktypeall: 'Loading,Delivery',
   ...(rcclientnumber === 'Component' && { rcparent: '20002A' }),
 }));
 

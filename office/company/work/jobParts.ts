@@ -3,25 +3,39 @@ import type { Removal } from '#database/rows';
 export type Job = Partial<Omit<Removal, 'tableID'>>;
 
 export const customer = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
-  ...{ rtitle, rfirst, rlast, rfmobile, rtmobile: rfmobile },
+  rtitle,
+  rfirst,
+  rlast,
+  rfmobile,
+  rtmobile: rfmobile,
   rname: `${rtitle} ${rfirst} ${rlast}`,
   rtname: `${rtitle} ${rfirst} ${rlast}`,
   remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
 });
 
 export const from = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
-  ...{ rfadd1, rfsub, rfpost, rfaccess },
+  rfadd1,
+  rfsub,
+  rfpost,
+  rfaccess,
   rfcountry: 'United Kingdom',
   rfcountrycode: 'GB',
 });
 
 export const to = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
-  ...{ rtadd1, rtsub, rtpost, rtaccess },
+  rtadd1,
+  rtsub,
+  rtpost,
+  rtaccess,
   rtcountry: 'United Kingdom',
   rtcountrycode: 'GB',
 });
 
 export const survey = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
 export const move = (day: string, delivery = day): Job => ({
-  ...{ rdtuplift: day, rdtupliftiso: day, rdtdelivery: delivery, rsmestmove: day, rsmestmoveiso: day },
+  rdtuplift: day,
+  rdtupliftiso: day,
+  rdtdelivery: delivery,
+  rsmestmove: day,
+  rsmestmoveiso: day,
 });

@@ -6,19 +6,27 @@ import { jobs } from './jobs';
 import { pdf } from './pdf';
 
 const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
-  ...{ rpidnumber: job.rnumber!, cctype, cctype1: 'Addresses', ccisdsp: 'N' },
-  ...{ cctitle: job.rtitle!, ccfirst: job.rfirst!, ccname: job.rlast!, ccfullname: job.rname!, ccemail: job.remail! },
-  ...{ ccadd1: job[`r${side}add1`]!, ccsuburb: job[`r${side}sub`]!, ccpost: job[`r${side}post`]! },
-  ...{ cccountry: job[`r${side}country`]!, ccaccess: job[`r${side}access`] ?? '', ccmobile: job.rfmobile! },
+  rpidnumber: job.rnumber!,
+  cctype,
+  cctype1: 'Addresses',
+  ccisdsp: 'N',
+  cctitle: job.rtitle!,
+  ccfirst: job.rfirst!,
+  ccname: job.rlast!,
+  ccfullname: job.rname!,
+  ccemail: job.remail!,
+  ccadd1: job[`r${side}add1`]!,
+  ccsuburb: job[`r${side}sub`]!,
+  ccpost: job[`r${side}post`]!,
+  cccountry: job[`r${side}country`]!,
+  ccaccess: job[`r${side}access`] ?? '',
+  ccmobile: job.rfmobile!,
 });
 
 export const contacts = [
   ...jobs.flatMap((job) => [address(job, 'Uplift', 'f'), address(job, 'Delivery', 't')]),
   ...table<Custcon>(
-    [
-      ...(['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost'] as const),
-      ...(['ccmobile', 'cccoment'] as const),
-    ],
+    ['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost', 'ccmobile', 'cccoment'],
     [
       [
         'R10234',
@@ -126,8 +134,15 @@ export const messages = table<Chat>(
   ],
 ).map((row) => ({
   ...row,
-  ...{ chtype: 'Message', chtable: 'Message', chfolder: 'inbox', chread: 'N', chnumber: row.rpidnumber ?? '' },
-  ...{ chfrom: 'OFFICE', chfromname: 'Office', chfrompayid: '100', chdateiso: row.chdate! },
+  chtype: 'Message',
+  chtable: 'Message',
+  chfolder: 'inbox',
+  chread: 'N',
+  chnumber: row.rpidnumber ?? '',
+  chfrom: 'OFFICE',
+  chfromname: 'Office',
+  chfrompayid: '100',
+  chdateiso: row.chdate!,
   chtimeint: row.chtime!.replace(':', ''),
 }));
 
@@ -265,6 +280,8 @@ export const files = table<File>(
   [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],
 ).map((row) => ({
   ...row,
-  ...{ fidate: '@-1', fidateiso: '@-1', fitime: '15:04:00' },
+  fidate: '@-1',
+  fidateiso: '@-1',
+  fitime: '15:04:00',
   fidata: pdf('Parking permit', ['12 Mill Lane, Hallbrook', 'One truck, 7:30 to 17:00']).toString('base64'),
 }));

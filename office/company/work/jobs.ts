@@ -8,7 +8,11 @@ import { weeks } from './weeks';
  */
 
 const hartmann: Job = {
-  ...{ rnumber: 'R10234', rtype: 'DOM', rstatus: 'W', rmeters: '42.50', rsize: '3 bedrooms' },
+  rnumber: 'R10234',
+  rtype: 'DOM',
+  rstatus: 'W',
+  rmeters: '42.50',
+  rsize: '3 bedrooms',
   ...customer('Mrs', 'Ines', 'Hartmann', '07700 900234'),
   ...from('12 Mill Lane', 'Hallbrook', 'HB3 1RT', 'Stairs,Parking permit needed'),
   ...to('8 Orchard Rise', 'Kingsmere', 'KM1 9QD', 'Long carry'),
@@ -17,13 +21,20 @@ const hartmann: Job = {
   rsmspecial: 'Lift booked for 9:15.\nThe piano goes last on the truck.\nCover the oak floor in the hall.',
   rsmcomments: 'Paid the deposit. Balance on delivery.',
   rpacktype: 'We pack fragile goods',
-  ...{ rbillname: 'Ines Hartmann', rbilladd1: '8 Orchard Rise', rbillsub: 'Kingsmere', rbillpost: 'KM1 9QD' },
+  rbillname: 'Ines Hartmann',
+  rbilladd1: '8 Orchard Rise',
+  rbillsub: 'Kingsmere',
+  rbillpost: 'KM1 9QD',
   rinsval: '45000',
   rinsby: 'Us',
 };
 
 const okafor: Job = {
-  ...{ rnumber: 'R10251', rtype: 'DOM', rstatus: 'P', rmeters: '21.00', rsize: '2 bedrooms' },
+  rnumber: 'R10251',
+  rtype: 'DOM',
+  rstatus: 'P',
+  rmeters: '21.00',
+  rsize: '2 bedrooms',
   ...customer('Mr', 'Tom', 'Okafor', '07700 900251'),
   ...from('3 Station Road', 'Westerby', 'WY1 4AA', 'Lift'),
   ...to('41 Canal View', 'Hallbrook', 'HB2 6ND'),
@@ -34,7 +45,11 @@ const okafor: Job = {
 };
 
 const deVries: Job = {
-  ...{ rnumber: 'R10260', rtype: 'OFF', rstatus: 'W', rmeters: '118.00', rsize: 'Office up to 20 desks' },
+  rnumber: 'R10260',
+  rtype: 'OFF',
+  rstatus: 'W',
+  rmeters: '118.00',
+  rsize: 'Office up to 20 desks',
   ...customer('Ms', 'Anouk', 'de Vries', '07700 900260'),
   ...from('Harbour Office, level 4', 'Westerby', 'WY2 7LN', 'Lift'),
   ...to('Tannery Works, unit 9', 'Hallbrook', 'HB1 8SE', 'Lift'),
@@ -46,17 +61,27 @@ const deVries: Job = {
 };
 
 const lindqvist: Job = {
-  ...{ rnumber: 'R10267', rtype: 'DOM', rstatus: 'W', rmeters: '28.00', rixtype: 'Export', rsize: '2 bedrooms' },
+  rnumber: 'R10267',
+  rtype: 'DOM',
+  rstatus: 'W',
+  rmeters: '28.00',
+  rixtype: 'Export',
+  rsize: '2 bedrooms',
   ...customer('Dr', 'Erik', 'Lindqvist', '07700 900267'),
   ...from('5 Abbey Court', 'Hallbrook', 'HB4 2JJ', 'Stairs'),
   ...to('Lindelaan 24', 'Utrecht', '3571 AB'),
-  ...{ rtcountry: 'Netherlands', rtcountrycode: 'NL', rmethod: 'SEA' },
+  rtcountry: 'Netherlands',
+  rtcountrycode: 'NL',
+  rmethod: 'SEA',
   ...survey('@-9', '11:00'),
   ...move('@3', '@12'),
 };
 
 const museum: Job = {
-  ...{ rnumber: 'R10272', rtype: 'ART', rstatus: 'W', rmeters: '1.20' },
+  rnumber: 'R10272',
+  rtype: 'ART',
+  rstatus: 'W',
+  rmeters: '1.20',
   ...customer('Ms', 'Clara', 'Westerby Museum', '07700 900272'),
   ...from('Museum Square 1', 'Westerby', 'WY1 1AA'),
   ...to('Hallbrook Gallery, Bridge Street', 'Hallbrook', 'HB1 2BB'),
@@ -66,7 +91,11 @@ const museum: Job = {
 };
 
 const meridian: Job = {
-  ...{ rnumber: 'R10281', rtype: 'COR', rstatus: 'W', rmeters: '6.00', rcorpid: '4001' },
+  rnumber: 'R10281',
+  rtype: 'COR',
+  rstatus: 'W',
+  rmeters: '6.00',
+  rcorpid: '4001',
   ...customer('Mr', 'Paul', 'Meridian', '07700 900281'),
   ...from('Meridian House', 'Hallbrook', 'HB1 5MH'),
   ...to('Depot Hallbrook', 'Hallbrook', 'HB1 4QT'),
@@ -75,7 +104,10 @@ const meridian: Job = {
 };
 
 const castellan: Job = {
-  ...{ rnumber: 'R10102', rtype: 'DOM', rstatus: 'F', rmeters: '33.10' },
+  rnumber: 'R10102',
+  rtype: 'DOM',
+  rstatus: 'F',
+  rmeters: '33.10',
   ...customer('Mrs', 'Rosa', 'Castellan', '07700 900102'),
   ...from('77 Hill Street', 'Kingsmere', 'KM2 3CC'),
   ...to('2 The Maltings', 'Westerby', 'WY3 8PP'),
@@ -85,8 +117,15 @@ const castellan: Job = {
 
 export const jobs = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...weeks].map(
   (job): Cells => ({
-    ...{ rnum: job.rnumber!.slice(1), rseq: '1', rbrch: 'HAL', rbrchdisplay: 'HAL' },
-    ...{ rsalesrep: 'JS', rmanager: 'OFFICE', rmethod: 'ROAD', rlanguage: 'English', rservice: 'Full service' },
+    rnum: job.rnumber!.slice(1),
+    rseq: '1',
+    rbrch: 'HAL',
+    rbrchdisplay: 'HAL',
+    rsalesrep: 'JS',
+    rmanager: 'OFFICE',
+    rmethod: 'ROAD',
+    rlanguage: 'English',
+    rservice: 'Full service',
     ...job,
   }),
 );

@@ -55,8 +55,16 @@ const handwriting: Box[] = [
 ];
 
 const filed = (rpidnumber: string, fitype: string, firef: string, fidesc: string, picture: Buffer): Cells => ({
-  ...{ rpidnumber, fitype, firef, fidesc, fifilename: `${rpidnumber}-${fitype}-${fidesc}` },
-  ...{ fidate: '@-9', fidateiso: '@-9', fitime: '10:20', fiencoding: 'image/png', fidata: picture.toString('base64') },
+  rpidnumber,
+  fitype,
+  firef,
+  fidesc,
+  fifilename: `${rpidnumber}-${fitype}-${fidesc}`,
+  fidate: '@-9',
+  fidateiso: '@-9',
+  fitime: '10:20',
+  fiencoding: 'image/png',
+  fidata: picture.toString('base64'),
 });
 
 const photo = (job: string, ref: string, desc: string, boxes: Box[]): Cells => ({

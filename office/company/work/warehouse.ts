@@ -19,8 +19,22 @@ const locations = codes(
 const objects = codes(
   'Object',
   [
-    ...(['ccode', 'cnumber', 'cextra', 'cdesc', 'cpacktypelist', 'cspecial', 'ciso', 'clocation'] as const),
-    ...(['cdepth', 'cwidth', 'cheight', 'cmeters', 'ckgs', 'ccondition', 'cpackapply', 'cdeftype'] as const),
+    'ccode',
+    'cnumber',
+    'cextra',
+    'cdesc',
+    'cpacktypelist',
+    'cspecial',
+    'ciso',
+    'clocation',
+    'cdepth',
+    'cwidth',
+    'cheight',
+    'cmeters',
+    'ckgs',
+    'ccondition',
+    'cpackapply',
+    'cdeftype',
   ],
   [
     [
@@ -97,13 +111,14 @@ const objects = codes(
 
 const particulars: Record<string, Cells> = {
   '20001A': {
-    ...{
-      chire: 'Harbour at dawn.png',
-      cshowbrch: '1911',
-      ccarton: 'Westerby Museum',
-    },
-    ...{ projnolabel: 'Exhibition', cprojno: 'Northern light' },
-    ...{ clastusedref: 'R10272', clastuseddateISO: '@-4', ckeyaction: 'R10272' },
+    chire: 'Harbour at dawn.png',
+    cshowbrch: '1911',
+    ccarton: 'Westerby Museum',
+    projnolabel: 'Exhibition',
+    cprojno: 'Northern light',
+    clastusedref: 'R10272',
+    clastuseddateISO: '@-4',
+    ckeyaction: 'R10272',
   },
   '20003A': { cpacktype: 'Flat case' },
 };

@@ -26,7 +26,12 @@ function job(line: string, place: number): Job {
   const [rnumber, rstatus, rmeters, rsize, name = '', uplift = '', delivery = '', surveyed, moved] = line.split('|');
   const phone = `07700 9003${10 + place}`;
   return {
-    ...{ rnumber, rtype: 'DOM', rstatus, rmeters, rsize, rpacktype: 'We pack fragile goods' },
+    rnumber,
+    rtype: 'DOM',
+    rstatus,
+    rmeters,
+    rsize,
+    rpacktype: 'We pack fragile goods',
     ...customer(...(name.split(' ') as Words), phone),
     ...from(...(uplift.split('; ') as Words)),
     ...to(...(delivery.split('; ') as Words)),

@@ -73,7 +73,10 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
       id: 'locationModal',
       title: 'Set New Location',
       content: scanInput({
-        ...{ id: 'newlocation', label: 'New Location', value: entry.text, error: entry.error },
+        id: 'newlocation',
+        label: 'New Location',
+        value: entry.text,
+        error: entry.error,
         input: write,
         enter: () => save(),
         beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),

@@ -1,4 +1,5 @@
 import { message } from '#core/view/layers/message';
+import { whereKnown } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
 import { isUnsent, withdraw } from './outbox';
 import type { MessageWrapper } from './wrapper';
@@ -37,8 +38,8 @@ async function discard({ tableId }: MessageWrapper): Promise<void> {
   else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
 }
 
-async function empty(request: MessageWrapper): Promise<void> {
-  const rows = await chat.get({ ...request, folder: 'deleted' }, { fields: ['tableID'] });
+async function empty({ rpidnumber }: MessageWrapper): Promise<void> {
+  const rows = await chat.get({ ...whereKnown({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
   await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 

@@ -1,5 +1,6 @@
 import { type Signal, signal } from '@preact/signals-core';
 import type { Rating } from '#database/rows';
+import { meaningOf } from '#records/reviews/answerMeaning';
 import { getBuffer } from '#session/codes';
 import type { CodeRow } from '#session/rows';
 import { getType } from './answerKinds';
@@ -21,7 +22,7 @@ export function questionOf(row: Rating): Question {
 }
 
 /** Stands among the questions without being one. */
-export const isText = ({ kind }: Question): boolean => ['heading', 'comments', 'total'].includes(kind);
+export const isText = ({ code }: Question): boolean => !meaningOf(code.cex).asks;
 
 const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
 

@@ -79,6 +79,7 @@ test('an answer that cannot be stored is taken back', async () => {
 test.each([
   ['Signature', true],
   ['Heading', true],
+  ['c', true],
   ['s', false],
   ['unheard of', false],
 ])('with an unanswered %j, complete is %s', async (cex, isComplete) => {

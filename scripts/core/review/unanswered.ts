@@ -1,17 +1,12 @@
 import type { Rating } from '#database/rows';
+import { meaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
-import { getType } from './answerKinds';
 import { codeOf } from './question';
 
-/*
- * What counts as unanswered depends on who asks. The office relies on the spellings: a question of the kind "Signature"
- * may be left out, one of the kind "s" may not.
- */
-
-const OPTIONAL = ['Y', 'HEADING', 'SIGNATURE', 'EDITOR', 'COMMENTS', 'TOTAL'];
+/* What counts as unanswered depends on who asks. */
 
 /** Keeps the review from being complete. */
-export const holdsReview = (row: Rating): boolean => !row.raanswer && !OPTIONAL.includes(codeOf(row).cex.toUpperCase());
+export const holdsReview = (row: Rating): boolean => !row.raanswer && !meaningOf(codeOf(row).cex).isOptional;
 
 /** Stays among the unanswered questions. A tick beside a comment is no answer to a question that needs one. */
 export const wantsAttention = (row: Rating): boolean =>
@@ -20,12 +15,12 @@ export const wantsAttention = (row: Rating): boolean =>
 /** Keeps the messages that other answers have set off from going. */
 export function holdsMessages(row: Rating): boolean {
   const { ccode, cex } = codeOf(row);
-  return !!ccode && !row.raanswer && ['combo', 'textbox'].includes(getType(cex));
+  return !!ccode && !row.raanswer && meaningOf(cex).holdsMessages;
 }
 
 /** Keeps a button among the questions from acting. */
 export const holdsButton = (row: Rating): boolean =>
-  !row.raanswer && !['Y', 'Heading', 'Button'].includes(row.raparent);
+  !row.raanswer && meaningOf(row.raparent).asks && row.raparent !== 'Button';
 
 /** Marks the review's tile "Incomplete". */
 export function marksTile(row: Rating): boolean {

@@ -6,6 +6,7 @@ import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
+import { whereKnown } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
 import { newest } from '#values/newest';
@@ -51,7 +52,7 @@ const byText = (a: string, b: string): number => a.localeCompare(b);
 async function readCharges(rpidnumber: string) {
   const [headers, lines] = await Promise.all([
     custinvh.get({ rpidnumber, updated: 'N' }),
-    custinvd.get({ rpidnumber, dateiso: account.day }),
+    custinvd.get({ rpidnumber, ...whereKnown({ dateiso: account.day }) }),
   ]);
   const invoices = [...new Map(headers.map((one) => [one.ciinv, one])).values()];
   invoices.sort((a, b) => byText(a.ciinv, b.ciinv));
@@ -63,9 +64,10 @@ async function readCharges(rpidnumber: string) {
 }
 
 async function readCosts(rpidnumber: string) {
-  const wanted = getSetting('CostStatusDisp').value;
+  const { value } = getSetting('CostStatusDisp');
+  const status = varcheck.match(value, 'all') ? '' : value;
   const [headers, lines] = await Promise.all([
-    costsh.get({ rpidnumber, status: varcheck.match(wanted, 'all') ? '' : wanted }),
+    costsh.get({ rpidnumber, ...whereKnown({ status }) }),
     costs.get({ rpidnumber, type: 'I' }),
   ]);
   const options = headers.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));

@@ -35,21 +35,39 @@ export const isPendingCharge = ({ cidtype, cidrate: rate, cidvalue: value }: Cus
   varcheck.match(cidtype, 'I') && isUnpriced({ rate, value });
 
 const chargeRow = (line: Custinvd): AccountRow => ({
-  ...{ kind: 'line', group: line.ciinv, tableID: line.tableID, desc: line.ciddesc, dateiso: line.ciddateiso },
-  ...{ qty: line.cidqty, rate: line.cidrate, rateTax: line.cidratetax, value: line.cidvalue, tax: line.cidtax },
+  kind: 'line',
+  group: line.ciinv,
+  tableID: line.tableID,
+  desc: line.ciddesc,
+  dateiso: line.ciddateiso,
+  qty: line.cidqty,
+  rate: line.cidrate,
+  rateTax: line.cidratetax,
+  value: line.cidvalue,
+  tax: line.cidtax,
   isPending: isPendingCharge(line),
 });
 
 const costRow = (line: Costs): AccountRow => ({
-  ...{ kind: 'line', group: line.chid, tableID: line.tableID, desc: line.costsdesc, qty: line.costsqtyest },
-  ...{ rate: line.costspricerate, rateTax: line.costspriceratetax },
-  ...{ value: line.costspriceest, tax: line.costspricetax },
+  kind: 'line',
+  group: line.chid,
+  tableID: line.tableID,
+  desc: line.costsdesc,
+  qty: line.costsqtyest,
+  rate: line.costspricerate,
+  rateTax: line.costspriceratetax,
+  value: line.costspriceest,
+  tax: line.costspricetax,
   isPending: isUnpriced({ rate: line.costspricerate, value: line.costspriceest }),
 });
 
 const totalRow = (group: string, { value, tax }: InvoiceTotals, isPending: boolean): AccountRow => ({
-  ...{ kind: 'total', group, desc: 'Total Charges' },
-  ...{ value, tax, isPending },
+  kind: 'total',
+  group,
+  desc: 'Total Charges',
+  value,
+  tax,
+  isPending,
 });
 
 const codeRank = ({ code }: { code: string }): number => (/^\d+$/.test(code) ? Number(code) : Number.MAX_VALUE);

@@ -79,8 +79,19 @@ function showSummary(): void {
 
 /** The crew ticks the job's inventory off, check by check. */
 export const checkListForm = {
-  ...{ checkList, checks, commands, viewNumber, getCheckIndex },
-  ...{ get, selectItem, selectNumber, selectType, editType, edit, updateSingleStatus, print },
+  checkList,
+  checks,
+  commands,
+  viewNumber,
+  getCheckIndex,
+  get,
+  selectItem,
+  selectNumber,
+  selectType,
+  editType,
+  edit,
+  updateSingleStatus,
+  print,
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const isDiary = params.diary === 'true';

@@ -15,7 +15,10 @@ function book(codes: readonly Code[], job: string, action?: Diary): Promise<unkn
   const rcdateiso = action?.dddateiso || dates.toIso();
   return remcost.add({
     items: codes.map((code) => ({ ...code, ...counts, cprice: UNPRICED, rcdateiso })),
-    ...{ rpidnumber: job || action?.rpidnumber, ddid: action?.ddid, chid: action?.chid, invent: 'N' },
+    rpidnumber: job || action?.rpidnumber,
+    ddid: action?.ddid,
+    chid: action?.chid,
+    invent: 'N',
   });
 }
 

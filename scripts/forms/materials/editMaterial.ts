@@ -37,7 +37,9 @@ async function saveMaterials(tableID: number, row: Partial<Material>, changed: r
   if (!stored || !changed.length) return undefined;
   const quantities = eachQuantity((column) => row[column] || '0');
   return remcost.save({
-    ...{ tableID, ...quantities, rcprice: priceFor(stored, quantities) },
+    tableID,
+    ...quantities,
+    rcprice: priceFor(stored, quantities),
     ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso }),
   });
 }

@@ -6,6 +6,7 @@ import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
 import type { Code } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { addMaterialsListTemplate } from '#templates/materials/addMaterialsListTemplate';
@@ -16,7 +17,7 @@ export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, 
 export const typeCaption = (choice: string): string => (allTypes().includes(',') ? choice : allTypes());
 
 const readCodes = async (choice: string): Promise<Code[]> =>
-  code.branchFilter(await code.get({ type: typesOf(choice), showccopt: current.removal.rtype }));
+  code.branchFilter(await code.get({ type: typesOf(choice), ...whereKnown({ showccopt: current.removal.rtype }) }));
 
 /** Answers the ticked materials in the order of ticking; they stay ticked while other types are looked through. */
 export async function pickMaterials(): Promise<readonly Code[] | undefined> {

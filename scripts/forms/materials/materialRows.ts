@@ -8,7 +8,14 @@ import { varcheck } from '#values/varcheck';
 import { quantityColumns } from './quantities';
 
 export const listedColumns = [
-  ...(['tableID', 'rpidnumber', 'ddid', 'rcdesc', 'rcdateiso', 'rcactrate', 'rcprice', 'rcautocreate'] as const),
+  'tableID',
+  'rpidnumber',
+  'ddid',
+  'rcdesc',
+  'rcdateiso',
+  'rcactrate',
+  'rcprice',
+  'rcautocreate',
   ...quantityColumns,
 ] as const;
 

@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Diary } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
@@ -45,9 +46,13 @@ export function groupBy(group: Grouping): void {
 
 async function read(): Promise<MaterialRow[]> {
   const { job: rpidnumber, type, onlyToday, onlyAssigned, actionFilter } = materials;
-  const dateisoblank = onlyToday ? dates.toIso() : '';
   const all = await remcost.get(
-    { rpidnumber, type: typesOf(type), reminvent: 'N', dateisoblank, noSort: true },
+    {
+      ...whereKnown({ rpidnumber, dateisoblank: onlyToday && dates.toIso() }),
+      type: typesOf(type),
+      reminvent: 'N',
+      noSort: true,
+    },
     { fields: listedColumns },
   );
   const found = all.filter(({ ddid }) => !actionFilter || ddid === actionFilter.ddid);

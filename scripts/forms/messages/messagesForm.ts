@@ -26,7 +26,7 @@ const messages = new DataSource<Chat>({ search: ['chfrom', 'chsubject', 'chnumbe
 let isWhole = false;
 
 const job = (): string => (listed.isJob ? current.removal.rnumber : '');
-const filter = () => ({ folder: listed.folder, rp: job() });
+const filter = () => ({ folder: listed.folder, ...(listed.isJob && { rp: job() }) });
 
 async function get(): Promise<void> {
   await messages.load(chat.get(filter(), isWhole ? {} : { limit: NEWEST }));

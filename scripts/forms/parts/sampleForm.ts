@@ -46,7 +46,6 @@ const values: Fields<Sample> = [
   { text: 'Email', value: 'email', type: 'email', group: 'Contact' },
   { text: 'Phone', value: 'phone', type: 'tel' },
   { text: 'Branch', value: 'branch', type: 'lookup', lookup: { filter: 'Branch', column: 'ccode' } },
-  { text: 'Checked', value: 'checked', type: 'check' },
   { text: 'Number', range: true, group: 'Search' },
   { type: 'photos', group: 'Photos' },
 ];

@@ -1,6 +1,7 @@
 import { dayKey, isDayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
 import type { PageQuery } from '#core/view/pages/page';
+import { whereKnown } from '#records/base/filter';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type RatingRequest, rating } from '#records/reviews/rating';
@@ -16,7 +17,7 @@ export const typeOf = ({ submenu }: PageQuery): string => submenu || bb.get('sub
 
 export const allowsCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
-const isOfJob = ({ isJob, riid }: PageQuery): boolean => isJob === 'true' || !!riid;
+const isOfJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
 
 export const needsJob = (params: PageQuery): boolean => isOfJob(params) && !params.rp && params.isVehicle !== 'true';
 
@@ -49,7 +50,7 @@ function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest
 async function checkDay({ type, key }: ReviewOptions): Promise<void> {
   if (key && !isDayKey(key)) return;
   await remcost.tasks();
-  const mine = { dateiso: dates.toIso(), inid: current.vehicle.inid, payid: current.user.payid };
+  const mine = { dateiso: dates.toIso(), ...whereKnown({ inid: current.vehicle.inid, payid: current.user.payid }) };
   const tasks = await remcost.get({ type: 'Menu', table: 'Daily Task', menutypecode: type, ...mine });
   // There may be several: starting an entry without a job makes the day's tasks once more, for that entry.
   if (!tasks.length) {

@@ -17,13 +17,6 @@ import { drawable } from '#session/current';
 import { allowsCopies, NoQuestions, openNextCopy, openReview, typeOf } from './opening';
 import { modes, Sitting } from './sitting';
 
-declare module '#session/bb' {
-  interface Notes {
-    /** "yes" opens the next review to be read, with a button "Edit". */
-    reviewReadOnly: string;
-  }
-}
-
 const state = drawable({ sitting: undefined as Sitting | undefined, problem: '', title: '' });
 
 const titleFor = (params: PageQuery): string =>

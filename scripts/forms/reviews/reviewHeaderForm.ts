@@ -1,16 +1,14 @@
-import { navigate } from '#core/navigation/navigate';
 import { Review } from '#core/review/review';
+import { showReview } from '#core/review/showReview';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { addQuery } from '#core/view/pages/address';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
-import { bb } from '#session/bb';
 import { getBufferList, lists } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -67,19 +65,7 @@ async function addReviewType(): Promise<void> {
 function clickMenu({ type, key, riid, title, entries }: TitledTile): Promise<boolean> {
   // A review of the whole job must not open as a blank one of the diary entry that was worked on last.
   const isOfWhole = entries.includes('') && !entries.includes(current.diary.ddid);
-  const diary = String(!isOfWhole && bb.get('isDiary'));
-  const address = addQuery('review.html', {
-    isJob: 'true',
-    rp: key,
-    diary,
-    riid,
-    submenu: type.ccode,
-    settitle: title,
-  });
-  return navigate.toPageWith(address, () => {
-    bb.set('reviewType', type.ccode);
-    bb.set('reviewReadOnly', 'yes');
-  });
+  return showReview({ type: type.ccode, title, key, riid, ...(isOfWhole && { isOfEntry: false }) });
 }
 
 const commands: Command[] = [

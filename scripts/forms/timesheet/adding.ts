@@ -6,6 +6,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { database } from '#database/database';
 import type { Code, Diary } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { newItem } from '#records/items/adding/newItem';
@@ -24,7 +25,7 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
-  await actions.load(diary.get({ rp: current.removal.rnumber, mid: current.diary.ddid }));
+  await actions.load(diary.get({ rp: current.removal.rnumber, ...whereKnown({ mid: current.diary.ddid }) }));
   if (!actions.rows.length) {
     await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
     return undefined;
@@ -50,7 +51,7 @@ let lastType = 'Labour,Vehicle';
 async function getResources(type: string, action?: Diary): Promise<Code[]> {
   const { rnumber, rtype } = current.removal;
   const [codes, booked] = await Promise.all([
-    code.get({ type, showccopt: rtype }),
+    code.get({ type, ...whereKnown({ showccopt: rtype }) }),
     action?.ddid ? remcost.get({ rp: rnumber, type: 'Labour', ddid: action.ddid }, { fields: ['inid'] }) : [],
   ]);
   const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);

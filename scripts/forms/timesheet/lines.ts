@@ -1,4 +1,5 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { isYes } from '#session/codes';
@@ -39,12 +40,14 @@ const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
   const pairs = await remcost.getRemovals({
-    rp,
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    dateiso: allDays ? '' : dates.toIso(),
-    inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
-    ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
+    ...(!allDays && { dateiso: dates.toIso() }),
+    ...whereKnown({
+      rp,
+      inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
+      ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
+    }),
   });
   const ddids = [...new Set(pairs.map((pair) => pair.remcost.ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);

@@ -6,8 +6,11 @@ test('a full folder', async ({ phone }) => {
   const tavu = await phone.tavu();
   const times = await tavu.evaluate(async ({ bench, chat, navigate }) => {
     const letter = (chfolder: string) => (_: unknown, place: number) => ({
-      ...{ chfolder, chsubject: `Message ${place}`, chmessage: 'The lift is booked. '.repeat(20) },
-      ...{ chdateiso: `2024-03-${10 + (place % 20)}`, chtimeint: String(1000 + (place % 59)) },
+      chfolder,
+      chsubject: `Message ${place}`,
+      chmessage: 'The lift is booked. '.repeat(20),
+      chdateiso: `2024-03-${10 + (place % 20)}`,
+      chtimeint: String(1000 + (place % 59)),
     });
     await chat.save(Array.from({ length: 5000 }, letter('saved')), { bypass: true });
     await chat.save(Array.from({ length: 100 }, letter('drafts')), { bypass: true });

@@ -8,8 +8,14 @@ test('a busy week', async ({ phone }) => {
     await database.qp({ query: 'DELETE FROM Diary' });
     const [today, nextWeek] = [diary.wrapper('today').start, diary.wrapper('next week').start];
     const entries = Array.from({ length: 205 }, (_, place) => ({
-      ...{ ddid: String(9000 + place), rpidnumber: `B${place}`, dddateiso: place < 5 ? today : nextWeek },
-      ...{ dddesc: 'Uplift', ddtime: '08:00', dddiary: 'O', ddassigned: 'JS', ddlabact: 'JS,KB,AB' },
+      ddid: String(9000 + place),
+      rpidnumber: `B${place}`,
+      dddateiso: String(place < 5 ? today : nextWeek),
+      dddesc: 'Uplift',
+      ddtime: '08:00',
+      dddiary: 'O',
+      ddassigned: 'JS',
+      ddlabact: 'JS,KB,AB',
     }));
     const crews = entries.flatMap(({ ddid, rpidnumber }) =>
       ['501', '502', '503'].map((inid) => ({ ddid, rpidnumber, inid, rctype: 'Labour', rcconfirmed: 'Unconfirmed' })),

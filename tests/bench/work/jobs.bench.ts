@@ -8,8 +8,15 @@ test('a search among many jobs', async ({ phone }) => {
   const tavu = await phone.tavu();
   const times = await tavu.evaluate(async ({ bench, database, removal }) => {
     const job = (_: unknown, place: number) => ({
-      ...{ rnumber: `B${place}`, rname: `Customer ${place}`, rbrch: 'HAL', rtype: 'DOM', rstatus: 'W' },
-      ...{ rfsub: 'Hallbrook', rtsub: 'Westerby', rmeters: '21.5', rsminspectioniso: '2024-03-05' },
+      rnumber: `B${place}`,
+      rname: `Customer ${place}`,
+      rbrch: 'HAL',
+      rtype: 'DOM',
+      rstatus: 'W',
+      rfsub: 'Hallbrook',
+      rtsub: 'Westerby',
+      rmeters: '21.5',
+      rsminspectioniso: '2024-03-05',
     });
     await removal.save(Array.from({ length: 5000 }, job), { bypass: true });
     const [all, , tomorrow] = document.querySelectorAll<HTMLElement>('#searchGroup button');

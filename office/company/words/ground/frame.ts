@@ -44,4 +44,8 @@ On|Ein
 Off|Aus
 Under Construction|In Arbeit
 Under Construction . . .|In Arbeit . . .
+Filter|Filter
+Last: |Zuletzt: 
+Canvas is not supported|Zeichnen ist auf diesem Gerät nicht möglich
+Validation Failed:\\n\\n    - %1\\n|Bitte prüfen:\\n\\n    - %1\\n
 `;

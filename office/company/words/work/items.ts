@@ -85,4 +85,11 @@ Kgs|kg
 Lbs|lbs
 Lot|Partie
 Item Voided|Storniert
+Auto|Automatisch
+Material|Material
+Name|Name
+PackingList|Packliste
+Schedule B|Schedule B
+UOM1 value|Wert ME1
+UOM2 value|Wert ME2
 `;

@@ -119,4 +119,7 @@ Area|Bereich
 Area Code|Code des Bereichs
 Seal %1|Siegel %1
 Pallet|Palette
+%1 copies of %2 created |%1 Kopien von %2 angelegt 
+Ed|Aufl.
+Barcode:|Barcode:
 `;

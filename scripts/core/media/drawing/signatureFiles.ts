@@ -1,5 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
@@ -50,11 +51,10 @@ export const answers =
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {
-  const owner = ownerOf(request);
-  // An empty key would be no condition to the database, and bring other people's signatures.
-  const isOwn = (row: { rpidnumber: string; firef: string }) =>
-    row.firef === owner.ref && (!!owner.rp || !row.rpidnumber);
-  return (await file.get(owner)).filter(isOwn).filter(answers(request));
+  const { rp, ...others } = ownerOf(request);
+  // Without a job, it is one of those that belong to none.
+  const isOwn = ({ rpidnumber }: { rpidnumber: string }) => !!rp || !rpidnumber;
+  return (await file.get({ ...others, ...whereKnown({ rp }) })).filter(isOwn).filter(answers(request));
 }
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);

@@ -10,8 +10,12 @@ const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'S
 const entry = (ccode: string, more: Partial<CodeRow> = {}) =>
   blankRow<CodeRow>({ ctype: 'Menu', ccode, cdesc: ccode, cprogram: 'Jobs', ckeyaction: 'jobs.html', ...more });
 const task = (rcmenutype: string, rcstatus: string, more: Partial<Task> = {}): Task => ({
-  ...{ tableID: 1, rcdesc: rcmenutype, rpidnumber: '', ddid: '' },
-  ...{ rcmenutype, rcstatus, ...more },
+  tableID: 1,
+  rpidnumber: '',
+  ddid: '',
+  rcmenutype,
+  rcstatus,
+  ...more,
 });
 
 const job = (columns: Partial<RemovalRow>) => Object.assign(blankRemoval(), columns);

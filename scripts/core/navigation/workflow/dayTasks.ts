@@ -1,6 +1,8 @@
 import { signal } from '@preact/signals-core';
 import type { Diary, Rating, Remcost } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
+import { meaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
 import { getBufferList, lists } from '#session/codes';
 import { current } from '#session/current';
@@ -24,7 +26,12 @@ const load = newest();
 /** Reads again how far the day's tasks are. The menus that show them follow. */
 export async function loadTasks(): Promise<void> {
   const isNewest = load();
-  const today = { type: 'Menu', table: 'Daily Task', date: dates.toDefault(), payid: current.user.payid };
+  const today = {
+    type: 'Menu',
+    table: 'Daily Task',
+    date: dates.toDefault(),
+    ...whereKnown({ payid: current.user.payid }),
+  };
   const [tasks, answers] = await Promise.all([
     remcost.get(today, { fields: taskColumns }).catch(remcost.err),
     rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
@@ -51,15 +58,12 @@ export function taskOf({ ccode, cprogram }: CodeRow): Task | undefined {
   );
 }
 
-/** Headings and the like stand among the questions without being any. */
-const unasked = ['Y', 'HEADING', 'SIGNATURE', 'EDITOR', 'COMMENTS', 'TOTAL'];
-
 /** Whether opening a questionnaire would bring questions that this job's customer has to answer. */
 function hasQuestions(type: string): boolean {
   const { rtype } = current.removal;
   return getBufferList('Rating').some(
     ({ cdefault, cex, cdomtypes }) =>
-      cdefault === type && !unasked.includes(cex.toUpperCase()) && (!cdomtypes || !rtype || lists(cdomtypes, rtype)),
+      cdefault === type && !meaningOf(cex).isOptional && (!cdomtypes || !rtype || lists(cdomtypes, rtype)),
   );
 }
 
@@ -72,7 +76,7 @@ export function clientStatuses(codes: readonly CodeRow[]): Map<string, Status> {
   const rowsOf = ({ cvalue }: CodeRow) => answers.filter(({ ratype }) => ratype === cvalue);
   const lacks = (code: CodeRow) =>
     rowsOf(code).length
-      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !unasked.includes(raparent.toUpperCase()))
+      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !meaningOf(raparent).isOptional)
       : code.cvalue.startsWith('Client') && hasQuestions(code.cvalue);
   const first = answers.length ? codes.findIndex(lacks) : 0;
   const open = first < 0 ? codes.length : first;

@@ -61,7 +61,6 @@ export const fieldTypes = [
   'time',
   'timeText',
   'date',
-  'check',
   'lookup',
   'photos',
 ] as const;

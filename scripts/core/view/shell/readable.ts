@@ -1,9 +1,22 @@
 import { apart, isReadable, paled, WHITE } from '#values/contrast';
 
 export const schemeNames = [
-  ...(['navbar', 'navbar-text', 'tabs', 'tabs-icon', 'ground', 'section', 'text', 'field', 'label'] as const),
-  ...(['button', 'button-selected', 'highlight', 'banner', 'banner-text', 'section-border'] as const),
-];
+  'navbar',
+  'navbar-text',
+  'tabs',
+  'tabs-icon',
+  'ground',
+  'section',
+  'text',
+  'field',
+  'label',
+  'button',
+  'button-selected',
+  'highlight',
+  'banner',
+  'banner-text',
+  'section-border',
+] as const;
 
 /** The look's colours, by the names of their style variables. */
 export type Scheme = Record<(typeof schemeNames)[number], string>;
@@ -49,7 +62,10 @@ export function readable(chosen: Scheme): Record<string, string> {
   const tabs = apart(scheme.tabs, [scheme['tabs-icon']]);
   const field = apart(scheme.field, [section]);
   return {
-    ...{ ...scheme, highlight, tabs, field },
+    ...scheme,
+    highlight,
+    tabs,
+    field,
     navbar: apart(scheme.navbar, [scheme['navbar-text']]),
     title: apart(scheme.navbar, [section, scheme.ground]),
     'banner-text': apart(scheme['banner-text'], [scheme.banner]),

@@ -17,10 +17,8 @@ const named = new Map<unknown, () => [Date, Date]>([
 
 /**
  * A range in ISO dates: of "today", "tomorrow", "last week", "week" or "next week", or from one day to another.
- * Both are empty when none is asked for.
  */
-export function dateRange(start?: DateInput, end?: DateInput): { start: string; end: string } {
-  if (!start) return { start: '', end: '' };
+export function dateRange(start: DateInput, end?: DateInput): { start: string; end: string } {
   const [first, last] = named.get(start)?.() ?? [start, end || start];
   return { start: dates.toIso(first), end: dates.toIso(last) };
 }
@@ -28,9 +26,9 @@ export function dateRange(start?: DateInput, end?: DateInput): { start: string; 
 /** Lets callers set the bounds of a filter in any form of date. */
 export const rangeSetters = {
   setStart(this: { start?: unknown }, date: DateInput): void {
-    this.start = date ? dates.toIso(date) : '';
+    this.start = date ? dates.toIso(date) : undefined;
   },
   setEnd(this: { end?: unknown }, date: DateInput): void {
-    this.end = date ? dates.toIso(date) : '';
+    this.end = date ? dates.toIso(date) : undefined;
   },
 };

@@ -1,4 +1,5 @@
 import type { Column, ConditionList, Expression, Operator, TableName } from '#database/database';
+import { varcheck } from '#values/varcheck';
 
 export type Value = string | number | boolean | null | undefined;
 
@@ -10,14 +11,14 @@ export type Condition<T extends TableName> = ConditionList<T>[number];
 
 /**
  * What a filter key asks of its table: that a column equals the value, another test of a column,
- * or a condition made from the value. A key without a value asks nothing.
+ * or a condition made from the value. A key that is left out asks nothing; an empty one finds nothing.
  */
 export type Rule<T extends TableName> =
   Column<T> | readonly [Operator, Expression<T>] | ((value: string, filter: Filled) => Condition<T> | undefined);
 
 type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
 
-/** How rows are asked for: every key that has a value must hold. */
+/** How rows are asked for: every key that is there must hold. */
 export type Filter<T extends TableName, K extends string = never> = {
   [P in K | JobKey<T> | 'mid' | 'tid' | 'start' | 'end']?: Value;
 } & {
@@ -34,15 +35,22 @@ export const capitals = (text: string): string => text.replace(/[a-z]+/g, (lette
 /** For keys that other rules or the order read. */
 export const asksNothing = () => undefined;
 
-/** A bound of the date range; without a column to compare it asks nothing. */
+/** What is known of the rows, for a read that takes all of them where nothing is: blank keys are left out. */
+export const whereKnown = <F extends object>(filter: F): Partial<F> =>
+  Object.fromEntries(Object.entries(filter).filter(([, value]) => varcheck.isValid(value))) as Partial<F>;
+
+/** A bound of the date range. */
 export const bound =
   <T extends TableName>(op: 'gte' | 'lte', usual?: Column<T>): Rule<T> =>
   (val, { dateField }) => {
     const name = (dateField || usual) as Column<T> | undefined;
-    return name && { name, op, val };
+    if (!name) throw new Error('These rows have several days: say with "dateField" which one "start" and "end" mean.');
+    return { name, op, val };
   };
 
 export function conditionOf<T extends TableName>(rule: Rule<T>, val: Value, filter: Filled): Condition<T> | undefined {
+  if (rule === asksNothing) return undefined;
+  if (!varcheck.isValid(val)) return { name: 'tableID' as Column<T>, op: 'key' };
   if (typeof rule === 'function') return rule(String(val), filter);
   const [op, name]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;
   return { name, op, val };

@@ -6,6 +6,7 @@ import { custinvd } from '../account/custinvd';
 import { claimentity } from '../jobs/claimentity';
 import { custcon } from '../jobs/custcon';
 import { event } from '../messages/event';
+import { whereKnown } from './filter';
 
 beforeEach(async () => {
   await database.open();
@@ -17,10 +18,11 @@ type ContactFilter = Parameters<typeof custcon.wrapper>[0];
 
 test.each<[string, ContactFilter, string[]]>([
   ['no key', {}, ['a', 'b', 'c', 'd']],
-  ['a key without a value', { type: '', mid: undefined }, ['a', 'b', 'c', 'd']],
+  ['a key that is left out', { type: undefined }, ['a', 'b', 'c', 'd']],
+  ['an empty key', { type: '' }, []],
+  ['what is known of the rows', whereKnown({ rp: '', type: 'Delivery' }), ['b']],
   ['the job', { rp: '1' }, ['a', 'b', 'c']],
   ['two names of the job: the first counts', { rp: '2', rpidnumber: '1' }, ['d']],
-  ['a blank name of the key, then a filled one', { mid: '', ccid: 'b' }, ['b']],
   ['a list to leave out', { rp: '1', typeNot: 'Uplift,Delivery' }, ['c']],
   ['what is not so, or not said', { isDSPNot: 'Y' }, ['a', 'b', 'd']],
   ['the newest', { getLast: 2 }, ['d', 'c']],
@@ -37,6 +39,11 @@ test.each<[string, ContactFilter, string[]]>([
     { ccid: 'd', rpidnumber: '2', cctype: 'Uplift' },
   ]);
   expect((await custcon.get(filter)).map(({ ccid }) => ccid)).toEqual(found);
+});
+
+test('what a table cannot be asked for is refused, not left out', () => {
+  expect(() => custcon.query({ start: '2026-05-01' })).toThrow('dateField');
+  expect(() => custcon.query({ town: 'Hull' } as object)).toThrow('"town"');
 });
 
 test('an id that is not there finds nothing, not everything', async () => {

@@ -10,7 +10,6 @@ import {
   type TableName,
   type WriteOptions,
 } from '#database/database';
-import { varcheck } from '#values/varcheck';
 import {
   bound,
   type Condition,
@@ -82,11 +81,14 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
     end: bound('lte', dateField),
     ...definition.filter,
   };
+  const known = new Set([...Object.keys(rules), 'dateField', 'conditions', 'getLast']);
   const sameKeys = [['mid', key], ['rp', 'rpidnumber'], ...either];
 
   function conditions(filter: ThisFilter): ConditionList<T> {
     const values = filter as Filled;
-    const asked = (name: string) => varcheck.isValid(values[name]);
+    const asked = (name: string) => !['undefined', 'function'].includes(typeof values[name]);
+    const unknown = Object.keys(values).find((name) => asked(name) && !known.has(name));
+    if (unknown) throw new Error(`${table} can't be asked for "${unknown}": its record module has no such key.`);
     const repeated = new Set(sameKeys.flatMap((names) => names.filter(asked).slice(1)));
     const names = Object.keys(rules).filter((name) => asked(name) && !repeated.has(name));
     return together([

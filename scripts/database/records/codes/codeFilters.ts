@@ -1,6 +1,7 @@
 import type { Code, Remcost } from '#database/rows';
 import { isParameterOn, isYes } from '#session/codes';
 import { current } from '#session/current';
+import { whereKnown } from '../base/filter';
 import { codeTable } from './codeTable';
 
 type Codes = Partial<Code>;
@@ -66,6 +67,6 @@ export const getSecureTypes = (user: Codes) => permitted('Dom Type', user.cccrea
 /** The codes that a job can be given, on demand only those offered for the current job's branch and type. */
 export function getResources(type?: string, byJob = false) {
   const { rbrchdisplay, rbrch, rtype } = current.removal;
-  const limits = byJob ? { showbranchopt: rbrchdisplay || rbrch, showccopt: rtype } : {};
+  const limits = byJob ? whereKnown({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
   return codeTable.get({ type: type || 'Packing,Vehicle,Labour', ...limits });
 }

@@ -68,8 +68,9 @@ function get<C extends Column<'Code'> = Column<'Code'>>(
   order?: CodeOrder,
   options?: ReadOptions<'Code', C>,
 ): Promise<Found<'Code', C>[]> {
-  const forced = isList(filter) ? undefined : filter.forceSort;
-  return frame.get(filter, { ...(forced ? { order: forced } : sorted(order)), ...options });
+  if (isList(filter)) return frame.get(filter, { ...sorted(order), ...options });
+  const { forceSort, ...asked } = filter;
+  return frame.get(asked, { ...(forceSort ? { order: forceSort } : sorted(order)), ...options });
 }
 
 const getByType = (type: string, order?: CodeOrder) => get({ type }, order);

@@ -30,7 +30,7 @@ const frame = record('Diary', {
 function wrapper(start?: DateInput, end?: DateInput) {
   return {
     ...frame.wrapper({ dateField: 'dddateiso' }),
-    ...dateRange(start, end),
+    ...(start && dateRange(start, end)),
     ...rangeSetters,
     /** The current user's own operations. */
     setOps(this: ReturnType<typeof frame.wrapper>) {

@@ -70,7 +70,13 @@ function create(request: FileRequest = {}): FileRow {
     fidate: request.date || itemDate(),
     fidateiso: request.dateiso || dates.toIso(),
     fitime: request.time || dates.toShortTime(),
-    ...{ payid, rcid, riid, inid, raid, ddid, fiwarning },
+    payid,
+    rcid,
+    riid,
+    inid,
+    raid,
+    ddid,
+    fiwarning,
     ...contentOf(data),
   };
 }

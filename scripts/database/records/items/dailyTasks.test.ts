@@ -33,8 +33,14 @@ test('each day has its tasks once, and each job its own', async () => {
   await remcost.tasks('1235', '6');
   expect(await states()).toEqual(['V', 'I1234', 'I1235']);
   expect((await rows())[0]).toMatchObject({
-    ...{ rctable: 'Daily Task', rcdesc: 'Vehicle check', rcmenutypecode: 'Truck', rcno: 'Kim', payid: '7' },
-    ...{ rcdate: today, rcdateiso: '2024-03-07', rcstatus: '' },
+    rctable: 'Daily Task',
+    rcdesc: 'Vehicle check',
+    rcmenutypecode: 'Truck',
+    rcno: 'Kim',
+    payid: '7',
+    rcdate: today,
+    rcdateiso: '2024-03-07',
+    rcstatus: '',
   });
   vi.setSystemTime(new Date(2024, 2, 8, 6));
   await remcost.tasks();

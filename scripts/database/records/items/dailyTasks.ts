@@ -3,6 +3,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import { varcheck } from '#values/varcheck';
+import { whereKnown } from '../base/filter';
 import { codeTable } from '../codes/codeTable';
 import { remcostTable } from './remcostTable';
 
@@ -16,7 +17,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
   const { inid } = current.vehicle;
   if (!cdesc) return;
   const rcdate = dates.toDefault();
-  const filter = { ...isTask, date: rcdate, rp: job, ddid, payid, inid };
+  const filter = { ...isTask, date: rcdate, ...whereKnown({ rp: job, ddid, payid, inid }) };
   const [existing, menu] = await Promise.all([
     remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
     job ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
@@ -88,9 +89,8 @@ async function change({ code, date, status, returnFunc, type, tid }: Change): Pr
     {
       ...isTask,
       tid,
-      payid: current.user.payid,
-      rp: isOfJob ? current.removal.rnumber : '',
-      ddid: isOfJob ? current.diary.ddid : '',
+      ...whereKnown({ payid: current.user.payid }),
+      ...(isOfJob && whereKnown({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
       conditions: [
         { name: 'rcmenutype', op: 'key', val: code },
         { name: 'rcdate', op: 'key', val: date },

@@ -25,7 +25,6 @@ test.each([
   ['next week', undefined, '2024-03-10', '2024-03-16'],
   ['2024-03-05', undefined, '2024-03-05', '2024-03-05'],
   [new Date(2024, 0, 1), '2024-01-05', '2024-01-01', '2024-01-05'],
-  [undefined, undefined, '', ''],
 ])('the range of %s to %s', (start, end, first, last) => {
   expect(removal.wrapper(start, end)).toMatchObject({ start: first, end: last, dateField: 'rsminspectioniso' });
 });
@@ -33,7 +32,7 @@ test.each([
 test('a sync run takes in the day before', () => {
   bb.set('SyncingBackground', { type: 'BackgroundSync', timeout: '' });
   expect(removal.wrapper('today')).toMatchObject({ start: '2024-03-05', end: '2024-03-06' });
-  expect(removal.wrapper().start).toBe('');
+  expect(removal.wrapper().start).toBeUndefined();
 });
 
 test('a job is the user’s as its salesman, by a visit assigned to him, or by one he is allocated to', async () => {

@@ -15,18 +15,17 @@ const isOnVisit = `EXISTS (
 
 const lastDay = '9999-12-31';
 
-/** The jobs of the filter's user in its range of dates; every job when the range is empty. */
+/** The jobs of the filter's user in its range of dates; every job without a range. */
 export async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   { rep, inid, start, end }: RemovalFilter,
   { fields }: { fields?: readonly C[] } = {},
 ): Promise<Found<'Removal', C>[]> {
-  if (start === '' && end === '') return removalTable.get({}, { fields });
+  if (!start && !end) return removalTable.get({}, { fields });
   const user = String(rep ?? '');
-  const hasVisits = start || end || inid;
   const columns = fields?.map((field) => columnOf('Removal', field)).join(', ') ?? '*';
   return database.qp({
     query: `SELECT DISTINCT '1' AS groupId, ${columns} FROM Removal
-      WHERE ${hasVisits ? isOnVisit : 'rsalesrep = ?'}`,
-    values: hasVisits ? [String(start || ''), String(end || lastDay), user, user, inid ? String(inid) : null] : [user],
+      WHERE ${isOnVisit}`,
+    values: [String(start || ''), String(end || lastDay), user, user, inid ? String(inid) : null],
   });
 }

@@ -24,13 +24,13 @@ function dayBefore(date: string): string {
 
 /** Asks for jobs by survey date: of a named range ("today", "next week" …), or from one day to another. */
 function wrapper(start?: DateInput, end?: DateInput) {
-  const range = dateRange(start, end);
+  const range = start ? dateRange(start, end) : undefined;
   const { ccode, inid } = current.user;
   return {
     ...frame.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
     ...range,
     // A sync run settles the day before as well.
-    ...(range.start && isSyncing() && { start: dayBefore(range.start) }),
+    ...(range && isSyncing() && { start: dayBefore(range.start) }),
     inid: varcheck.isNum(inid) ? Math.trunc(Number(inid)) : 0,
     ...rangeSetters,
   };

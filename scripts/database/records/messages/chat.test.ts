@@ -44,7 +44,7 @@ test('a folder shows the newest of the user’s own messages first', async () =>
     (await chat.get({ ...chat.wrapper(), folder: 'inbox', ...filter })).map(({ chsubject }) => chsubject);
   expect(await subjects({})).toEqual(['afternoon', 'morning', 'last month']);
   expect(await subjects({ getLast: 1 })).toEqual(['afternoon']);
-  expect(await subjects({ start: '2024-03-01', read: '' })).toEqual(['afternoon', 'morning']);
+  expect(await subjects({ start: '2024-03-01' })).toEqual(['afternoon', 'morning']);
 });
 
 test('a full download replaces what the office has, not what it has never seen', async () => {

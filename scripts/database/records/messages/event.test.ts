@@ -68,8 +68,11 @@ test('a high event sends the message that the office set up for its kind', async
   await event.add({ brief: 'Arrived', level: '2' });
   await vi.waitFor(() => expect(messages).toHaveLength(1));
   expect(messages[0]).toMatchObject({
-    ...{ type: 'Message', to: 'U1', from: 'JO' },
-    ...{ subject: 'Status Update: ARRIVED', message: 'The crew is there.' },
+    type: 'Message',
+    to: 'U1',
+    from: 'JO',
+    subject: 'Status Update: ARRIVED',
+    message: 'The crew is there.',
   });
 });
 

@@ -20,7 +20,7 @@ test.each<[RatingFilter, string[]]>([
   [undefined, ['visit', 'job', 'day', 'copy', 'van']],
   [{ rp: '1234', ddid: 'd1' }, ['visit']],
   [{ raid: 'visit' }, ['visit']],
-  [{ mid: '', rowid: 'r9' }, ['visit']],
+  [{ rowid: 'r9' }, ['visit']],
   [{ rpidnumber: '2024-05-01' }, ['day']],
   [{ rpidnumber: '2024-05-01', sw: true }, ['day', 'copy']],
   [{ type: 'Van,Day' }, ['day', 'copy', 'van']],

@@ -4,6 +4,7 @@ import { getBuffer, lists } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { updateTask } from '../items/dailyTasks';
+import { meaningOf } from './answerMeaning';
 import { ratingTable } from './ratingTable';
 
 /** The review to be created: whose it is, and which questions suit it. */
@@ -83,8 +84,7 @@ function testConditional(row: Answer): boolean {
 }
 
 /** Headings and the like stand among the questions without being any. */
-const testAnswerable = (row: Answer): boolean =>
-  !['Y', 'HEADING', 'COMMENTS', 'TOTAL'].includes(questionOf(row).cex.toUpperCase());
+const testAnswerable = (row: Answer): boolean => meaningOf(questionOf(row).cex).asks;
 
 /** The amount that an answer carries behind its last "$"; empty when there is none. */
 function parseAnswer(row: Answer): string {

@@ -28,8 +28,13 @@ const charge: Kind = {
     { text: 'Date', value: 'ciddate', type: 'date' },
   ],
   columns: {
-    ...{ qty: 'cidqty', rate: 'cidrate', rateTax: 'cidratetax' },
-    ...{ value: 'cidvalue', tax: 'cidtax', taxRate: 'cidtaxrate', gross: 'grossValue' },
+    qty: 'cidqty',
+    rate: 'cidrate',
+    rateTax: 'cidratetax',
+    value: 'cidvalue',
+    tax: 'cidtax',
+    taxRate: 'cidtaxrate',
+    gross: 'grossValue',
   },
 };
 
@@ -39,8 +44,13 @@ const cost: Kind = {
   read: costs.getByTid,
   leading: [{ text: 'Description', value: 'costsdesc', group: 'Costs' }],
   columns: {
-    ...{ qty: 'costsqtyest', rate: 'costspricerate', rateTax: 'costspriceratetax' },
-    ...{ value: 'costspriceest', tax: 'costspricetax', taxRate: 'costspricetaxrate', gross: 'grossValue' },
+    qty: 'costsqtyest',
+    rate: 'costspricerate',
+    rateTax: 'costspriceratetax',
+    value: 'costspriceest',
+    tax: 'costspricetax',
+    taxRate: 'costspricetaxrate',
+    gross: 'grossValue',
   },
 };
 
@@ -52,7 +62,8 @@ const cellsOf = ({ columns }: Kind, edited: Edited): [Column, string][] =>
 
 async function taxCodes() {
   const entries = (await code.getByType('Tax', 'ccode')).map(({ ccode, cdesc, ccost }) => ({
-    ...{ ccode, ccost },
+    ccode,
+    ccost,
     cdesc: `${cdesc} (${ccost}%)`,
   }));
   return [...new Map(entries.map((entry) => [`${entry.ccode} ${entry.cdesc}`, entry])).values()];
@@ -66,7 +77,9 @@ function fieldsOf(kind: Kind): DynamicModalField<Line>[] {
   const qtyRateUpdate = (form: Form<Line>) => follow(form, (figures) => recalculated(figures, 'rate'));
   const qtyValueUpdate = (form: Form<Line>) => follow(form, (figures) => recalculated(figures, 'value'));
   const taxSelect = lookupOver<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
-    ...{ column: 'ccode', short: 'ccode', line: 'cdesc' },
+    column: 'ccode',
+    short: 'ccode',
+    line: 'cdesc',
     func({ row }, form) {
       follow(form, (figures) => taxed(figures, row.ccost));
       return row.ccode;

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import { type Figures, opened, recalculated, stored, taxed } from './recalculation';
 
 const figures = (some: Partial<Figures>): Figures => ({
-  ...{ qty: '2', rate: '', rateTax: '', value: '', tax: '', taxRate: '10' },
+  qty: '2',
+  rate: '',
+  rateTax: '',
+  value: '',
+  tax: '',
+  taxRate: '10',
   ...some,
 });
 

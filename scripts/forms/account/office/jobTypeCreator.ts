@@ -21,7 +21,10 @@ const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter,
 
 const values: Fields<JobTypeEntries> = [
   {
-    ...{ text: 'Job Type', value: 'jtcJobType', group: 'Charges', validate: { req: true } },
+    text: 'Job Type',
+    value: 'jtcJobType',
+    group: 'Charges',
+    validate: { req: true },
     ...from('TYPE OF JOB', { multiple: true, appendType: ',' }),
   },
   { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },

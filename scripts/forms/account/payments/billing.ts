@@ -22,7 +22,11 @@ export async function editBilling(number: string): Promise<void> {
       { text: 'Email', value: 'rbillemail', type: 'email', groupClass: 'hideable' },
       { text: 'Contact', value: 'rbillattn' },
       {
-        ...{ text: 'Type', value: 'rbillcollection', group: 'Details', desc: 'Account Type', disabled: true },
+        text: 'Type',
+        value: 'rbillcollection',
+        group: 'Details',
+        desc: 'Account Type',
+        disabled: true,
         lookup: { filter: 'Pay Codes', column: 'ccode', line: 'cdesc' },
       },
       { text: 'Order', value: 'rorder' },

@@ -5,7 +5,10 @@ import { portalAddress } from './portal';
 test('a receipt reads back as it was entered, whatever its comment holds, but for the card number', () => {
   const receipt = {
     ...fromDebrief(),
-    ...{ receiptClient: 'Amount: 3', receiptAmount: '120.50', receiptExpMM: '04', receiptExpYY: '29' },
+    receiptClient: 'Amount: 3',
+    receiptAmount: '120.50',
+    receiptExpMM: '04',
+    receiptExpYY: '29',
     receiptComments: 'Amount: 5\n\nOther Comments:\n  Credit Card Exp: 1/2',
   };
   const debrief = toDebrief({ ...receipt, receiptCardNumber: '4111 1111 1111 0042' });

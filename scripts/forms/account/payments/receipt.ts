@@ -14,9 +14,16 @@ async function saveReceipt(rpidnumber: string, receipt: PaymentReceipt): Promise
   const tableID = (await paymentOf(rpidnumber))?.tableID;
   if (tableID) return diary.save({ tableID, dddebrief: debrief, ddcompleted: 'Y', ddcompletedby: user });
   return diary.add({
-    ...{ rpidnumber, type: 'Payment', desc: `Payment received from ${receipt.receiptClient}`, debrief },
-    ...{ date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() },
-    ...{ completed: 'Y', completedby: user, assigned: user },
+    rpidnumber,
+    type: 'Payment',
+    desc: `Payment received from ${receipt.receiptClient}`,
+    debrief,
+    date: dates.toLong(),
+    dateIso: dates.toIso(),
+    time: dates.toShortTime(),
+    completed: 'Y',
+    completedby: user,
+    assigned: user,
   });
 }
 

@@ -20,7 +20,9 @@ function nameProblem(name: string, edited?: CheckSummary): string {
 /** Who checks and where is settled once a piece was checked off there. */
 export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<CheckEntries> => [
   {
-    ...{ text: 'Type', value: 'checkType', group: 'Details' },
+    text: 'Type',
+    value: 'checkType',
+    group: 'Details',
     // A diary entry's check is called after its entry.
     ...(uses.visits() ? { disabled: true } : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
     validate: {
@@ -32,12 +34,17 @@ export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<Ch
     },
   },
   {
-    ...{ text: 'Checked By', value: 'checkBy', disabled: isSettled },
+    text: 'Checked By',
+    value: 'checkBy',
+    disabled: isSettled,
     lookup: isSettled ? undefined : { filter: 'Payemp', column: 'ccode' },
   },
   { text: 'Date', value: 'checkDate', type: 'date' },
   {
-    ...{ text: 'Location', value: 'checkLocation', disabled: isSettled, barcode: !isSettled },
+    text: 'Location',
+    value: 'checkLocation',
+    disabled: isSettled,
+    barcode: !isSettled,
     lookup: isSettled ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
     validate: {
       func: async ({ checkLocation }) => ({

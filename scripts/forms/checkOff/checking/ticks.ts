@@ -19,7 +19,9 @@ async function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolea
   const marked = lines.map((line) => {
     const dataItem = { ...line };
     const request = {
-      ...{ id: line.tableID, checked: wasChecked ? 'Y' : 'N', location: screen.location },
+      id: line.tableID,
+      checked: wasChecked ? 'Y' : 'N',
+      location: screen.location,
       ...Object.fromEntries(flagsOf(line).map(({ flag }) => [flag, 'N'])),
     };
     const check = { ...currentCheck(), by: line[markColumns(screen.num).by] };

@@ -1,6 +1,7 @@
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { whereKnown } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
@@ -57,7 +58,10 @@ async function askNumber(text: string, question: Question, least: number, most: 
 }
 
 async function usedNumbers(dest: string): Promise<number[]> {
-  const lines = await remcost.get({ rp: current.removal.rnumber, dest, estAct: 'A' }, { fields: ['rcno'] });
+  const lines = await remcost.get(
+    { rp: current.removal.rnumber, ...whereKnown({ dest }), estAct: 'A' },
+    { fields: ['rcno'] },
+  );
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 

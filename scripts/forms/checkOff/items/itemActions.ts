@@ -31,7 +31,11 @@ function editUnknown(line: Remcost) {
     { title: 'Unknown Item' },
   );
   return dynamicModal.open<Remcost>({
-    ...{ title: 'Edit Unknown Item', table: 'Remcost', item: line, values: unknownFields, buttons: { del: true } },
+    title: 'Edit Unknown Item',
+    table: 'Remcost',
+    item: line,
+    values: unknownFields,
+    buttons: { del: true },
     preSave: (row, item) => remcost.preSave(undefined, row, item),
   });
 }
@@ -54,7 +58,10 @@ async function editObject(line: Remcost) {
     values: objectFields(line, object),
     saveOverride: saveObject,
     buttons: {
-      ...{ missing: true, notdelivered: true, notcollected: true, checkListCurrent: currentCheck() },
+      missing: true,
+      notdelivered: true,
+      notcollected: true,
+      checkListCurrent: currentCheck(),
       camera: ({ rcdesc }) => media.takePhoto({ ...photoOf(line.tableID), desc: `${rcdesc} Photo` }),
       autoshow: {
         isOn: editorSwitch.isOn,

@@ -9,7 +9,10 @@ type Field = DynamicModalField<ObjectLine>;
 const inUnit = (text: string, unit: string): string => (unit ? `${translate(text)} (${unit})` : text);
 
 const length = (text: string, value: Field['value']): Field => ({
-  ...{ text: inUnit(text, getSetting('PreferredMeasure').value), value, type: 'number', convert: 'measure' },
+  text: inUnit(text, getSetting('PreferredMeasure').value),
+  value,
+  type: 'number',
+  convert: 'measure',
   step: isYes('AllowDecimalsMeasurements') ? '0.01' : '1',
 });
 
@@ -26,7 +29,9 @@ export const objectFields = (
   { text: 'Reference', value: 'rcbarcode', group: 'Details', disabled: true },
   { text: 'Title', value: 'rcdesc', validate: { req: true } },
   {
-    ...{ text: 'Artist', value: 'rcitemmake', lookup: { filter: 'Artist', column: 'cdesc' } },
+    text: 'Artist',
+    value: 'rcitemmake',
+    lookup: { filter: 'Artist', column: 'cdesc' },
     // A sofa has none, and has to be saved and photographed all the same.
     validate: { req: line.rctype === 'Object' },
   },

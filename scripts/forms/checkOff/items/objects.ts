@@ -57,9 +57,17 @@ export async function saveObject(entered: Partial<ObjectLine>, before: Partial<O
 /** Only the office can give a new work of art its reference. */
 export async function addArtwork(code: string): Promise<void> {
   const object = {
-    ...{ rcdesc: `${SCANNED_OBJECT} - ${code}`, rcitemmake: 'Barcode Scanner', rcbarcode: code },
-    ...{ rcdepth: '0.00', rcwidth: '0.00', rcheight: '0.00', rckgs: '0.0' },
-    ...{ rcclientref: '', rcitemcomment: '', rcitemfinish: '', ...currentDiary() },
+    rcdesc: `${SCANNED_OBJECT} - ${code}`,
+    rcitemmake: 'Barcode Scanner',
+    rcbarcode: code,
+    rcdepth: '0.00',
+    rcwidth: '0.00',
+    rcheight: '0.00',
+    rckgs: '0.0',
+    rcclientref: '',
+    rcitemcomment: '',
+    rcitemfinish: '',
+    ...currentDiary(),
   };
   if (await change(request('AddArtwork', object), { failure: CASING_FAILED, done: get }))
     await message.alert('New Object Created');

@@ -3,6 +3,7 @@ import { usesCamera } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
+import { whereKnown } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -21,7 +22,8 @@ async function lineOf(code: string): Promise<Line | undefined> {
     .filter((line) => line[column] === value)
     .sort((a, b) => (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0));
   if (held) return held;
-  const filter = { rp: current.removal.rnumber, estAct: 'A', diary: screen.isFineArt ? currentEntry() : '' };
+  const diary = screen.isFineArt ? currentEntry() : '';
+  const filter = { rp: current.removal.rnumber, estAct: 'A', ...whereKnown({ diary }) };
   const [line] = await remcost.get({ ...filter, conditions: [{ name: column, op: 'key', val: value }] }, { limit: 1 });
   return line;
 }

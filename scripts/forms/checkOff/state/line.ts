@@ -3,8 +3,21 @@ import type { Found } from '#records/base/record';
 import { checkNumbers, type MarkColumn, markColumns } from '#records/items/checks/checkColumns';
 
 const own = [
-  ...['tableID', 'riid', 'inid', 'rctype', 'rcno', 'rcbarcode', 'rcdesc', 'rccondition', 'rcto'],
-  ...['rcpackshortcut', 'rclocation', 'rcdiary', 'rcmissing', 'rcnotdelivered', 'rcnotcollected'],
+  'tableID',
+  'riid',
+  'inid',
+  'rctype',
+  'rcno',
+  'rcbarcode',
+  'rcdesc',
+  'rccondition',
+  'rcto',
+  'rcpackshortcut',
+  'rclocation',
+  'rcdiary',
+  'rcmissing',
+  'rcnotdelivered',
+  'rcnotcollected',
 ] as const;
 
 /** What the screen holds of an inventory line: of its seventy columns of marks only those of the job's checks. */

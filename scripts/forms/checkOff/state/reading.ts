@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import type { Claimentity } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
@@ -25,8 +26,12 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
   const rp = current.removal.rnumber;
   if (!rp) return { names: [], lines: [] };
   const filter = {
-    ...{ rp, estAct: 'A', reminvent: 'Y', type: 'Furniture,Object,Packing', diary: scopeEntry() },
-    vSort: screen.isFineArt ? 'inid' : '',
+    rp,
+    estAct: 'A',
+    reminvent: 'Y',
+    type: 'Furniture,Object,Packing',
+    ...whereKnown({ diary: scopeEntry() }),
+    ...(screen.isFineArt && { vSort: 'inid' }),
   };
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },
@@ -73,7 +78,7 @@ function unbegun(lines: readonly Line[], rows: readonly Claimentity[]): Partial<
 async function readVisits(all: readonly Line[], isWanted: () => boolean): Promise<Claimentity[]> {
   const lines = all.filter((line) => Number(line.riid) !== 0 && isCounted(line));
   if (!uses.visits() || !lines.length) return [];
-  const filter = { custid: lines.map(({ riid }) => riid).join(','), credid: scopeEntry() };
+  const filter = { custid: lines.map(({ riid }) => riid).join(','), ...whereKnown({ credid: scopeEntry() }) };
   const rows = await claimentity.get(filter);
   const news = isWanted() ? unbegun(lines, rows) : [];
   if (!news.length) return rows;

@@ -23,10 +23,26 @@ export function isListed(entry: Diary, kind: string): boolean {
 
 /** A whole job is slow to read; these are what a row shows and what its tasks depend on. */
 const jobColumns = [
-  ...(['rnumber', 'rtitle', 'rfirst', 'rlast', 'rtype', 'rbrch', 'rstatus', 'rsynctoken'] as const),
-  ...(['rfadd1', 'rfadd2', 'rfsub', 'rfpost', 'rtadd1', 'rtadd2', 'rtsub', 'rtpost'] as const),
-  ...(['rmeters', 'rlbs', 'rkgs'] as const),
-];
+  'rnumber',
+  'rtitle',
+  'rfirst',
+  'rlast',
+  'rtype',
+  'rbrch',
+  'rstatus',
+  'rsynctoken',
+  'rfadd1',
+  'rfadd2',
+  'rfsub',
+  'rfpost',
+  'rtadd1',
+  'rtadd2',
+  'rtsub',
+  'rtpost',
+  'rmeters',
+  'rlbs',
+  'rkgs',
+] as const;
 
 export async function ownEntries(wish: Wish, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
   const conditions: QueryCondition<'Diary'>[] = [...conditionsOf(wish)];

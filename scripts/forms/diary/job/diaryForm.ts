@@ -6,6 +6,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Custcon, Diary } from '#database/rows';
 import { dateRange } from '#records/base/dateRange';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
@@ -25,7 +26,7 @@ const state = drawable({ days: '' as Days, diary: 'All' });
 function load(): Promise<void> {
   const rpidnumber = current.removal.rnumber;
   const letter = state.diary === 'All' ? '' : state.diary.charAt(0);
-  const filter = { ...diary.wrapper(state.days), rpidnumber, diary: letter, typeNot: 'File' };
+  const filter = { ...diary.wrapper(state.days), rpidnumber, ...whereKnown({ diary: letter }), typeNot: 'File' };
   return entries.load(rpidnumber ? diary.statusesStored().then(() => diary.get(filter)) : Promise.resolve([]));
 }
 

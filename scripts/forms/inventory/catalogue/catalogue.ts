@@ -2,6 +2,7 @@ import { batch, computed, signal, untracked } from '@preact/signals-core';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import type { CodeFilter } from '#records/codes/codeTable';
 import { getSetting } from '#session/codes';
@@ -73,10 +74,8 @@ function read(): Promise<Entry[]> {
   if (screen.isAssets) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
   const filter = {
     ...kinds[state.kind],
-    group: state.group,
     estAct: screen.mode === 'A' ? 'Act' : 'Est',
-    showbranchopt: rbrch,
-    showccopt: rtype,
+    ...whereKnown({ group: state.group, showbranchopt: rbrch, showccopt: rtype }),
     domestic: !varcheck.match(current.user.cdaskarel, 'C'),
   };
   return code.get(filter, undefined, { fields: columns });

@@ -100,7 +100,13 @@ export function entryTools(): Command[] {
   if (isVoided(line)) return [all.void];
   const always = [all.copy, all.split].map((command) => ({ ...command, shown: true }));
   return [
-    ...[all.edit, all.quantity, all.volume, all.condition, all.packing, all.camera, all.crating],
+    all.edit,
+    all.quantity,
+    all.volume,
+    all.condition,
+    all.packing,
+    all.camera,
+    all.crating,
     ...[...always, all.special, all.delete, all.void, all.sort],
   ];
 }

@@ -14,8 +14,16 @@ const stored = () => remcost.get({ rp: '1234' });
 
 test('the parts of a split line are together as large, heavy, dear and packed as it was', async () => {
   const id = await addLine({
-    ...{ rcactuals: 'A', rcno: '7', riid: '99', rccube: '1.00', rccubetot: '1.00', rckgs: '45', rckgstotal: '45' },
-    ...{ rcinstotal: '100', rcpacktypelist: 'WRAP,2.50,CRT,1', rcpacktype: 'Wrap (2.50), Crate (1)' },
+    rcactuals: 'A',
+    rcno: '7',
+    riid: '99',
+    rccube: '1.00',
+    rccubetot: '1.00',
+    rckgs: '45',
+    rckgstotal: '45',
+    rcinstotal: '100',
+    rcpacktypelist: 'WRAP,2.50,CRT,1',
+    rcpacktype: 'Wrap (2.50), Crate (1)',
   });
   keys('3');
   await itemActions.split(id);

@@ -10,8 +10,16 @@ const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
 const line = (more: Partial<Remcost> = {}) =>
   ({
-    ...{ rcactuals: 'E', rcest: '2', rccube: '0.50', rccubetot: '1.00', rcinstotal: '200', rclbs: '0.1', rckgs: '4' },
-    ...{ rcpacktypelist: 'WRAP,3,CTN,3,CRT,1', rcpacktype: 'Wrap (3), Carton (3), Crate (1)', rcpackqty: '' },
+    rcactuals: 'E',
+    rcest: '2',
+    rccube: '0.50',
+    rccubetot: '1.00',
+    rcinstotal: '200',
+    rclbs: '0.1',
+    rckgs: '4',
+    rcpacktypelist: 'WRAP,3,CTN,3,CRT,1',
+    rcpacktype: 'Wrap (3), Carton (3), Crate (1)',
+    rcpackqty: '',
     ...more,
   }) as Remcost;
 
@@ -19,8 +27,14 @@ beforeEach(() => configure());
 
 test('another quantity takes materials, insurance and weights along, and the cartons give the volume', () => {
   expect(withQuantity(line(), '3.7')).toEqual({
-    ...{ rcest: '3', rcinstotal: '300', rclbstotal: '0.3', rckgstotal: '12', rccube: '0.17', rccubetot: '0.50' },
-    ...{ rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rcpacktype: 'Wrap (4.50), Carton (5), Crate (1.50)' },
+    rcest: '3',
+    rcinstotal: '300',
+    rclbstotal: '0.3',
+    rckgstotal: '12',
+    rccube: '0.17',
+    rccubetot: '0.50',
+    rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50',
+    rcpacktype: 'Wrap (4.50), Carton (5), Crate (1.50)',
   });
 });
 

@@ -2,8 +2,16 @@ import { expect, test } from 'vitest';
 import { jobSum, summarize } from './sums';
 
 const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, more = {}) => ({
-  ...{ rcroom, rcto, rcest, rccubetot, rcdesc: 'Chair', rckgstotal: '5', rclbstotal: 'heavy' },
-  ...{ rctype: 'Furniture', rcactuals: 'E', ...more },
+  rcroom,
+  rcto,
+  rcest,
+  rccubetot,
+  rcdesc: 'Chair',
+  rckgstotal: '5',
+  rclbstotal: 'heavy',
+  rctype: 'Furniture',
+  rcactuals: 'E',
+  ...more,
 });
 
 const estimate = [

@@ -55,8 +55,13 @@ const values: Fields<Removal> = [
   { text: 'Post', value: 'rtpost' },
 
   {
-    ...{ group: 'Details', text: 'Number', value: 'rnumber', desc: 'Job Number' },
-    ...{ disabled: true, enableable: true, validate: { req: true, func: isNumberFree } },
+    group: 'Details',
+    text: 'Number',
+    value: 'rnumber',
+    desc: 'Job Number',
+    disabled: true,
+    enableable: true,
+    validate: { req: true, func: isNumberFree },
   },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
@@ -72,8 +77,14 @@ function proposal(rnumber: string): Entered {
   const home = parameter('Country');
   const name = countryOf(bb.get('mapAddressString')) || getBuffer('Country', home).record.cdesc || 'Australia';
   return {
-    ...{ rnumber, rnum: rnumber, rfcountry: name, rtcountry: name, rfcountrycode: home, rtcountrycode: home },
-    ...{ rbrch: current.user.cbranch, rsalesrep: current.user.ccode },
+    rnumber,
+    rnum: rnumber,
+    rfcountry: name,
+    rtcountry: name,
+    rfcountrycode: home,
+    rtcountrycode: home,
+    rbrch: current.user.cbranch,
+    rsalesrep: current.user.ccode,
     rstatus: getSetting('JobAddStatus').value.split(';')[0] || 'W',
   };
 }

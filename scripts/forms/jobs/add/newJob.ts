@@ -21,15 +21,31 @@ function contacts(job: Entered): SaveRow<'Custcon'>[] {
   const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
   return [
     {
-      ...{ ...both, cctype: 'Uplift', cctitle: job.rtitle, ccfirst: job.rfirst, ccname: job.rlast },
-      ...{ ccadd1: job.rfadd1, ccadd2: job.rfadd2, ccsuburb: job.rfsub, ccpost: job.rfpost },
-      ...{ ccwork: job.rfphone, ccmobile: job.rfmobile, ccemail: job.remail },
-      ...{ cccountry: job.rfcountry, countrycode: job.rfcountrycode },
+      ...both,
+      cctype: 'Uplift',
+      cctitle: job.rtitle,
+      ccfirst: job.rfirst,
+      ccname: job.rlast,
+      ccadd1: job.rfadd1,
+      ccadd2: job.rfadd2,
+      ccsuburb: job.rfsub,
+      ccpost: job.rfpost,
+      ccwork: job.rfphone,
+      ccmobile: job.rfmobile,
+      ccemail: job.remail,
+      cccountry: job.rfcountry,
+      countrycode: job.rfcountrycode,
     },
     {
-      ...{ ...both, cctype: 'Delivery', ccname: job.rtname },
-      ...{ ccadd1: job.rtadd1, ccadd2: job.rtadd2, ccsuburb: job.rtsub, ccpost: job.rtpost },
-      ...{ cccountry: job.rtcountry, countrycode: job.rtcountrycode },
+      ...both,
+      cctype: 'Delivery',
+      ccname: job.rtname,
+      ccadd1: job.rtadd1,
+      ccadd2: job.rtadd2,
+      ccsuburb: job.rtsub,
+      ccpost: job.rtpost,
+      cccountry: job.rtcountry,
+      countrycode: job.rtcountrycode,
     },
   ];
 }
@@ -37,8 +53,14 @@ function contacts(job: Entered): SaveRow<'Custcon'>[] {
 function survey(job: Entered): SaveRow<'Diary'>[] {
   if (!job.rsminspection || !job.rsalesrep) return [];
   const entry = {
-    ...{ ddkeyaction: 'Survey', rpidnumber: job.rnumber, ddassigned: job.rsalesrep, ddbranch: job.rbrch },
-    ...{ dddate: job.rsminspection, dddateiso: job.rsminspectioniso, ddtime: job.rsmtime, ddcompleted: 'N' },
+    ddkeyaction: 'Survey',
+    rpidnumber: job.rnumber,
+    ddassigned: job.rsalesrep,
+    ddbranch: job.rbrch,
+    dddate: job.rsminspection,
+    dddateiso: job.rsminspectioniso,
+    ddtime: job.rsmtime,
+    ddcompleted: 'N',
   };
   return [diary.preSave(entry, 'keyaction')];
 }
@@ -48,8 +70,13 @@ export function newJob(entered: Entered, user: string): ChangeSet {
   const rnumber = entered.rnumber?.trim();
   const rname = fullName(entered.rlast, entered.rtitle, entered.rfirst);
   const job = {
-    ...{ ...entered, rnumber, rnum: rnumber, rname, rtname: entered.rtname || rname },
-    ...{ rsmintsales: user, rsalesrep: user },
+    ...entered,
+    rnumber,
+    rnum: rnumber,
+    rname,
+    rtname: entered.rtname || rname,
+    rsmintsales: user,
+    rsalesrep: user,
   };
   const stamped = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: saveStamp() }));
   return { Removal: stamped([job]), Custcon: stamped(contacts(job)), Diary: stamped(survey(job)) };

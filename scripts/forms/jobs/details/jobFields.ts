@@ -92,7 +92,10 @@ const shipping: Fields<Removal> = [
 export const information = (isWhole: boolean): Fields<Removal> => [
   ...details,
   {
-    ...{ group: 'Dates', text: 'Est Move', value: 'rsmestmove', disabled: isWhole },
+    group: 'Dates',
+    text: 'Est Move',
+    value: 'rsmestmove',
+    disabled: isWhole,
     type: isParameterOn('EstMoveDisplay') ? 'date' : 'text',
   },
   readOnly('Survey', 'rsminspection'),
@@ -100,7 +103,10 @@ export const information = (isWhole: boolean): Fields<Removal> => [
   readOnly('Followup', 'rsmdtfollowup'),
   ...shipping,
   {
-    ...{ group: 'Other', text: 'Competitors', value: 'rsmcompetitors', desc: 'eg. Companies competing against' },
+    group: 'Other',
+    text: 'Competitors',
+    value: 'rsmcompetitors',
+    desc: 'eg. Companies competing against',
     ...area('5em'),
     lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
   },

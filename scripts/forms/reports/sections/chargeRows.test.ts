@@ -2,8 +2,14 @@ import { expect, test } from 'vitest';
 import { chargeRows, type TaxDisplay } from './chargeRows';
 
 const line = {
-  ...{ ciddesc: 'Removal', ciddateiso: '', cidqty: '2', gstcode: 'VAT' },
-  ...{ cidrate: '55', cidratetax: '5', cidvalue: '110', cidtax: '10' },
+  ciddesc: 'Removal',
+  ciddateiso: '',
+  cidqty: '2',
+  gstcode: 'VAT',
+  cidrate: '55',
+  cidratetax: '5',
+  cidvalue: '110',
+  cidtax: '10',
 };
 
 const shown = (display: TaxDisplay, deposit = '50', lines = [line]) =>

@@ -1,5 +1,6 @@
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
+import { whereKnown } from '#records/base/filter';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
 import { chargeRows } from './chargeRows';
@@ -11,7 +12,7 @@ export const charges: Section<Charges> = {
     if (!rp || settings.charges === 'No') return undefined;
     const [heads, lines] = await Promise.all([
       custinvh.get({ rp, updated: 'N' }),
-      custinvd.get({ rp, dateiso: settings.rpname === 'BOL' ? diary?.dddateiso : '' }),
+      custinvd.get({ rp, ...whereKnown({ dateiso: settings.rpname === 'BOL' ? diary?.dddateiso : '' }) }),
     ]);
     const display = { isExTax: settings.tax === 'Ex Tax', taxsubset: settings.taxsubset };
     const invoices = grouped(lines, 'ciinv').flatMap(([number, own]) => {

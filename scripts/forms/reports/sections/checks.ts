@@ -1,4 +1,5 @@
 import type { Claimentity, Remcost } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { type CheckSummary, countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
@@ -14,7 +15,7 @@ export async function claimsOf(
 ): Promise<Claimentity[]> {
   const isOfEntry = (entries: string) => !credid || lists(entries, credid);
   const ids = lines.filter(({ riid, rcdiary }) => riid && isOfEntry(rcdiary)).map(({ riid }) => riid);
-  return ids.length ? claimentity.get({ custid: ids.join(), credid }) : [];
+  return ids.length ? claimentity.get({ custid: ids.join(), ...whereKnown({ credid }) }) : [];
 }
 
 /** Of a colleague's check only the marked rows reach this device, so the total is taken from the entry's lines. */

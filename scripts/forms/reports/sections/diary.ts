@@ -1,4 +1,5 @@
 import type { Diary } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { diary as entries } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
 import { varcheck } from '#values/varcheck';
@@ -23,7 +24,7 @@ export const diary = listing((report) => {
   return entries.get({
     rp,
     diary: 'O',
-    type: settings.rpname === 'receipt' ? 'Receipt' : '',
-    mid: varcheck.match(settings.limitdiarybyselectedaction, 'yes') ? entryOf(report) : '',
+    ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
+    ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && whereKnown({ mid: entryOf(report) })),
   });
 });

@@ -1,6 +1,7 @@
 import { forPaper } from '#core/media/photos/pictures';
 import type { File } from '#database/rows';
 import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -32,10 +33,9 @@ async function ofJob(report: Report): Promise<objectTemplate.ShownObject[]> {
   if (!rp) return [];
   const lines = await remcost.get({
     rp,
-    barcode: settings.object,
     type: 'Object',
     reminvent: 'Y',
-    diary: entryOf(report),
+    ...whereKnown({ barcode: settings.object, diary: entryOf(report) }),
   });
   const rows = await withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
   return Promise.all(

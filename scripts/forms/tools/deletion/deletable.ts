@@ -44,18 +44,23 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
     const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspection'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
     return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspection }) => ({
-      ...{ tableID, rnumber, title: dashed(rnumber, rname), words: [rnumber, rname, rfsub, rtsub].join(' ') },
+      tableID,
+      rnumber,
+      title: dashed(rnumber, rname),
+      words: [rnumber, rname, rfsub, rtsub].join(' '),
       lines: [dashed(rfsub, rtsub), rsminspection && `${translate('Survey')}: ${rsminspection}`],
     }));
   },
   Events: async (range) =>
     (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
-      ...{ tableID, title: ebrief },
+      tableID,
+      title: ebrief,
       lines: [dashed(dates.display(edateiso), etime, `${translate('Level')} ${elevel}`)],
     })),
   Messages: async (range) =>
     (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
-      ...{ tableID: row.tableID, title: row.chsubject },
+      tableID: row.tableID,
+      title: row.chsubject,
       lines: [row.chtype, dashed(dates.display(row.chdateiso), row.chtime), row.chnumber],
     })),
   async 'Daily Tasks'(range) {
@@ -69,7 +74,8 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
   },
   Files: async (range) =>
     (await file.getDetails(range)).map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
-      ...{ tableID, title: fifilename },
+      tableID,
+      title: fifilename,
       lines: [`${fitype}: ${dashed(rpidnumber, firef, dates.display(fidateiso))}`],
     })),
 };

@@ -1,5 +1,6 @@
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
+import { whereKnown } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { KINDS, type ObjectLine, withObjectCodes } from '../records/objectRecords';
@@ -13,7 +14,9 @@ export const ticks = new Marks<number>();
 export async function jobLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const rp = current.removal.rnumber;
   if (!rp) return [];
-  return withObjectCodes(await remcost.get({ rp, type: KINDS, barcodeStartsWith, vSort: 'inid', ...currentDiary() }));
+  return withObjectCodes(
+    await remcost.get({ rp, type: KINDS, ...whereKnown({ barcodeStartsWith }), vSort: 'inid', ...currentDiary() }),
+  );
 }
 
 /** What is typed and not yet searched for must not narrow the list when a sync reloads it. */

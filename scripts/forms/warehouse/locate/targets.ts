@@ -29,14 +29,21 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
   const isThere = ({ clocation }: Answered) => clocation === undefined || isSame(clocation, code);
   if (rows.length) {
     return {
-      ...{ name: code, panel: rows, request, holds: isThere, question: QUESTION, status: ' - Located' },
+      name: code,
+      panel: rows,
+      request,
+      holds: isThere,
+      question: QUESTION,
+      status: ' - Located',
       header: 'Total Objects To Add To Location:%1',
       total: '%1 Out Of %2 Located To %3',
       report: '%1 out of %2 located.',
     };
   }
   return {
-    ...{ name: code, request, status: ' - Cleared.' },
+    name: code,
+    request,
+    status: ' - Cleared.',
     holds: (row) => !row.clocation || isThere(row),
     panel: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
     header: 'Total Objects To Clear Location:%1',

@@ -83,10 +83,31 @@ test('a catalogue item takes its figures from the catalogue and its place from t
   const entry = { ...chair, cmeters: '0.35', ckgs: '12', ccost: '150', cheight: '90', cspecial: 'Fragile' };
   const row = await added({ items: [entry], estAct: 'A', invent: 'Y', room: 'Hall', dest: 'Store', packer: 'Jo' });
   expect(row).toMatchObject({
-    ...{ inid: 'CH', rctype: 'Furniture', rcdesc: 'Chair', rpidnumber: '1234', rcactuals: 'A', rcinvent: 'Y' },
-    ...{ rcroom: 'Hall', rcto: 'Store', rcpacker: 'Jo', rcspecial: 'Fragile', rcsyncstatus: 'A', ddid: '0', chid: '0' },
-    ...{ rcest: '1', rcact: '0', rcprice: '---', rcactrate: '0', rcinstotal: '150' },
-    ...{ rccube: '0.35', rccubetot: '0.35', rckgs: '12', rckgstotal: '12', rclbs: '0', rcheight: '90', rcwidth: '0' },
+    inid: 'CH',
+    rctype: 'Furniture',
+    rcdesc: 'Chair',
+    rpidnumber: '1234',
+    rcactuals: 'A',
+    rcinvent: 'Y',
+    rcroom: 'Hall',
+    rcto: 'Store',
+    rcpacker: 'Jo',
+    rcspecial: 'Fragile',
+    rcsyncstatus: 'A',
+    ddid: '0',
+    chid: '0',
+    rcest: '1',
+    rcact: '0',
+    rcprice: '---',
+    rcactrate: '0',
+    rcinstotal: '150',
+    rccube: '0.35',
+    rccubetot: '0.35',
+    rckgs: '12',
+    rckgstotal: '12',
+    rclbs: '0',
+    rcheight: '90',
+    rcwidth: '0',
   });
   expect(row.rcunique).toHaveLength(36);
   expect(await log()).toMatchObject([{ sid: String(row.tableID), sstatus: 'A' }]);
@@ -146,7 +167,11 @@ test.each([
   office({}, parameters, packing);
   const entry = { ...chair, cmeters: '1', cpacktypelist: list, cdefpack: 'ctn', cpackused: '3' };
   expect(await added({ items: [entry], estAct: 'E' })).toMatchObject({
-    ...{ rcpacktype: type, rcpacktypelist: packs, rcpackqty: quantity, rccube: cube, rccubetot: cube },
+    rcpacktype: type,
+    rcpacktypelist: packs,
+    rcpackqty: quantity,
+    rccube: cube,
+    rccubetot: cube,
   });
 });
 
@@ -159,7 +184,11 @@ test('the next item takes over from the last one what the office lets it', async
   expect(await add({})).toMatchObject({ rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rcbarcode: '77' });
   office({ InvAddClearPackAndPackMethod: 'Yes' });
   expect(await add({ forceType: 'Object', estAct: 'E' })).toMatchObject({
-    ...{ rctype: 'Object', rcpacker: 'Al', rcpackshortcut: '', rctag: '5', rcbarcode: '' },
+    rctype: 'Object',
+    rcpacker: 'Al',
+    rcpackshortcut: '',
+    rctag: '5',
+    rcbarcode: '',
   });
 });
 

@@ -26,9 +26,20 @@ export interface CheckSummary {
 type Line = Readonly<Partial<Remcost>>;
 
 const blank = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
-  ...{ checkIndex, checkType, checkTotal, checkYes: 0, checkMissing: 0, checkNotDelivered: 0, checkNotCollected: 0 },
-  ...{ checkBy: '', checkDate: '', checkDateISO: '', checkLocation: '' },
-  ...{ checkDiary: '', checkDiaryType: '', checkTime: '' },
+  checkIndex,
+  checkType,
+  checkTotal,
+  checkYes: 0,
+  checkMissing: 0,
+  checkNotDelivered: 0,
+  checkNotCollected: 0,
+  checkBy: '',
+  checkDate: '',
+  checkDateISO: '',
+  checkLocation: '',
+  checkDiary: '',
+  checkDiaryType: '',
+  checkTime: '',
 });
 
 function count(check: CheckSummary, letter?: string): void {
@@ -69,10 +80,13 @@ function countVisit(rows: readonly Claimentity[], place: number): CheckSummary {
   const checkDate = rows.findLast((row) => row.cldate)?.cldate ?? '';
   return {
     ...check,
-    ...{ checkDiary: clcredid, checkDiaryType: cltype, checkTime: clddtime },
+    checkDiary: clcredid,
+    checkDiaryType: cltype,
+    checkTime: clddtime,
     // Of a colleague's check only the marked rows know the place.
     checkLocation: rows.find((row) => row.clchecklocation)?.clchecklocation ?? '',
-    ...{ checkDate, checkDateISO: checkDate && dates.defToIso(checkDate) },
+    checkDate,
+    checkDateISO: checkDate && dates.defToIso(checkDate),
     checkBy: rows.findLast((row) => row.clcheckby)?.clcheckby ?? '',
   };
 }

@@ -18,9 +18,16 @@ test('a tap checks a line off, the next one takes it back', async () => {
   office({}, { MonthFirst: 'y' });
   await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
   expect(await stored()).toMatchObject({
-    ...{ rcmarkoff2: 'Y', rcmarkby2: 'KIM', rcmarkdate2: '03/07/24', rcmarkdate2iso: '2024-03-07' },
-    ...{ rcmarktime2: '14:05:00', rcmarklocation2: 'Bay 4', rclocation: 'Bay 4', rcmarktypeall: 'Load,Unload' },
-    ...{ rcmarkoff1: '', rcmissing: '' },
+    rcmarkoff2: 'Y',
+    rcmarkby2: 'KIM',
+    rcmarkdate2: '03/07/24',
+    rcmarkdate2iso: '2024-03-07',
+    rcmarktime2: '14:05:00',
+    rcmarklocation2: 'Bay 4',
+    rclocation: 'Bay 4',
+    rcmarktypeall: 'Load,Unload',
+    rcmarkoff1: '',
+    rcmissing: '',
   });
   await remcost.checked({ id, checked: 'Y' }, { ...check, by: 'JO' });
   expect(await stored()).toMatchObject({ rcmarkoff2: 'N', rcmarkby2: 'JO', rclocation: '', rpidnumber: '1234' });

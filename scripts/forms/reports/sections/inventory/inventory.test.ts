@@ -5,8 +5,13 @@ import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './lis
 import { marksOf, shownChecks } from './marks';
 
 const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
-  ...{ rcto, rcroom, rcest, rcdesc },
-  ...{ rccubetot: '0.1', rckgstotal: 'heavy', rclbstotal: '' },
+  rcto,
+  rcroom,
+  rcest,
+  rcdesc,
+  rccubetot: '0.1',
+  rckgstotal: 'heavy',
+  rclbstotal: '',
 });
 
 const summary = (lines: ReturnType<typeof line>[]) =>

@@ -1,4 +1,5 @@
 import { countPieces, isFineArtType } from '#core/app/fineArt';
+import { whereKnown } from '#records/base/filter';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
@@ -24,7 +25,7 @@ async function readLines(report: Report, isFineArt: boolean, checks: readonly nu
       type: 'Furniture,Object,Packing,Vehicle',
       reminvent: 'Y',
       estAct: settings.inventactest === 'Actual' ? 'A' : 'E',
-      diary: isFineArt ? entryOf(report) : '',
+      ...whereKnown({ diary: isFineArt ? entryOf(report) : '' }),
     },
     { fields: [...new Set([...listedColumns, ...more])] },
   );

@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import type { MarkColumn } from '#records/items/checks/checkColumns';
 import type { ReportSettings } from '../../build/settings';
 
 const extraColumns = {
@@ -21,16 +22,38 @@ const extraColumns = {
 
 /** What every listing reads. Whole rows would take several times as long. */
 export const listedColumns = [
-  ...(['tableID', 'riid', 'rctype', 'rcno', 'rcbarcode', 'rcdesc', 'rcvoiddesc', 'rcto', 'rcroom', 'rcdiary'] as const),
-  ...(['rcest', 'rccubetot', 'rckgstotal', 'rclbstotal', 'rcinsvalue', 'rcpackshortcut', 'rcpacktype'] as const),
-  ...(['rcclientnumber', 'rcclientref', 'rcitemmake', 'rcitemfinish'] as const),
-];
+  'tableID',
+  'riid',
+  'rctype',
+  'rcno',
+  'rcbarcode',
+  'rcdesc',
+  'rcvoiddesc',
+  'rcto',
+  'rcroom',
+  'rcdiary',
+  'rcest',
+  'rccubetot',
+  'rckgstotal',
+  'rclbstotal',
+  'rcinsvalue',
+  'rcpackshortcut',
+  'rcpacktype',
+  'rcclientnumber',
+  'rcclientref',
+  'rcitemmake',
+  'rcitemfinish',
+] as const;
 
-export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> & Partial<Remcost>;
+type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
+
+/** What a report can print of a line: what every listing reads, and what the office's settings or its checks add. */
+export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
+  Partial<Pick<Remcost, ExtraColumn | MarkColumn>>;
 
 export interface ExtraField {
   label: string;
-  column: keyof Remcost;
+  column: ExtraColumn;
 }
 
 /** The fields that the office wants under each description. */
