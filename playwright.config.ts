@@ -5,8 +5,9 @@ export default defineConfig({
   testDir: 'tests',
   testMatch: '*.spec.ts',
   testIgnore: 'bench/**',
+  globalSetup: './tests/support/prepare.ts',
   fullyParallel: true,
-  workers: 4,
+  workers: 7,
   // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
   retries: process.env.CI ? 2 : 0,
   timeout: 120_000,

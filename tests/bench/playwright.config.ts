@@ -7,5 +7,6 @@ export default defineConfig(base, {
   testIgnore: [],
   testMatch: '*.bench.ts',
   workers: 1,
+  globalSetup: [],
   timeout: 300_000,
 });

@@ -1,7 +1,6 @@
-import { test as base, type JSHandle, type Page } from '@playwright/test';
-import { preview } from 'vite';
-import type * as Handle from '../handle';
+import { test as base } from '@playwright/test';
 import { Device } from './device';
+import { serve } from './serve';
 
 interface Worker {
   /** Address of the app with a practice office of its own. */
@@ -30,15 +29,9 @@ export const test = base.extend<Test, Worker>({
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the needed fixtures from this pattern
     async ({}, use) => {
-      const server = await preview({
-        mode: 'test',
-        build: { outDir: process.env.TAVU_BUILD },
-        preview: { port: 0, host: '127.0.0.1', strictPort: false },
-        logLevel: 'error',
-      });
-      const { port } = server.httpServer.address() as { port: number };
-      await use(`http://localhost:${port}`);
-      await server.close();
+      const { address, close } = await serve();
+      await use(address);
+      await close();
     },
     { scope: 'worker' },
   ],
@@ -56,7 +49,4 @@ export const test = base.extend<Test, Worker>({
 
 export { expect } from '@playwright/test';
 export { startDevice } from './device';
-
-/** The modules of the running app: `(await tavuOn(page)).evaluate(({ removal }) => removal.get({}))`. */
-export const tavuOn = (page: Page): Promise<JSHandle<typeof Handle>> =>
-  page.evaluateHandle((handle) => import(handle) as Promise<typeof Handle>, '/handle.js');
+export { tavuOn } from './tavuOn';

@@ -1,20 +1,29 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test';
 import { test as appTest, expect, tavuOn } from './app';
+import { fillDevice } from './prepared';
 
 type Row = Record<string, string>;
 
 /** The practice office as a curious person sees it. */
 const officeOf = (request: APIRequestContext, address: string) => {
   const office = {
+    /** Still as on its first day, and well. */
+    isNew: true,
     rows: async (table: string): Promise<Row[]> => (await request.get(`${address}/office/${table}.json`)).json(),
-    change: (table: string, row: Row) => request.post(`${address}/office/${table}.json`, { data: row }),
+    change(table: string, row: Row) {
+      office.isNew = false;
+      return request.post(`${address}/office/${table}.json`, { data: row });
+    },
     /** Changes an entry of a menu, or a setting, for phones that sign in from now on. */
     async changeCode(ccode: string, cells: Row): Promise<void> {
       const code = (await office.rows('Code')).find((row) => row.ccode === ccode);
       await office.change('Code', { ...code, ...cells });
     },
     /** One way to go wrong each time it is called; without any, all is well again. */
-    misbehave: (how: Record<string, unknown>) => request.post(`${address}/office/misbehave`, { data: how }),
+    misbehave(how: Record<string, unknown>) {
+      office.isNew = false;
+      return request.post(`${address}/office/misbehave`, { data: how });
+    },
     reset: () => request.post(`${address}/office/reset`),
   };
   return office;
@@ -27,9 +36,12 @@ export class Phone {
   readonly page: Page;
   /** Stands in the header for as long as something is sent, or waits for it. */
   readonly unsentMark: Locator;
+  #office: Office | undefined;
 
-  constructor(page: Page) {
+  /** With its office, a new phone begins as one on which the user has signed in this morning. */
+  constructor(page: Page, office?: Office) {
     this.page = page;
+    this.#office = office;
     this.unsentMark = this.button('Sync');
   }
 
@@ -63,8 +75,15 @@ export class Phone {
   }
 
   /** A new phone, all the way to the home page with today's work on it. */
-  async startWork(user?: string, { remember = false } = {}): Promise<void> {
-    if (!this.page.url().startsWith('http')) await this.page.goto('/');
+  async startWork(user = 'JS', { remember = false } = {}): Promise<void> {
+    const isNew = !this.page.url().startsWith('http');
+    if (isNew && this.#office?.isNew && (await fillDevice(this.page, user))) {
+      await this.page.goto('/');
+      await this.seeTodaysWork();
+      if (!remember) await (await this.tavu()).evaluate(({ storage }) => storage.set('loginRemember', 'false'));
+      return;
+    }
+    if (isNew) await this.page.goto('/');
     await this.page.getByLabel('Remember details').setChecked(remember);
     await this.signIn(user);
     await this.seeTodaysWork();
@@ -148,7 +167,7 @@ export const test = appTest.extend<{ office: Office; phone: Phone }>({
     },
     { auto: true },
   ],
-  phone: ({ page }, use) => use(new Phone(page)),
+  phone: ({ page, office }, use) => use(new Phone(page, office)),
 });
 
 export { expect } from './app';

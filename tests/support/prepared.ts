@@ -1,0 +1,83 @@
+import { existsSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { tavuOn } from './tavuOn';
+
+/*
+ * Signing in takes longer than many journeys. It is done once for each user; from then on a journey begins on a new
+ * device that holds what that one held, as after a restart in the middle of the day.
+ */
+
+const fileOf = (user: string): string => join(process.env.TAVU_BUILD ?? '', `device-${user}.json`);
+
+interface Kept {
+  texts: [string, string][];
+  files: { path: string[]; data: string }[];
+}
+
+/** Belongs to the app's origin, but doesn't start the app. */
+const ASIDE = '/config.json';
+
+/** Keeps what the device of a signed-in user holds. It leaves the app. */
+export async function keepDevice(page: Page, user: string): Promise<void> {
+  const tavu = await tavuOn(page);
+  const texts = await tavu.evaluate(({ storage }) =>
+    storage.keys().map((key): [string, string] => [key, storage.get(key) ?? '']),
+  );
+  await page.goto(ASIDE);
+  const files = await page.evaluate(async () => {
+    const found: { path: string[]; data: string }[] = [];
+    const encode = (blob: Blob) =>
+      new Promise<string>((resolve) => {
+        const reader = new FileReader();
+        reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
+        reader.readAsDataURL(blob);
+      });
+    async function walk(folder: FileSystemDirectoryHandle, path: string[]): Promise<void> {
+      for await (const entry of folder.values()) {
+        const own = [...path, entry.name];
+        if (entry.kind === 'directory') await walk(entry, own);
+        else found.push({ path: own, data: await encode(await entry.getFile()) });
+      }
+    }
+    await walk(await navigator.storage.getDirectory(), []);
+    return found;
+  });
+  writeFileSync(fileOf(user), JSON.stringify({ texts, files } satisfies Kept));
+}
+
+const DEVICE = '/prepared-device';
+
+/** Fills a new device, before the app starts on it. Answers whether there was anything to fill it with. */
+export async function fillDevice(page: Page, user: string): Promise<boolean> {
+  // A new day asks for a new login.
+  const path = fileOf(user);
+  if (!existsSync(path) || statSync(path).mtime.toDateString() !== new Date().toDateString()) return false;
+  await page.route(DEVICE, (route) => route.fulfill({ path, contentType: 'application/json' }));
+  await page.goto(ASIDE);
+  await page.evaluate(async (device) => {
+    const { texts, files }: Kept = await (await fetch(device)).json();
+    const request = indexedDB.open('tavu');
+    request.onupgradeneeded = () => {
+      for (const name of ['texts', 'seal']) request.result.createObjectStore(name);
+    };
+    await new Promise((resolve) => {
+      request.onsuccess = resolve;
+    });
+    const change = request.result.transaction('texts', 'readwrite');
+    for (const [key, text] of texts) change.objectStore('texts').put(text, key);
+    const write = async ({ path, data }: Kept['files'][number]) => {
+      let folder = await navigator.storage.getDirectory();
+      for (const name of path.slice(0, -1)) folder = await folder.getDirectoryHandle(name, { create: true });
+      const file = await (await folder.getFileHandle(path.at(-1)!, { create: true })).createWritable();
+      await file.write(Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0)));
+      await file.close();
+    };
+    const stored = new Promise((resolve) => {
+      change.oncomplete = resolve;
+    });
+    await Promise.all([stored, ...files.map(write)]);
+    request.result.close();
+  }, DEVICE);
+  return true;
+}

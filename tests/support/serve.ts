@@ -1,0 +1,13 @@
+import { preview } from 'vite';
+
+/** Serves the app with a practice office of its own, on a free port. */
+export async function serve(): Promise<{ address: string; close(): Promise<void> }> {
+  const server = await preview({
+    mode: 'test',
+    build: { outDir: process.env.TAVU_BUILD },
+    preview: { port: 0, host: '127.0.0.1', strictPort: false },
+    logLevel: 'error',
+  });
+  const { port } = server.httpServer.address() as { port: number };
+  return { address: `http://localhost:${port}`, close: () => server.close() };
+}
