@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { withReason } from '#core/sync/requests/askedByUser';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -151,10 +152,10 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
   ] as const;
   const entries = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
   await sync.newSyncID();
-  const { outcome, reason } = await sync.sendFileRow(key);
-  const isSent = outcome === 'done';
+  const answer = await sync.sendFileRow(key);
+  const isSent = answer.outcome === 'done';
   addEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
-  if (!isSent) throw new Error(reason || 'The File could not be sent at this time. Please try again later.');
+  if (!isSent) throw new Error(withReason('The File could not be sent at this time. Please try again later.', answer));
   const statements = entries.map(({ tableID }) => ({ sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }));
   await database.delm({ statements });
   await database.resetSyncCount();
