@@ -11,7 +11,7 @@ import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { add, editType, selectType } from './checking/checks';
-import { selectItem } from './checking/selectItem';
+import { tapTile } from './checking/selectItem';
 import { updateSingleStatus } from './checking/visitTicks';
 import { addBlank } from './items/addItems';
 import { edit } from './items/itemActions';
@@ -85,7 +85,7 @@ export const checkListForm = {
   viewNumber,
   getCheckIndex,
   get,
-  selectItem,
+  selectItem: tapTile,
   selectNumber,
   selectType,
   editType,

@@ -77,7 +77,9 @@ test('with several checks at once a line stays with the check that has it', asyn
 test('a container goes the way of its first line, and has its own count', async () => {
   office({ InventoryCheckOffByContainer: 'Yes' });
   await begin([{ rcpackshortcut: '1P' }, { rcpackshortcut: '1P', rcmarkoff2: 'Y' }, { rcpackshortcut: '2P' }]);
+  const save = vi.spyOn(remcostTable, 'save');
   await toggleAll(checkList.groups[0]!.rows);
+  expect(save).toHaveBeenCalledOnce();
   expect([await stored('rcmarkoff2'), groupCounts.value.get('1P')]).toEqual([['Y', 'Y', ''], { count: 2, total: 2 }]);
 });
 

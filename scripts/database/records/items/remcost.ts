@@ -3,7 +3,7 @@ import { checkBarcode, checkrcno } from './adding/itemDuplicates';
 import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
-import { checked } from './checks/checkMarks';
+import { checked, mark } from './checks/checkMarks';
 import { deleteCheckType, getCheckTypes, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
@@ -26,6 +26,7 @@ export const remcost = {
   checkrcno,
   checkBarcode,
   checked,
+  mark,
   getCheckTypes,
   setCheckTypes,
   deleteCheckType,

@@ -1,5 +1,5 @@
 import { message } from '#core/view/layers/message';
-import { ignoreSecondTap } from '#core/view/layers/tapGuard';
+import { ignoreSecondTap, isSecondTap } from '#core/view/layers/tapGuard';
 import { currentVisit } from '#core/view/pages/visit';
 import { events } from '#session/events';
 import { followUp } from '../items/itemActions';
@@ -32,7 +32,7 @@ function begin(): boolean {
   return canCheck;
 }
 
-/** A tap on a tile, or a scan of its label. Comes back when the windows that follow a check are closed. */
+/** Checks a piece off, or takes that back. Comes back when the windows that follow a check are closed. */
 export async function selectItem(line: Line): Promise<void> {
   const visit = currentVisit();
   if (!begin()) return;
@@ -40,6 +40,8 @@ export async function selectItem(line: Line): Promise<void> {
   if (screen.hideChecked) ignoreSecondTap();
   if (await (uses.visits() ? toggleAtVisit(line) : toggle(line))) await followUp(line.tableID, visit);
 }
+
+export const tapTile = (line: Line) => (isSecondTap(line.tableID) ? undefined : selectItem(line));
 
 export const linesOfGroup = (value: string): readonly Line[] =>
   checkList.groups.find((group) => group.value === value)?.rows ?? [];

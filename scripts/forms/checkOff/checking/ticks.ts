@@ -14,25 +14,25 @@ const flagsOf = (line: Line) => troubles.filter(({ column }) => line[column] ===
 
 export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
 
-/** The tiles change at once; the writes wait their turn behind them. */
-async function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
-  const marked = lines.map((line) => {
-    const dataItem = { ...line };
-    const request = {
+/** The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
+function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
+  const markings = lines.map((line) => ({
+    request: {
       id: line.tableID,
       checked: wasChecked ? 'Y' : 'N',
       location: screen.location,
       ...Object.fromEntries(flagsOf(line).map(({ flag }) => [flag, 'N'])),
-    };
-    const check = { ...currentCheck(), by: line[markColumns(screen.num).by] };
-    const undo = () => {
-      if (stock.lines.includes(dataItem)) put([line]);
-      notify(translate('Not Saved'));
-    };
-    return { dataItem, stored: storing(remcost.checked(request, check, false, { dataItem }), undo) };
+    },
+    check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
+    dataItem: { ...line },
+  }));
+  const { saved } = remcost.mark(markings);
+  const marked = markings.map(({ dataItem }) => dataItem);
+  put(marked);
+  return storing(saved, () => {
+    put(lines.filter((_, place) => stock.lines.includes(marked[place] as Line)));
+    notify(translate('Not Saved'));
   });
-  put(marked.map(({ dataItem }) => dataItem));
-  return (await Promise.all(marked.map(({ stored }) => stored))).every(Boolean);
 }
 
 function warnOfOtherCheck(line: Line): void {
@@ -71,6 +71,6 @@ export async function toggleAll(lines: readonly Line[]): Promise<void> {
   const wasChecked = !!isChecked(first);
   warnOfOtherCheck(first);
   screen.isEditorMuted = true;
-  notify(translate(wasChecked ? '%1 items unchecked' : '%1 items checked off', lines.length));
-  await mark(lines, wasChecked);
+  if (await mark(lines, wasChecked))
+    notify(translate(wasChecked ? '%1 items unchecked' : '%1 items checked off', lines.length));
 }

@@ -47,6 +47,20 @@ test.each([
   expect(await stored()).toMatchObject({ rcmarkoff1, rcmarkcomment1, ...columns, rclocation: 'Van' });
 });
 
+test('a note on damage outlives the ticks that follow it, the app’s own notes make way for newer ones', async () => {
+  const comment = async () => (await stored()).rcmarkcomment2;
+  await remcost.save({ tableID: id, rcmarkcomment2: 'Scratched\nat the left' });
+  await remcost.checked({ id, checked: 'N' }, check);
+  await remcost.checked({ id, checked: 'N', missing: 'Y' }, check);
+  expect(await comment()).toBe('Scratched\nat the left\nItem missing on Check Type: Unload');
+  await remcost.checked({ id, checked: 'N', missing: 'N' }, check, false, { dataItem: await stored() });
+  expect(await comment()).toBe('Scratched\nat the left\nItem found on Check Type: Unload');
+  const dataItem = { ...(await stored()), rcmarkcomment2: '' };
+  await remcost.save({ tableID: id, rcmarkcomment2: 'Torn, as the screen is yet to hear' });
+  await remcost.checked({ id, checked: 'Y' }, check, false, { dataItem });
+  expect(await comment()).toBe('Torn, as the screen is yet to hear');
+});
+
 test('a line taken back in the last check is where the check before has put it', async () => {
   const dataItem: Partial<Remcost> = { rcmarkoff1: 'Y', rcmarklocation1: 'Dock', rcmarkoff2: 'Y' };
   const written = await remcost.checked({ id, checked: 'Y' }, check, false, { dataItem });

@@ -57,19 +57,22 @@ const givenFlags = (request: MarkRequest) => flags.filter(({ name }) => varcheck
 const flagColumns = (request: MarkRequest): Mark =>
   Object.fromEntries(givenFlags(request).map(({ name, column }) => [column, request[name]]));
 
-function commentOf(request: MarkRequest, check: CheckRecord): string {
-  const notes = givenFlags(request).map(
-    ({ name, set, cleared }) => `${request[name] === 'Y' ? set : cleared} on Check Type: ${nameOf(check)}`,
-  );
-  return [check.comment, ...notes].filter(Boolean).join('\n');
+/** What the crew has noted about the piece stays; only the app's own notes of this check make way for newer ones. */
+function commentOf(request: MarkRequest, check: CheckRecord, before = ''): string {
+  const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
+  const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
+  const typed = before.split('\n').filter((line) => !own.includes(line));
+  const notes = givenFlags(request).map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
+  return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
-function markOf(request: MarkRequest, check: CheckRecord): Mark {
+function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Mark {
   const n = Number(check.num || 1);
   const column = markColumns(n);
   const flag = flags.find(({ name }) => request[name] === 'Y');
   const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
+  const comment = commentOf(request, check, before[column.comment]);
   const isLast = check.num && check.typeAll?.split(',').length === n;
   return {
     [column.off]: mark,
@@ -78,7 +81,7 @@ function markOf(request: MarkRequest, check: CheckRecord): Mark {
     [column.date]: check.date || itemDate(),
     [column.dateISO]: check.dateISO || dates.toIso(),
     [column.time]: check.time || dates.toLongTime(),
-    [column.comment]: commentOf(request, check),
+    ...(comment !== before[column.comment] && { [column.comment]: comment }),
     ...(check.typeAll && { rcmarktypeall: check.typeAll }),
     ...(isLast && { rclocation: mark === 'Y' ? location : '' }),
   };
@@ -101,36 +104,51 @@ export function notSaved(error: unknown): void {
   });
 }
 
-/**
- * Marks a line in one check. Answers what was written; in a hurry (`fast`) as soon as the save is under way.
- * The line on display, if the event brings it, follows at once, and goes back when the save fails.
- */
-export async function checked(
-  request: MarkRequest,
-  check: CheckRecord = {},
-  fast = false,
-  event?: { dataItem?: Mark },
-): Promise<Mark> {
-  const isByVisit = isYes('SingleCheckOffByDiary');
+export interface Marking {
+  request: MarkRequest;
+  check?: CheckRecord;
+  /** The line on display: it follows at once, and goes back when the write fails. */
+  dataItem?: Mark;
+  /** The line as it is stored, where none is on display. */
+  stored?: Mark;
+}
+
+function rowOf({ request, check = {}, dataItem, stored = dataItem }: Marking): Mark {
   const { rnumber } = current.removal;
+  const isByVisit = isYes('SingleCheckOffByDiary');
   const row: Mark = {
     tableID: Number(request.id),
     ...(rnumber && { rpidnumber: rnumber }),
     ...flagColumns(request),
-    ...(!isByVisit && markOf(request, check)),
+    ...(!isByVisit && markOf(request, check, stored)),
   };
-  if (isByVisit) events.emit('visitItemChecked', request);
-  const shown = event?.dataItem;
-  const before = { ...shown };
-  if (shown && !isByVisit) {
-    Object.assign(row, whereFound({ ...shown, ...row }));
-    Object.assign(shown, row);
-  }
-  const saving = remcostTable.save(row).catch((error) => {
-    if (shown) Object.assign(shown, before);
+  if (!dataItem || isByVisit) return row;
+  Object.assign(row, whereFound({ ...dataItem, ...row }));
+  return Object.assign(dataItem, row) && row;
+}
+
+/** Marks lines in one write: all or none. Answers at once what is being written. */
+export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promise<unknown> } {
+  const before = markings.map(({ dataItem }) => ({ ...dataItem }));
+  const rows = markings.map(rowOf);
+  const saved = remcostTable.save(rows).catch((error) => {
+    for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
     throw error;
   });
-  if (fast) saving.catch(notSaved);
-  else await saving;
-  return row;
+  return { rows, saved };
+}
+
+/** Marks one line. Answers what was written; in a hurry (`fast`) as soon as the save is under way. */
+export async function checked(
+  request: MarkRequest,
+  check: CheckRecord = {},
+  fast = false,
+  { dataItem }: { dataItem?: Mark } = {},
+): Promise<Mark> {
+  if (isYes('SingleCheckOffByDiary')) events.emit('visitItemChecked', request);
+  const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
+  const { rows, saved } = mark([{ request, check, dataItem, stored }]);
+  if (fast) saved.catch(notSaved);
+  else await saved;
+  return rows[0] as Mark;
 }
