@@ -106,4 +106,5 @@ What has not been sent stays on this device. The office gets it only after you h
 Nothing of this type is waiting.|Von dieser Art wartet nichts.
 Something went wrong and the sync did not complete. Please try again.|Etwas ist schiefgegangen, der Abgleich ist unvollständig. Bitte versuchen Sie es noch einmal.
 Sync Cancelled|Abgleich abgebrochen
+The File could not be sent at this time. Please try again later.|Die Datei konnte jetzt nicht gesendet werden. Bitte versuchen Sie es später noch einmal.
 `;
