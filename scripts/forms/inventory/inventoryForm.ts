@@ -11,7 +11,7 @@ import { afterAdd } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
 import { loadLotTag, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
-import { added } from './adding/undo';
+import { steps } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/entryRows';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
@@ -35,7 +35,7 @@ function startAfresh(): void {
     Object.assign(screen, { isAssets, isAdding: false, mode: isAssets ? 'A' : chosenMode });
     if (screen.mode === 'E') arrangement.grouping = 'rcroom';
     resetPlace();
-    added.value = [];
+    steps.value = [];
     focus.id = 0;
   });
   Object.assign(numbering, { tag: 1, after: undefined });

@@ -68,6 +68,8 @@ New Item|Neues Stück
 New Product|Neues Produkt
 Undo|Rückgängig
 Add of %1 Undone|%1 wurde wieder entfernt
+Add of %1 Undone, %2 left|%1 wurde wieder entfernt, es bleiben %2
+Split of %1 Undone|%1 ist wieder ein Stück
 Contents|Inhalt
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.

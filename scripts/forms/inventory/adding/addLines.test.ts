@@ -8,7 +8,7 @@ import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
 import { addCopies, addIn, requestHere } from './addLines';
 import { loadLotTag, numbering } from './numbering';
-import { added, undoAdd } from './undo';
+import { steps, undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
@@ -23,15 +23,16 @@ const store = async (...rows: Partial<Remcost>[]) => {
 const add = (count = 1) =>
   lines.write((writer) => addIn(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), requestHere()));
 
-const newOnes = async () => (await remcost.getByTids(added.value)).filter((line) => line !== undefined);
+const newOnes = async () =>
+  (await remcost.getByTids(steps.value.flatMap(({ ids }) => ids))).filter((line) => line !== undefined);
 
 beforeEach(async () => {
   await startDay();
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   screen.mode = 'A';
-  added.value = [];
+  steps.value = [];
   Object.assign(numbering, { tag: 1, after: undefined });
-  Object.assign(preserved, { rclot: '', rctag: '', rcbarcode: '' });
+  Object.assign(preserved, { rclot: '', rctag: '', rcbarcode: '', rcpacker: '', rcpackshortcut: '' });
 });
 
 afterEach(() => vi.restoreAllMocks());
@@ -91,13 +92,23 @@ test("a barcode that was typed into one line is not the next one's", async () =>
   expect(await newOnes()).toMatchObject([{ rcbarcode: '' }]);
 });
 
-test("a copy keeps packing and value, and has neither the office's keys nor a check-off", async () => {
+test("a copy keeps packing, packer and value, and has neither the office's keys nor a check-off", async () => {
   const own = { riid: '71', rcid: '72', rcunique: 'one', rchasimage: 'Yes', rcmarkoff1: 'Y', rcbarcode: '5' };
   const shared = { rcactuals: 'E', rcdesc: 'Desk', rcpacktypelist: 'WRAP,2', rcinstotal: '300', rcroom: '' };
-  const [id] = await store({ ...own, ...shared });
+  const handled = { rcpacker: '', rcpackshortcut: 'CP', rccondition: 'Dented', rcspecial: 'FRAG' };
+  Object.assign(preserved, { rcpacker: 'Kim', rcpackshortcut: 'PBO' });
+  const [id] = await store({ ...own, ...shared, ...handled });
   await addCopies(id, (stored) => ({ copies: [stored] }));
   const [copy] = await newOnes();
-  expect(copy).toMatchObject({ ...shared, riid: '', rcid: '', rchasimage: '', rcmarkoff1: '', rcbarcode: '' });
+  expect(copy).toMatchObject({
+    ...shared,
+    ...handled,
+    riid: '',
+    rcid: '',
+    rchasimage: '',
+    rcmarkoff1: '',
+    rcbarcode: '',
+  });
   expect(copy?.rcunique).not.toBe('one');
 });
 

@@ -1,18 +1,19 @@
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { clearsPackMethod } from '#records/items/adding/addItems';
-import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
+import type { InventoryAddWrapper, ItemSource, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { type LineChange, modeOf } from '../state/line';
+import type { Change } from '../items/changeLines';
+import { modeOf } from '../state/line';
 import { lines, type Writer } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { preserved, screen } from '../state/screen';
 import { barcodeAfter } from './counting';
-import { nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
-import { added } from './undo';
+import { labelsNow, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
+import { rememberAdded, rememberSplit, withdraw } from './undo';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -47,19 +48,26 @@ async function checkNumbers(ids: number[]): Promise<void> {
 }
 
 /** Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it none. */
-export async function addIn(writer: Writer, items: readonly ItemSource[], request: InventoryAddWrapper) {
+export async function addIn(
+  writer: Writer,
+  items: readonly ItemSource[],
+  request: InventoryAddWrapper,
+  kept: PreservedValues = preserved,
+) {
+  const labels = labelsNow();
   const isActual = request.estAct === 'A';
   const { barcode, ...rest } = request;
   const barcodes = barcode === undefined ? nextBarcodes(items.length, isActual ? 'A' : 'E') : [String(barcode)];
   const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
   const ids = await writer.add(
     { ...rest, ...(isActual && wantedNumbers()), invent: 'Y', items: labelled },
-    { ...preserved, rcbarcode: '' },
+    { ...kept, rcbarcode: '' },
   );
   const lastBarcode = barcodes.at(-1);
-  if (lastBarcode) preserved.rcbarcode = barcodeAfter(lastBarcode);
-  added.value = [...added.peek(), ...ids];
+  // Who scans his numbers no longer takes his labels from the roll in its order.
+  if (lastBarcode || request.startNo) preserved.rcbarcode = barcodeAfter(lastBarcode ?? '');
   if (isActual) await checkNumbers(ids);
+  rememberAdded(ids, labels);
   return ids;
 }
 
@@ -69,12 +77,14 @@ const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcm
 export const copyOf = (copy: Partial<Remcost>): ItemSource => ({
   ...Object.fromEntries(Object.entries(copy).filter(([column]) => !OWN.test(column))),
   ccost: copy.rcinstotal,
+  // It goes by its own number, which may be a registration.
+  ...(copy.rctype === 'Vehicle' && { ctype: copy.rctype, cnumber: copy.rcno }),
 });
 
 interface Copies {
   copies: readonly Partial<Remcost>[];
   /** What becomes of the line itself. */
-  change?: Partial<LineChange>;
+  change?: Change;
 }
 
 /** Adds lines that are made from a stored one, beside it. When the line's own change fails, they are taken back. */
@@ -85,13 +95,17 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const { copies, change } = plan(stored);
     // Asked for as estimates, they would get the catalogue's packing in the place of their own.
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '' };
-    const made = copies.length ? await addIn(writer, copies.map(copyOf), request) : [];
+    // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
+    const { rclot, rctag } = preserved;
+    const made = copies.length ? await addIn(writer, copies.map(copyOf), request, { rclot, rctag }) : [];
+    if (!change) return made;
     try {
-      if (change) await writer.save([{ ...change, tableID: id }]);
+      await writer.save([{ ...change, tableID: id }]);
     } catch (error) {
-      await Promise.all(made.map(writer.del));
+      if (made[0]) await withdraw(writer, made[0]);
       throw error;
     }
+    rememberSplit(stored, change, made);
     return made;
   });
   const last = ids.at(-1);

@@ -16,6 +16,7 @@ import { screen, uses } from '../state/screen';
 import { addIn, requestHere, sourceOf } from './addLines';
 import { afterAdd } from './afterAdd';
 import { addManualItem } from './manualItem';
+import { rememberRaised } from './undo';
 
 /** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
 export const placeQuestion = { isSettled: false, open: undefined as Promise<boolean> | undefined };
@@ -59,7 +60,9 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
-  await writer.save([{ ...itemActions.oneMore(stored), tableID: stored.tableID }]);
+  const change = itemActions.oneMore(stored);
+  await writer.save([{ ...change, tableID: stored.tableID }]);
+  rememberRaised(stored, change);
   return { id: stored.tableID, isNew: false };
 }
 

@@ -14,6 +14,22 @@ export const numbering = {
   after: undefined as number | undefined,
 };
 
+/** Where lot, roll and start number stand. */
+export const labelsNow = () => {
+  const { rclot, rctag, rcbarcode } = preserved;
+  return { ...numbering, rclot, rctag, rcbarcode };
+};
+
+export type Labels = ReturnType<typeof labelsNow>;
+
+/** Labels that an add has used are the next ones again, unless the user has gone on with others since. */
+export function giveBack({ tag, after, ...kept }: Labels, used: Labels): void {
+  const now = labelsNow();
+  if (Object.keys(now).some((one) => now[one as keyof Labels] !== used[one as keyof Labels])) return;
+  Object.assign(numbering, { tag, after });
+  Object.assign(preserved, kept);
+}
+
 const linesOf = (mode: Mode): Line[] => lines.all().filter((line) => modeOf(line) === mode);
 const isRunning = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isInLot = (): boolean => uses.lots() && !!preserved.rclot;

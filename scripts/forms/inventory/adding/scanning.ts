@@ -49,8 +49,6 @@ async function addScanned(code: string, visit: Visit): Promise<void> {
   const [ticked] = lines.ticks.all;
   if (screen.isAssets && ticked && lines.get(ticked)?.inid)
     return afterAdd(await addItemOfProduct(ticked, code), visit);
-  // Who scans his labels no longer takes them from the roll in its order.
-  if (isNumberMode()) preserved.rcbarcode = '';
   const label = isNumberMode()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };

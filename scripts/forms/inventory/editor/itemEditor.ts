@@ -5,6 +5,7 @@ import { filesOf, photoStrip } from '#core/media/photoViews';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
+import { withdraw } from '../adding/undo';
 import { deleteLines, voidLines } from '../items/removing';
 import { withCrates } from '../packing/packList';
 import { modeOf } from '../state/line';
@@ -79,7 +80,7 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
   const editing = new Editing(line, screen.isAssets ? undefined : [...ids]);
   const set = (screen.isAssets ? assetSet : ids.length > 1 ? multiSet : singleSet)(editing, isNew);
   const outcome = await open(editing, set);
-  if (!outcome && set.isTrial) await lines.remove(line.tableID);
+  if (!outcome && set.isTrial) await lines.write((writer) => withdraw(writer, line.tableID));
   return outcome && (outcome.how === 'deleted' ? 'deleted' : 'saved');
 }
 

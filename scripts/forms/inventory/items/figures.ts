@@ -42,12 +42,15 @@ export function withVolume(line: Remcost, entered: string): Change {
   return updatePacking({ rccube, rccubetot: totalOf(rccube, line.rcest) }, line);
 }
 
-/** For another tap on the catalogue's entry. */
-export function oneMore(line: Remcost): Change {
-  const rcest = String(whole(line.rcest) + 1);
+function counted(line: Remcost, quantity: number): Change {
+  const rcest = String(quantity);
   const rccubetot = totalOf(line.rccube, rcest, line.rccube.includes('.') ? 2 : 0);
   return repackEdited({ ...pieces(line, rcest), rccubetot }, line);
 }
+
+/** For another tap on the catalogue's entry, and for taking it back. */
+export const oneMore = (line: Remcost): Change => counted(line, whole(line.rcest) + 1);
+export const oneLess = (line: Remcost): Change => counted(line, whole(line.rcest) - 1);
 
 /** Larger by a step in the user's unit; packing and weights stay. */
 export function grown(line: Remcost, step: number): Change {

@@ -2,8 +2,8 @@ import { condition } from '#core/condition/condition';
 import type { Remcost } from '#database/rows';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
-import type { LineChange } from '../state/line';
 import { lines } from '../state/lines';
+import type { Change } from './changeLines';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
 import { oneMore } from './figures';
 import { deleteLines, voidLines } from './removing';
@@ -32,7 +32,7 @@ export interface ItemActions {
   void(ids: readonly number[]): Promise<void>;
   delete(ids: readonly number[]): Promise<void>;
   /** What to write for one more piece on an estimate line, with its packing. */
-  oneMore(stored: Remcost): Partial<LineChange>;
+  oneMore(stored: Remcost): Change;
 }
 
 export const itemActions: ItemActions = {

@@ -37,8 +37,11 @@ export async function voidLines(ids: readonly number[]): Promise<boolean> {
   return !!change;
 }
 
-async function deleteLinkedImages(rp: string, id: number): Promise<void> {
-  const photos = await file.get({ rp, table: 'Remcost', item: String(id) }, { fields: ['tableID'] });
+/** Offers to delete the photos of lines that are gone. */
+export async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<void> {
+  if (!ids.length) return;
+  const all = await file.get({ rp, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
+  const photos = all.filter(({ fiitem }) => ids.includes(Number(fiitem)));
   const question = 'Are you sure you want to delete all images linked to this item?';
   if (!photos.length || !(await isSure(question, 'Delete Image(s)?', true))) return;
   await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
@@ -55,6 +58,6 @@ export async function deleteLines(ids: readonly number[]): Promise<boolean> {
       : await isSure('Are you sure you want to delete this Item?', 'Delete Item?', true);
   if (!isWanted) return false;
   await lines.remove(ids);
-  if (ids.length === 1) await deleteLinkedImages(rnumber, id);
+  if (ids.length === 1) await deleteLinkedImages(rnumber, ids);
   return true;
 }

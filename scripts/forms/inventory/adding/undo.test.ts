@@ -1,0 +1,125 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
+import { catalogue, type Entry } from '../catalogue/catalogue';
+import { itemActions } from '../items/itemActions';
+import { addLine, configure, keys, openJob } from '../items/items.fixture';
+import { resetPlace } from '../places/choice';
+import { lines } from '../state/lines';
+import { preserved, screen } from '../state/screen';
+import { selectFurniture } from './catalogueTap';
+import { addManualItem } from './manualItem';
+import { numbering } from './numbering';
+import { steps, undoAdd } from './undo';
+
+const popup = vi.spyOn(message, 'popup');
+
+beforeEach(async () => {
+  await openJob();
+  resetPlace();
+  Object.assign(numbering, { tag: 1, after: undefined });
+  steps.value = [];
+  await code.save(['Chair', 'Sofa'].map((cdesc) => ({ ctype: 'Furniture', ccode: cdesc, cdesc, cmeters: '0.20' })));
+  await catalogue.setKind('All');
+});
+
+const stored = () => remcost.get({ rp: '1234', noSort: true });
+const shown = async (show: (line: Remcost) => string) => (await stored()).map(show).join();
+
+async function tap(...names: string[]): Promise<void> {
+  const entries = await code.get({ type: 'Furniture' });
+  for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as Entry);
+}
+
+test.each([
+  [['Chair', 'Chair', 'Chair'], 'Chair 2', 'Add of Chair Undone, 2 left'],
+  [['Sofa', 'Chair', 'Chair', 'Sofa'], 'Sofa 1,Chair 2', 'Add of Sofa Undone, 1 left'],
+  [['Sofa', 'Sofa', 'Chair'], 'Sofa 2', 'Add of Chair Undone'],
+])('after %o, Undo leaves %s', async (names, left, notice) => {
+  configure({ IndividualEst: 'No' });
+  await tap(...names);
+  await undoAdd();
+  expect(await shown(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toBe(left);
+  expect(popup.mock.lastCall?.[0]).toBe(notice);
+});
+
+test('one piece less is exactly what was there before, or one less of what the user has made of it since', async () => {
+  configure({ IndividualEst: 'No' });
+  const id = await addLine({ inid: 'Sofa', rcest: '2', rcpacktypelist: 'CTN,3', rccubetot: '1.00', rcinstotal: '99' });
+  const before = await stored();
+  await tap('Sofa');
+  await undoAdd();
+  expect(await stored()).toEqual(before);
+  await tap('Sofa');
+  keys('7');
+  await itemActions.quantity(id);
+  await undoAdd();
+  expect(await stored()).toMatchObject([{ rcest: '6' }]);
+});
+
+const whole = { rcactuals: 'A', rccube: '1.50', rccubetot: '1.50', rckgs: '200', rckgstotal: '200', rcno: '1' };
+
+test('a split piece is whole again, and copies go together', async () => {
+  const id = await addLine(whole);
+  const before = await stored();
+  keys('3');
+  await itemActions.split(id);
+  keys('2');
+  await itemActions.copy(id);
+  expect(await stored()).toHaveLength(5);
+  await undoAdd();
+  expect(popup.mock.lastCall?.[0]).toBe('Add of 2 × Sofa (1 / 3) Undone');
+  await undoAdd();
+  expect(popup.mock.lastCall?.[0]).toBe('Split of Sofa Undone');
+  expect(await stored()).toEqual(before);
+});
+
+test('what became of a voided part is not taken back: nothing is lost with it', async () => {
+  const id = await addLine(whole);
+  keys('2');
+  await itemActions.split(id);
+  await itemActions.void([id]);
+  await undoAdd();
+  expect(await shown(({ rcdesc }) => rcdesc)).toBe('Item Voided,Sofa (2 / 2)');
+});
+
+test.each([
+  ['the next of the roll', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(preserved, { rcbarcode: '05000' })],
+  ['the next tag', { InventoryUseLotTag: 'Yes' }, () => Object.assign(preserved, { rclot: 'RED', rctag: '9' })],
+  ['the start number', {}, () => Object.assign(numbering, { after: 99 })],
+])('the label goes back: %s', async (_, settings, start) => {
+  configure(settings);
+  screen.mode = 'A';
+  start();
+  const labels = () => shown(({ rclot, rcno, rcbarcode }) => [rclot, rcno, rcbarcode].join(' '));
+  await tap('Chair', 'Sofa');
+  const expected = await labels();
+  await undoAdd();
+  await undoAdd();
+  await tap('Sofa', 'Chair');
+  expect(await labels()).toBe(expected);
+});
+
+test('a scanned number is taken back, and the roll goes on', async () => {
+  configure({ InventoryUseBarcodes: 'Yes' });
+  screen.mode = 'A';
+  preserved.rcbarcode = '500';
+  await addManualItem('Scanned Item: 7', { barcode: '', startManual: 'Y', startNo: '6' });
+  expect([await shown(({ rcno }) => rcno), preserved.rcbarcode]).toEqual(['7', '']);
+  await undoAdd();
+  expect([await stored(), preserved.rcbarcode]).toEqual([[], '500']);
+});
+
+test('the photos of a piece that is taken back are asked about, like those of a deleted one', async () => {
+  await tap('Sofa', 'Chair');
+  const photos = lines
+    .all()
+    .map(({ tableID }) => ({ rpidnumber: '1234', fitable: 'Remcost', fiitem: String(tableID) }));
+  await database.save('File', photos);
+  await undoAdd();
+  expect((await file.get({ rp: '1234' })).map(({ fiitem }) => fiitem)).toEqual([photos[0]?.fiitem]);
+});

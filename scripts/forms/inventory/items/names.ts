@@ -1,0 +1,13 @@
+import type { Remcost } from '#database/rows';
+import { translate } from '#session/language/translation';
+import { groupBy } from '#values/lists';
+
+const MOST = 8;
+
+/** What an action is about, so that the user can see whether he means it: "2 × Chair, Sofa". */
+export function namesOf(lines: readonly Pick<Remcost, 'rcdesc'>[]): string {
+  const names = [...groupBy(lines, ({ rcdesc }) => translate(rcdesc))].map(([name, { length }]) =>
+    length > 1 ? `${length} × ${name}` : name,
+  );
+  return [...names.slice(0, MOST), ...(names.length > MOST ? ['…'] : [])].join(', ');
+}
