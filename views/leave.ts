@@ -4,8 +4,8 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { leaveForm } from '#forms/timesheet/own/leaveForm';
-import { shownHours } from '#forms/timesheet/times';
 import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 

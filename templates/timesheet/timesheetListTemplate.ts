@@ -2,9 +2,9 @@ import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
 import type { Template } from '#core/view/lists/listRow';
 import type { TimesheetLine } from '#forms/timesheet/lines';
-import { shownHours } from '#forms/timesheet/times';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 

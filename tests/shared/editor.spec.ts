@@ -29,12 +29,22 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await phone.tap('Break +');
   await expect(field(phone, 'Break')).toHaveValue('0.15');
 
+  // A tap selects the old time: what is typed replaces it.
+  await field(phone, 'Start').click();
+  await page.keyboard.type('1630');
+  await field(phone, 'Finish').click();
+  await expect(field(phone, 'Start')).toHaveValue('16:30');
+  await field(phone, 'Start').click();
+  await page.keyboard.type('0800');
+  await field(phone, 'Finish').click();
+  await expect(field(phone, 'Start')).toHaveValue('08:00');
+
   await phone.tap('Save');
   await phone.tap('OK');
   await expect(page.getByRole('alert').getByText('Description is required')).toBeInViewport();
   await field(phone, 'Description').fill('Piano');
   await phone.tap('Save');
-  await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcbreaks')).toBeVisible();
+  await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcstart, rcbreaks')).toBeVisible();
 });
 
 test('a field takes a scan and several choices, and stays above the on-screen keyboard', async ({ phone, page }) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { calcHours, recompute, shownHours, type TimeField } from './times';
+import { calcHours, recompute, type TimeField } from './times';
 
 const read = (text: string) => {
   const [start = '', breaks, finish = '', actual] = text.split('|');
@@ -30,7 +30,6 @@ test('work that was carried past midnight stays overnight at the next change', (
   expect(recompute({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
 });
 
-test('hours read to the minute', () => {
-  expect(['', '8.5', '0.3333', '0.9999'].map(shownHours)).toEqual(['0', '8.30', '0.20', '1.00']);
+test('worked time goes round the clock', () => {
   expect(calcHours({ rcstart: '22:00', rcfinish: '02:00', rcbreaks: '0.25' })).toBe('03:45');
 });

@@ -1,7 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { strings } from '#session/formats/strings';
 import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
-import { hours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
 export interface Times {
@@ -47,10 +45,6 @@ export function recompute(given: Times, changed: TimeField): Times {
 }
 
 const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
-
-/** Stored decimal hours as the crew reads them: 1.5 is "1.30". */
-export const shownHours = (decimal: string): string =>
-  Number(decimal) ? strings.num(hours.minutesToHours(inMinutes(decimal))) : '0';
 
 /** The worked time of a line as "HH:mm". */
 export const calcHours = ({

@@ -1,9 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { join } from 'lit/directives/join.js';
 import { strings as plain } from '#values/text/strings';
-import { varcheck } from '#values/varcheck';
-import { getSetting } from '../codes';
 import { translate } from '../language/translation';
+import { decimalMark } from './figures';
 
 /** Ready for a template, which shows everything in it as text; the empty text when there is nothing to show. */
 type Shown = TemplateResult | '';
@@ -29,8 +28,7 @@ function displayField(label: string, data: unknown, labelStyle?: string, showBla
 function num(value: unknown, forSaving = false): string {
   if (!value) return '0';
   if (forSaving) return String(value).replace(',', '.');
-  const hasComma = varcheck.match(getSetting('decimalseparator').value, 'COMMA');
-  return hasComma ? String(value).replace('.', ',') : String(value);
+  return String(value).replace('.', decimalMark());
 }
 
 export const strings = {

@@ -18,6 +18,13 @@ function minutesOf(hoursAndMinutes: number): number {
 
 const hoursToDec = (hoursAndMinutes: Numeric): number => minutesOf(Number(hoursAndMinutes)) / 60;
 
+/** A duration as people write it, in the form h.mm: "8.30", "8,30" or "8:30". Nothing for what is none: no hour has 75 minutes. */
+export function readHours(typed: string): string | undefined {
+  const [, whole = '', tens, colon] = /^(\d*)(?:[.,]([0-5]\d?)?|:([0-5]\d))?$/.exec(typed.trim()) ?? [];
+  const minutes = (colon ?? tens ?? '').padEnd(2, '0');
+  return /\d/.test(typed) && (whole || tens) ? `${Number(whole)}.${minutes}` : undefined;
+}
+
 /** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */
 export const hours = {
   minutesToDec: (minutes: Numeric): number => Number(minutes) / 60,

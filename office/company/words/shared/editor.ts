@@ -14,6 +14,7 @@ Edit %1|%1 bearbeiten
 Validation Failed|Bitte Eingaben prüfen
 %1 is required|%1 muss ausgefüllt werden
 %1 is not valid|%1 ist ungültig
+%1: please enter hours and minutes, such as 8.30|%1: bitte Stunden und Minuten eingeben, zum Beispiel 8.30
 %1 must be greater than "%2"|%1 muss größer als „%2“ sein
 %1 must be less than or equal to "%2"|%1 darf höchstens „%2“ sein
 %1 must not be one of "%2"|%1 darf nicht „%2“ lauten

@@ -11,6 +11,7 @@ import { officeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
 import { readStored, save } from './saving';
+import { asTyped } from './slips';
 import { stepped } from './steps';
 import { problemsOf } from './validation';
 
@@ -92,6 +93,52 @@ test('entries are stored in the company’s units, and an emptied date goes from
   const line = await read(item.tableID);
   expect(line).toMatchObject({ rcbreaks: '1.5', rcdate: '', rcdateiso: '' });
   expect(Number(line.rccube)).toBeCloseTo(1, 3);
+});
+
+const amount = { type: 'currency' } as const;
+const length = { type: 'decimal', convert: 'measure' } as const;
+const duration = { convert: 'hours' } as const;
+const refused = undefined;
+
+test.each<[DynamicModalField, string, string | undefined, string?]>([
+  [amount, '1,234.50', '1234.50'],
+  [amount, '1.200,50', '1200.50'],
+  [amount, '1.200', '1200', 'Comma'],
+  [{ type: 'number' }, '12,5', '12.5'],
+  [{ ...amount, allowNegative: true }, '-5', '-5'],
+  [amount, '-5', refused],
+  [amount, 'abc', refused],
+  [{ type: 'number', step: '0.01' }, 'abc', refused],
+  [amount, '1.234.50', refused],
+  [length, '10', '25.40'],
+  [length, '12cm', refused],
+  [duration, '8.30', '8.5'],
+  [duration, '8:30', '8.5'],
+  [duration, '8.75', refused],
+  [{ type: 'hour', ...duration, step: '0.15' }, '7,45', '7.75'],
+  [{ type: 'time' }, '1630', '16:30'],
+  [{ type: 'time' }, '19:1015', refused],
+])('%o typed as %s is stored as %s', async (field, typed, expected, mark = '') => {
+  fillCodes([...units, code('Setting', 'decimalseparator', mark)]);
+  const { form, save } = await openOn({}, { values: [{ text: 'X', value: 'rcdesc', ...field }] });
+  const [entry] = form.entries;
+  await form.enter(entry!, asTyped(entry!.field, typed));
+  expect((await save())?.row.rcdesc).toBe(expected);
+  expect(!!entry?.problem.value).toBe(expected === refused);
+  expect(alert).toHaveBeenCalledTimes(Number(expected === refused));
+});
+
+test('what is below zero by reckoning may be saved, and what was stored wrong is no bar to saving the rest', async () => {
+  const item = await read((await remcost.save({ rcprice: '12kg', rcdesc: 'Tape' }))[0]);
+  const values = [
+    { value: 'rcprice', type: 'currency' },
+    { value: 'rcrate', type: 'number' },
+    { value: 'rcdesc' },
+  ] as const;
+  const { form, save } = await openOn(item, { values });
+  form.set('rcrate', '-5');
+  form.set('rcdesc', 'Wrap');
+  expect((await save())?.row).toMatchObject({ rcprice: '12kg', rcrate: '-5', rcdesc: 'Wrap' });
 });
 
 test('a new record is dated today and answered with its id; Save waits for what follows from an entry', async () => {

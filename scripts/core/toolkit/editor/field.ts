@@ -127,6 +127,9 @@ export const isAmount = ({ type }: DynamicModalField): boolean =>
 export const isClock = ({ type }: DynamicModalField): boolean =>
   type === 'time' || type === 'timeText' || type === 'minute';
 
+/** A duration, typed as H.MM. */
+export const isHours = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
+
 /** Whether it is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
   isAmount(field) || (!isClock(field) && field.type !== 'date' && !!(field.convert || field.step));

@@ -3,14 +3,16 @@ import { button as commandButton } from '#core/view/controls/commands';
 import { helper } from '#core/view/controls/helper';
 import { changed, pickInput, problem } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
-import { heldValue, noteTyping } from '#core/view/controls/typing';
+import { heldValue, noteTyping, selectAll } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isAmount, isClock, isNumeric } from './field';
 import { fieldActions } from './fieldActions';
 import type { Entry, OpenForm } from './openForm';
+import { asTyped } from './slips';
 
 const labelOf = ({ field, end }: Entry): string => `${field.text ?? ''} ${end}`.trim();
 
@@ -36,25 +38,25 @@ const endTyping = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper
 
 function box(form: OpenForm, entry: Entry): TemplateResult {
   const { field, text } = entry;
-  const shown = heldValue(text && isNumeric(field) ? strings.num(text) : text);
+  const shown = heldValue(isNumeric(field) && varcheck.isNum(text) ? strings.num(text) : text);
   const isLocked = !!field.disabled && !entry.unlocked.value;
   const [label, hint, wrong] = [
     translate(labelOf(entry)),
     translate(field.desc ?? (isClock(field) ? '--:--' : '')),
     entry.problem.value,
   ];
-  const enter = changed((typed) => form.enter(entry, typed));
+  const enter = changed((typed) => form.enter(entry, asTyped(field, typed)));
   if (field.type === 'area') {
     return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${hint}
       aria-required=${!!field.validate?.req} aria-invalid=${!!wrong} aria-description=${wrong || nothing}
       ?readonly=${isLocked} .value=${shown} @input=${noteTyping} @change=${enter}></textarea>`;
   }
-  const tap =
-    usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : nothing;
+  const select = isNumeric(field) || isClock(field) ? selectAll : nothing;
+  const tap = usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : select;
   return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
     aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
     aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
-    @input=${noteTyping} @change=${enter} @keydown=${endTyping} @click=${tap}>`;
+    @input=${noteTyping} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;
 }
 
 function button(entry: Entry, name: string, icon: string, run: () => unknown) {

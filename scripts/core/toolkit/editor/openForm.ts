@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import { isYes } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import type { Cells, DynamicModalField, Fields, Form } from './field';
+import { slipOf } from './slips';
 import { openingText, textOf, tidy } from './values';
 
 /** One input of the open form. */
@@ -12,6 +13,8 @@ export class Entry {
   readonly opening: string;
   readonly #state;
   isSet = false;
+  /** What the user has entered can't be meant: it is no time, no number, or below zero. */
+  slip = '';
   readonly problem = signal('');
   readonly unlocked = signal(false);
 
@@ -34,7 +37,13 @@ export class Entry {
   write(text: string): void {
     this.isSet = true;
     this.#state.value = tidy(this.field, text);
-    this.problem.value = '';
+    this.slip = this.problem.value = '';
+  }
+
+  /** As `write`, from the user's hand: what can't be read is marked and kept, so that he can put it right. */
+  take(text: string): void {
+    this.write(text);
+    this.slip = this.problem.value = slipOf(this.field, this.text);
   }
 }
 
@@ -71,9 +80,10 @@ export class OpenForm implements Form {
   named = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
-  /** The user's entry, and all that follows from it. */
+  /** The user's entry, and all that follows from it: nothing as long as it can't be read. */
   async enter(entry: Entry, text: string): Promise<void> {
-    entry.write(text);
+    entry.take(text);
+    if (entry.slip) return;
     const running = Promise.resolve(entry.field.onChange?.(this, entry.column));
     this.#following.add(running);
     await running.finally(() => this.#following.delete(running));

@@ -27,7 +27,7 @@ async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
   const row = Object.assign({ ...keys }, ...stored(form).map(asEntered));
   // A mark comes into view when it appears: it has to go first, to do so again.
   for (const entry of form.entries) entry.problem.value = '';
-  const problems = await Promise.all(form.entries.map(({ field }) => problemsOf(field, row)));
+  const problems = await Promise.all(form.entries.map(({ slip, field }) => (slip ? [slip] : problemsOf(field, row))));
   batch(() => {
     for (const [place, entry] of form.entries.entries()) entry.problem.value = problems[place]?.[0] ?? '';
   });

@@ -5,23 +5,25 @@ import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { getText } from '#session/language/translation';
 import { clockTime } from '#values/time/clock';
+import { readHours } from '#values/time/hours';
 import { filterString, varcheck } from '#values/varcheck';
-import { type Cells, type DynamicModalField, isClock, isNumeric } from './field';
+import { type Cells, type DynamicModalField, isClock, isHours, isNumeric } from './field';
 
 export const textOf = (value: unknown): string => String(value ?? '');
 
 const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text);
 
 /** An item's number may be a label's text, where the company numbers by barcode. */
-const isLabel = ({ value }: DynamicModalField): boolean => value === 'rcno' && isYes('UseBarcodeField');
+export const isLabel = ({ value }: DynamicModalField): boolean => value === 'rcno' && isYes('UseBarcodeField');
 
-/** An entry in its proper form: a point for the comma, and as many decimals as the step has. */
+/** An entry in its proper form: a point for the comma, and as many decimals as the step has. What is no number stays. */
 export function tidy(field: DynamicModalField, text: string): string {
   if (isClock(field)) return clockTime(text);
   if (!isNumeric(field) || isLabel(field)) return text;
-  const number = text.trim().replace(',', '.');
-  if (!field.step || field.step === '1') return number;
-  return new Decimal(numberOf(number)).toFixed(field.step.split('.')[1]?.length ?? 0);
+  const number = text.trim().replace(',', '.') || (field.step && field.step !== '1' ? '0' : '');
+  if (isHours(field)) return readHours(number) ?? number;
+  if (!field.step || field.step === '1' || !varcheck.isNum(number)) return number;
+  return new Decimal(number).toFixed(field.step.split('.')[1]?.length ?? 0);
 }
 
 /** A new record proposes today; a stored one without a date has none. */
@@ -43,7 +45,7 @@ function shown(field: DynamicModalField, item: Cells): string {
   if (convert === 'volume') return measures.calcVolume(stored, true);
   if (convert === 'measure') return measures.calcMeasure(stored, true, field.forceConvert);
   if (convert === 'minutes') return dates.decToMinutes(numberOf(stored));
-  if (convert === 'hours') return dates.decToHours(numberOf(stored));
+  if (convert === 'hours' && varcheck.isNum(stored)) return dates.minutesToHours(Math.round(Number(stored) * 60));
   if (field.getText) return getText(stored);
   if (type === 'date') return openingDate(column, item);
   return type === 'number' && !(stored && isLabel(field)) ? openingNumber(column, stored) : stored;
@@ -58,7 +60,7 @@ function stored(field: DynamicModalField, text: string): string {
   if (convert === 'volume') return measures.calcVolume(text);
   if (convert === 'measure') return measures.calcMeasure(text, false, undefined, field.forceConvert);
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
-  if (convert === 'hours') return String(Number(dates.hoursToMinutes(numberOf(text))) / 60);
+  if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
   if (type !== 'number' || isLabel(field)) return filterString(text);
   return varcheck.isNum(text) || text === UNPRICED || (column === 'rcno' && text) ? text : '0';
 }

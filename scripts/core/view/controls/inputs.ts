@@ -2,12 +2,13 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
 import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
+import { readFigure } from '#session/formats/figures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
 import { icon } from './icons';
 import { plusMinus } from './plusMinus';
-import { commitTyping, handOn, heldValue, noteTyping } from './typing';
+import { commitTyping, handOn, heldValue, noteTyping, selectAll } from './typing';
 
 export interface Field<T = string> {
   label: string;
@@ -36,7 +37,7 @@ interface StepperField extends Field {
 
 export const changed = (change: Field['change']) => (event: Event) => attempt('field', () => handOn(event, change));
 
-const NUMBER = /^\s*-?\d*[.,]?\d*\s*$/;
+const NUMBER = /^\s*-?[\d.,]*\s*$/;
 
 /** A number field takes no key, and nothing pasted, that would make it anything else. */
 function keepNumber(event: InputEvent): void {
@@ -68,7 +69,8 @@ const input = (
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
     maxlength=${ifDefined(maxLength)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
-    .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${noteTyping} @change=${changed(change)}>`;
+    .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${noteTyping} @change=${changed(change)}
+    @focus=${keyboard ? selectAll : nothing} @click=${keyboard ? selectAll : nothing}>`;
 
 const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
@@ -83,8 +85,8 @@ const decimal = (options: Field) =>
       ...options,
       value: options.value && strings.num(options.value),
       change(text) {
-        const number = text.trim() && strings.num(text.trim(), true);
-        return NUMBER.test(number) && !Number.isNaN(Number(number)) ? options.change(number) : undefined;
+        const number = text.trim() && readFigure(text);
+        return number === undefined ? undefined : options.change(number);
       },
     },
     'decimal',

@@ -31,6 +31,16 @@ export function noteTyping({ target }: Event): void {
   typedIn = target as TextElement;
 }
 
+let justEntered: EventTarget | null;
+
+/** For the `focus` and `click` events of a time or a number: typing replaces it. A further tap sets the cursor. */
+export function selectAll({ type, target }: Event): void {
+  if (type === 'focus') justEntered = target;
+  else if (target !== justEntered) return;
+  else justEntered = null;
+  (target as HTMLInputElement).select();
+}
+
 /** For its `change` event: hands the text on once, and then shows what the state has made of it. */
 export async function handOn({ target }: Event, change: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;

@@ -1,0 +1,29 @@
+import { UNPRICED } from '#records/items/adding/itemFigures';
+import { readFigure } from '#session/formats/figures';
+import { translate } from '#session/language/translation';
+import { minutesOf } from '#values/time/clock';
+import { readHours } from '#values/time/hours';
+import { varcheck } from '#values/varcheck';
+import { type DynamicModalField, isClock, isHours, isNumeric } from './field';
+import { isLabel } from './values';
+
+const isFigure = (field: DynamicModalField): boolean =>
+  isNumeric(field) && !isHours(field) && field.value !== 'rcno' && !isLabel(field);
+
+/** What the user has typed with his own marks, as entries have it: "1.200,50" is 1200.50. What can't be read stays. */
+export const asTyped = (field: DynamicModalField, typed: string): string =>
+  (isFigure(field) && readFigure(typed)) || typed;
+
+/** What is wrong with an entry, whatever its field demands: a time has to be a time, and a number a number. */
+export function slipOf(field: DynamicModalField, text: string): string {
+  const label = translate(field.text ?? '');
+  if (!text || text === UNPRICED) return '';
+  if (isClock(field)) return minutesOf(text) === undefined ? translate('%1 is not valid', label) : '';
+  if (isHours(field))
+    return readHours(text) ? '' : translate('%1: please enter hours and minutes, such as 8.30', label);
+  if (!isFigure(field)) return '';
+  if (!varcheck.isNum(text)) return translate('%1 is not valid', label);
+  return Number(text) < 0 && !field.allowNegative
+    ? translate('%1 must be greater than or equal to "%2"', [label, 0])
+    : '';
+}

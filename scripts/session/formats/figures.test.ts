@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { readNumber } from '#values/numbers';
+import { readHours } from '#values/time/hours';
+import { shownHours } from './figures';
+
+test.each([
+  ['1234.5', '1234.5', '1234.5'],
+  ['1234,5', '1234.5', '1234.5'],
+  ['1,234.50', '1234.50', '1234.50'],
+  ['1.200,50', '1200.50', '1200.50'],
+  ['1,234', '1234', '1.234'],
+  ['1.234', '1.234', '1234'],
+  ['0,125', '0.125', '0.125'],
+  ['1.234.567', '1234567', '1234567'],
+  ['1,234,567.8', '1234567.8', '1234567.8'],
+  [' -10.05 ', '-10.05', '-10.05'],
+  ['.5', '0.5', '0.5'],
+  ['5.', '5', '5'],
+  ['007', '007', '007'],
+  ['', undefined, undefined],
+  ['-', undefined, undefined],
+  ['.', undefined, undefined],
+  ['abc', undefined, undefined],
+  ['12kg', undefined, undefined],
+  ['12..5', undefined, undefined],
+  ['1.234.50', undefined, undefined],
+  ['1.234,567,890', undefined, undefined],
+  ['1e5', undefined, undefined],
+  ['5-', undefined, undefined],
+])('"%s" is %s where decimals have a point, and %s where they have a comma', (typed, point, comma) => {
+  expect([readNumber(typed, '.'), readNumber(typed, ',')]).toEqual([point, comma]);
+});
+
+test.each([
+  ['8.30', '8.30'],
+  ['8,30', '8.30'],
+  ['8:30', '8.30'],
+  ['8.3', '8.30'],
+  ['8', '8.00'],
+  ['.45', '0.45'],
+  ['0', '0.00'],
+  ['8.75', undefined],
+  ['8:3', undefined],
+  ['8.305', undefined],
+  ['-1', undefined],
+  ['', undefined],
+  ['.', undefined],
+  ['two', undefined],
+])('a duration typed as "%s" is %s', (typed, read) => {
+  expect(readHours(typed)).toBe(read);
+});
+
+test('hours read to the minute', () => {
+  const stored = ['', '0', '8.5', '0.3333', '0.9999', '8.1833', 'all day'];
+  expect(stored.map(shownHours)).toEqual(['0', '0', '8.30', '0.20', '1.00', '8.11', 'all day']);
+});

@@ -1,0 +1,17 @@
+import { type DecimalMark, readNumber } from '#values/numbers';
+import { hours } from '#values/time/hours';
+import { varcheck } from '#values/varcheck';
+import { getSetting } from '../codes';
+
+export const decimalMark = (): DecimalMark =>
+  varcheck.match(getSetting('decimalseparator').value, 'COMMA') ? ',' : '.';
+
+/** An amount or a measure as the user has typed it, with a point; nothing for what is no number. */
+export const readFigure = (typed: string): string | undefined => readNumber(typed, decimalMark());
+
+/** Stored decimal hours as everybody reads them: 1.5 is "1.30". What the office has written in words stays. */
+export function shownHours(stored: string): string {
+  if (stored && !varcheck.isNum(stored)) return stored;
+  const minutes = Math.round(Number(stored) * 60);
+  return minutes ? hours.minutesToHours(minutes).replace('.', decimalMark()) : '0';
+}
