@@ -186,6 +186,8 @@ export class Reception {
     const column = keyColumn(table);
     const known = first ?? before.findLast((earlier) => this.#isAgain(earlier, arrival));
     const stored = known && this.#books.find(table, known.key);
+    // What follows in the message is this job's, even if another device of the user has used the number since.
+    if (known && table === 'Removal') this.#jobNumbers.set(`${user}/${cells.rnumber}`, known.key);
     if (stored && isSame(known.cells, cells)) return stored;
     const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
     const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : wished);

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { syncWorker } from '#core/sync/sync';
+import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -89,4 +89,52 @@ test('two jobs that began under the same number keep an invoice each', async () 
     expect(await database.q({ table: 'Custinvh', conditions })).toMatchObject(own);
     expect(await database.q({ table: 'Custinvd', conditions })).toMatchObject(own);
   }
+});
+
+/** An earlier job that the office knows under the same first number, and a new one. */
+async function twoJobs() {
+  for (const rlast of ['Carlo', 'Echo']) {
+    if (rlast === 'Echo') expect(await device.send()).toBe(true);
+    events.emit('sessionReset');
+    await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast });
+  }
+  const item = await addChair('u-7', { rpidnumber: '999999' });
+  const photo = { rpidnumber: '999999', fitable: 'Remcost', fiitem: String(item), fidata: 'AAAA' };
+  const [id] = await database.save('File', { ...photo, fifilename: '999999-1.jpg' });
+  const letter = { rpidnumber: '999999', chsubject: 'Your quotation', guid: 'g-1' };
+  return { id: id!, letter };
+}
+
+test.each<[string, (id: number, letter: object) => Promise<unknown>]>([
+  ['files only', () => sync.syncGet({ fileSync: true })],
+  ['one file', (id) => sync.sendFileRow(id)],
+  ['a message', (_, letter) => sync.sendRows(true, { Chat: [letter] })],
+])('what is sent of a new job comes after the job: %s', async (_, send) => {
+  const { id, letter } = await twoJobs();
+  await send(id, letter);
+  const [job] = await device.rows('Removal', { rlast: 'Echo' });
+  const [piece] = await device.rows('Reminvent', { rcunique: 'u-7' });
+  const own = { rpidnumber: job!.rnumber };
+  const files = (await device.rows('File')).filter(({ fifilename }) => fifilename?.endsWith('-1.jpg'));
+  const letters = await device.rows('Chat', { guid: 'g-1' });
+  expect([...files, ...letters]).toMatchObject([{ ...own, ...(files.length && { fimref: piece!.riid }) }]);
+});
+
+test('a job whose answer was lost stays one, with all that is its own, whatever was changed or sent since', async () => {
+  const [tableID] = await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Alpha' });
+  await database.save('Custcon', { rpidnumber: '999999', ccname: 'Alpha' });
+  await device.misbehave({ lose: true });
+  expect(await device.send()).toBe(false);
+  const tablet = device.device('JS');
+  const other = { tableID: '77', rnumber: '999999', rnum: '999999', rlast: 'Tablet', rsyncstatus: 'A' };
+  await tablet.sync([{ Type: 'JobSync' }], { Removal: [other] });
+  await database.save('Removal', { tableID, rmeters: '12.5' });
+  await addChair('u-8', { rpidnumber: '999999' });
+  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+  expect(await device.pending()).toEqual([]);
+  const jobs = await device.rows('Removal', { rlast: 'Alpha' });
+  expect(jobs).toMatchObject([{ rmeters: '12.5' }]);
+  const own = [{ rpidnumber: jobs[0]!.rnumber }];
+  expect(await device.rows('Custcon', { ccname: 'Alpha' })).toMatchObject(own);
+  expect(await device.rows('Reminvent', { rcunique: 'u-8' })).toMatchObject(own);
 });

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { type Answer, syncWorker } from '#core/sync/sync';
+import { type Answer, sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
@@ -71,20 +71,19 @@ test('a line whose answer was lost comes back as itself, and once deleted it sta
   expect(await device.rows('Reminvent', { rcunique: 'u-2' })).toEqual([]);
 });
 
-test('a row without a mark of its own loses no edit while its answer is missing', async () => {
+test('a row without a mark of its own stays one, and loses no edit, while its answer is missing', async () => {
   const contact = { rpidnumber: JOB, ccname: 'Neighbour', ccmobile: '07700 900999' };
   const [tableID] = await database.save('Custcon', contact);
   await device.misbehave({ lose: true });
   await device.send();
   await database.save('Custcon', { tableID, ccname: 'Moreau' });
   await device.send({ rpidnumber: JOB, receiveOnly: true });
-  expect(await device.send()).toBe(true);
+  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
   expect(await device.pending()).toEqual([]);
   const here = (await database.q({ table: 'Custcon' })).filter(({ ccmobile }) => ccmobile === contact.ccmobile);
-  const there = await device.rows('Custcon', { ccmobile: contact.ccmobile });
-  expect(here).toContainEqual(expect.objectContaining({ tableID, ccname: 'Moreau' }));
-  const told = ({ ccid, ccname }: { ccid?: string; ccname?: string }) => `${ccid} ${ccname}`;
-  expect(here.map(told).sort()).toEqual(there.map(told).sort());
+  const [there, ...others] = await device.rows('Custcon', { ccmobile: contact.ccmobile });
+  expect(here).toMatchObject([{ tableID, ccid: there?.ccid, ccname: 'Moreau' }]);
+  expect([there?.ccname, others]).toEqual(['Moreau', []]);
 });
 
 test('what was made and deleted on one device takes nothing from another one of the same user', async () => {

@@ -5,6 +5,7 @@ import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import { chooseChanges } from '../sending/changes';
+import { asSentFirst, forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
@@ -52,7 +53,7 @@ async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTab
 export async function exchange(run: Run): Promise<Outcome> {
   run.since = dates.toToken();
   log(run, `Begin background sync (${run.kind})`);
-  const rows = await chooseChanges(run);
+  const rows = await asSentFirst(run, await chooseChanges(run));
   if (run.kind === 'FileSync' && !rows.length) {
     run.answer.outcome = 'done';
     return { jobs: [] };
@@ -66,7 +67,10 @@ export async function exchange(run: Run): Promise<Outcome> {
   const stamps = stampsOf(run);
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
-  if (!updates) return { jobs: [], asked };
+  if (!updates) {
+    if (/^\s*FALSE/i.test(text)) await forgetSent(run, rows);
+    return { jobs: [], asked };
+  }
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });

@@ -13,6 +13,7 @@ import { finish } from '../engine/finish';
 import { kindOf } from '../engine/kinds';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
+import { tooEarly } from '../sending/owners';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { web } from '../wire/web';
@@ -66,9 +67,26 @@ export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
 export const halfSent = new Set<string>();
 events.on('sessionReset', () => halfSent.clear());
 
+/** Sends the new jobs and pieces on which these files hang. */
+export async function sendOwners(files: readonly (string | number)[], goOn?: () => void): Promise<Answer> {
+  const keys = new Set((await tooEarly(files)).map(({ key }) => key));
+  for (const rp of keys) {
+    const answer = await askAll({ silent: true, userDriven: true, rp }, goOn);
+    if (answer.outcome !== 'done') return answer;
+  }
+  return newAnswer({ outcome: 'done' });
+}
+
+async function waitingFiles({ rp }: SyncRequest): Promise<string[]> {
+  const ofJob = rp ? [{ name: 'sfk', op: 'key', val: rp } as const] : [];
+  const conditions = [{ name: 'stable', op: 'key', val: 'File' } as const, ...ofJob];
+  return (await database.q({ table: 'Sync', fields: ['sid'], conditions })).map(({ sid }) => sid);
+}
+
 /** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */
 export async function askAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
-  let answer: Answer;
+  let answer = request.fileSync ? await sendOwners(await waitingFiles(request), goOn) : newAnswer({ outcome: 'done' });
+  if (answer.outcome !== 'done') return answer;
   do {
     goOn?.();
     answer = await ask(request, 'withChanges');

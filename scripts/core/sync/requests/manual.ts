@@ -2,8 +2,10 @@ import { spinner } from '#core/view/layers/spinner';
 import { database, type TableName } from '#database/database';
 import { parse } from '#database/map/parse';
 import { syncTables } from '#database/map/syncTables';
+import { presentNumber, underPresentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { openSyncID } from '../engine/action';
 import { type Answer, newAnswer, refusalOf } from '../engine/answer';
@@ -14,7 +16,7 @@ import { withItem } from '../sending/itemPhoto';
 import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
-import { askAll, LOCK } from './ask';
+import { askAll, LOCK, sendOwners } from './ask';
 import { checkConnection } from './connection';
 import { deviceDetails, userInit } from './header';
 
@@ -70,11 +72,27 @@ export async function post(
   }
 }
 
+/** The jobs of these rows that the office does not have go first: under their first numbers it may know others. */
+async function sendJobsOf(tables: SentTables): Promise<Answer> {
+  const rows = Object.values(tables).flatMap((list = []) => list) as { rpidnumber?: string }[];
+  for (const rp of new Set(rows.map(({ rpidnumber }) => presentNumber(rpidnumber)))) {
+    const answer = rp && (await removal.isNew(rp)) ? await askAll({ silent: true, userDriven: true, rp }) : undefined;
+    if (answer && answer.outcome !== 'done') return answer;
+  }
+  return newAnswer({ outcome: 'done' });
+}
+
+const underPresentNumbers = (tables: SentTables): SentTables =>
+  Object.fromEntries(Object.entries(tables).map(([table, rows]) => [table, rows?.map(underPresentNumber)]));
+
 /** Sends rows at once, past the change log; with `login` while nobody is signed in. */
 export async function sendRows(silent: boolean, tables: SentTables, login?: Login): Promise<Answer> {
   if (!(await checkConnection(silent))) return newAnswer({ outcome: 'offline' });
   if (!silent) spinner.spin(true, 'Sending', LOCK);
-  const answer = await post(messageOf(tables), { login, hasFiles: !!tables.File?.length });
+  let answer = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
+  if (answer.outcome === 'done') {
+    answer = await post(messageOf(underPresentNumbers(tables)), { login, hasFiles: !!tables.File?.length });
+  }
   if (!silent) spinner.spin(false, 'Sending', LOCK);
   return answer;
 }
@@ -130,6 +148,8 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
 
 /** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */
 export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<Answer> {
+  const before = id ? await sendOwners([id]) : newAnswer({ outcome: 'done' });
+  if (before.outcome !== 'done') return before;
   const [stored] = await file.getByTid(id);
   const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
   if (!row) return newAnswer({ outcome: 'refused', reason: 'This file is not on the device any more.' });

@@ -4,6 +4,7 @@ import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { mayDo, type Run } from '../engine/run';
+import { tooEarly } from './owners';
 
 /** A row of the change log. */
 export interface ChangeRow {
@@ -57,16 +58,28 @@ const groups = {
   Remcost: (row: ChangeRow) => isOfDay(row) && row.stable === 'Remcost',
 };
 
+/** What belongs to a new job goes with it or after it: under its first number the office may know another one. */
+async function inOrder({ kind, db }: Run, all: readonly ChangeRow[], chosen: ChangeRow[]): Promise<ChangeRow[]> {
+  const isNewJob = ({ stable, sstatus }: ChangeRow) => stable === 'Removal' && sstatus === 'A';
+  const going = new Set(chosen.filter(isNewJob));
+  const waiting = new Set(all.filter((row) => isNewJob(row) && !going.has(row)).map(({ sfk }) => sfk));
+  const ids = kind === 'FileSync' ? chosen.map(({ sid }) => sid) : [];
+  const early = ids.length ? await tooEarly(ids, db) : [];
+  const files = new Set(early.map(({ id }) => String(id)));
+  return chosen.filter(({ sfk, sid }) => !waiting.has(sfk) && !files.has(sid));
+}
+
 async function readChanges(run: Run): Promise<ChangeRow[]> {
   const { request, username, db } = run;
   // Without a user there is nobody in whose name the office would keep them.
   if (!username || request.receiveOnly || !mayDo(run, 'Send')) return [];
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY stable, sid, tableID';
   const all = await database.qp<ChangeRow>({ query, db });
-  return all
+  const chosen = all
     .filter(isOfKind(run))
     .filter(isOfKey(presentNumber(request.rp)))
     .filter(request.syncOnly ? groups[request.syncOnly] : () => true);
+  return inOrder(run, all, chosen);
 }
 
 /** One file at a time: a photo is large. The series ends when none is left. */

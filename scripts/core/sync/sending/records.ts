@@ -14,7 +14,7 @@ export interface RecordChange {
   status: ChangeRow['sstatus'];
   /** What an update changed; every column when left out. */
   columns?: string[];
-  /** Of a deleted record, its keys. */
+  /** Of a deleted record, its keys; of a new one, what it said when it was sent first. */
   data: string;
 }
 
@@ -85,7 +85,10 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
   });
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
-  const rows = whole.map((row) => toSend({ ...row }, kept.get(String(row.tableID))!));
+  const rows = whole.map((row) => {
+    const change = kept.get(String(row.tableID))!;
+    return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
+  });
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)];
 }
 

@@ -8,7 +8,7 @@ import { getBuffer, getSetting, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { area, branch, country, jobType, pick, required } from '../fields';
-import { countryOf, type Entered, newJob, temporaryNumber } from './newJob';
+import { countryOf, type Entered, giveNumber, newJob, temporaryNumber } from './newJob';
 
 /** Under another job's number, the new addresses and the survey would be that job's. */
 async function isNumberFree({ rnumber = '' }: Entered) {
@@ -92,12 +92,16 @@ function proposal(rnumber: string): Entered {
 /** Lets the user enter a job, and stores it whole or not at all. Answers its number; nothing for a cancel. */
 export async function addJob(): Promise<string | undefined> {
   const used = await currentVisit().keep(removal.getNewJobs());
+  const number = temporaryNumber(used);
   const answer = await dynamicModal.open<Removal>({
     title: 'Add Job',
     table: 'Removal',
-    item: proposal(temporaryNumber(used)),
+    item: proposal(number),
     values,
-    saveOverride: (row) => database.saveAll(newJob(row, current.user.ccode)),
+    saveOverride(row) {
+      if (row.rnumber?.trim() === number) giveNumber(number);
+      return database.saveAll(newJob(row, current.user.ccode));
+    },
   });
   return answer?.row.rnumber?.trim();
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { countryOf, newJob, temporaryNumber } from './newJob';
+import { countryOf, giveNumber, newJob, temporaryNumber } from './newJob';
 
 test.each([
   [[], '999999'],
@@ -7,6 +7,11 @@ test.each([
   [['999998', '999999'], '999997'],
 ])('beside %j a new job is %s', (used, number) => {
   expect(temporaryNumber(used.map((rnum) => ({ rnum })))).toBe(number);
+});
+
+test('a number that a job has had on this device is never given again', () => {
+  giveNumber('999998');
+  expect(temporaryNumber([])).toBe('999997');
 });
 
 test.each([

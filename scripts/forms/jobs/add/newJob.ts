@@ -1,18 +1,28 @@
 import type { ChangeSet, SaveRow } from '#database/database';
 import type { Removal } from '#database/rows';
 import { saveStamp } from '#database/writing/save';
+import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
 import { fullName } from '#records/jobs/custcon';
 
 export type Entered = Partial<Removal>;
 
-/** Counts down from 999999, far from the office's own numbers. */
+const HIGHEST = 999_999;
+const LAST = 'lastTemporaryJob';
+
+/**
+ * Counts down from 999999, far from the office's own numbers. Those that this device gave before are never given again:
+ * the office may still take them for the earlier job.
+ */
 export function temporaryNumber(used: readonly { rnum: string }[]): string {
   const taken = new Set(used.map(({ rnum }) => Number.parseInt(rnum, 10)));
-  let number = 999_999;
+  let number = (Number(storage.get(LAST)) || HIGHEST + 1) - 1;
   while (taken.has(number)) number--;
   return String(number);
 }
+
+/** To be called before a job is stored under such a number. */
+export const giveNumber = (number: string): void => storage.set(LAST, number);
 
 /** The country at the end of a map's address. */
 export const countryOf = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');

@@ -1,0 +1,58 @@
+import { database, type TableName } from '#database/database';
+import { isCode } from '#database/files/files';
+import { canSync, syncTables } from '#database/map/syncTables';
+import type { Run } from '../engine/run';
+import type { ChangeRow } from './changes';
+
+/*
+ * The office may have a new row whose answer was lost. One without a mark it can know again only by what the row says:
+ * so it goes out each time as it did first, and what was changed since follows when the office has answered. The
+ * change log keeps it with the entry of the new row.
+ */
+
+const isUnmarked = (table: string): boolean =>
+  canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event'].includes(table);
+
+const nameOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
+
+/** Answers the entries with their rows as they are now, and keeps those for the next try. */
+async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
+  const kept: ChangeRow[] = [];
+  for (const table of new Set(entries.map(({ stable }) => stable))) {
+    const own = entries.filter(({ stable }) => stable === table);
+    const conditions = [{ name: 'tableID', op: 'in', val: own.map(({ sid }) => sid) } as const];
+    const rows = await database.q({ table: table as TableName, conditions, db: run.db });
+    const texts = new Map(rows.map((row) => [String(row.tableID), JSON.stringify(row)]));
+    kept.push(...own.map((entry) => ({ ...entry, sdata: texts.get(entry.sid) ?? '' })));
+  }
+  const forget = 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';
+  const statements = [
+    ...kept.map(({ tableID, sdata }) => ({
+      sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
+      values: [sdata, tableID],
+    })),
+    { sql: forget, values: [JSON.stringify(covered.map(({ tableID }) => tableID))] },
+  ];
+  if (kept.length) await database.delm({ statements, db: run.db });
+  return kept;
+}
+
+/** The changes that can go now; those that must wait for an answer to an earlier message are left out. */
+export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
+  const deleted = new Set(rows.filter(({ sstatus }) => sstatus === 'D').map(nameOf));
+  const added = rows.filter((row) => row.sstatus === 'A' && isUnmarked(row.stable) && !deleted.has(nameOf(row)));
+  const again = new Set(added.filter(({ sdata }) => sdata).map(nameOf));
+  const fresh = new Map(added.filter((row) => !again.has(nameOf(row))).map((row) => [nameOf(row), row]));
+  const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
+  const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
+  const going = rows.filter((row) => row.sstatus !== 'M' || !again.has(nameOf(row)));
+  if (run.request.userDriven && going.length < rows.length) run.answer.isCut = true;
+  return going.map((row) => kept.get(row.tableID) ?? row);
+}
+
+/** What the office has refused it does not have: the next try may say something else. */
+export async function forgetSent({ db }: Run, rows: readonly ChangeRow[]): Promise<void> {
+  const ids = rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(({ tableID }) => tableID);
+  const sql = "UPDATE Sync SET sdata = '' WHERE tableID IN (SELECT value FROM json_each(?))";
+  if (ids.length) await database.delm({ statements: [{ sql, values: [JSON.stringify(ids)] }], db });
+}
