@@ -44,7 +44,7 @@ export const actions = (line: Line) =>
 
 /** While lines are ticked, what is done is done to all of them. */
 export const expansion = (line: Line) =>
-  focus.isOpen && (screen.isAssets || !lines.ticks.size) ? html`${rowBars(line).map(toolbar)}` : nothing;
+  focus.isOpen && (screen.isAssets || !lines.ticked().length) ? html`${rowBars(line).map(toolbar)}` : nothing;
 
 export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets && !isProduct(line) ? 'asset' : '');
 

@@ -28,11 +28,7 @@ const ticked = new Marks<number>();
 /** Marked for the next sync during this visit. */
 const queued = new Marks<number>();
 
-/** In the order in which they were ticked; a file that has gone since is ticked no longer. */
-const tickedFiles = computed(() => {
-  const byId = new Map(files.rows.map((row) => [row.tableID, row]));
-  return ticked.all.flatMap((id) => byId.get(id) ?? []);
-});
+const tickedFiles = computed(() => files.inSight(ticked));
 
 const tickable = computed(() => files.view.filter((row) => !isHeld(row)).map(({ tableID }) => tableID));
 const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every((id) => ticked.has(id)));

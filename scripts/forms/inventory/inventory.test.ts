@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
@@ -10,7 +11,9 @@ import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
 import { catalogue, type Entry } from './catalogue/catalogue';
 import { volumeOf, volumeStep } from './catalogue/entryRows';
+import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
+import { arrange } from './list/arrangement';
 import { focusOn } from './list/focus';
 import { showPhotos } from './list/itemPhotos';
 import { detailsOf } from './list/rowFigures';
@@ -90,4 +93,20 @@ test.each([
   ];
   setLanguages(words);
   expect(detailsOf(await lineOf({ rcpacktype }), 'InventoryShowCondition')).toBe(shown);
+});
+
+test('what is done to the ticked lines is done to those in sight, and the question names them', async () => {
+  const [piano, chair, other] = [
+    await addLine({ rcdesc: 'Piano' }),
+    await addLine({ rcdesc: 'Chair' }),
+    await addLine({ rcdesc: 'Chair' }),
+  ];
+  arrange();
+  lines.ticks.set([piano, chair, other]);
+  lines.list.search('chair');
+  expect(lines.ticked()).toEqual([chair, other]);
+  await itemActions.delete(lines.ticked());
+  expect(vi.mocked(message.confirm).mock.lastCall?.[0]).toContain('2: 2 × Chair');
+  lines.list.search('');
+  expect([lines.all().map(({ rcdesc }) => rcdesc), lines.ticked()]).toEqual([['Piano'], [piano]]);
 });

@@ -43,14 +43,14 @@ async function chooseMode(): Promise<void> {
 }
 
 async function editTicked(): Promise<void> {
-  if (await itemActions.edit(lines.ticks.all)) lines.ticks.clear();
+  if (await itemActions.edit(lines.ticked())) lines.ticks.clear();
 }
 
 const label = (name: string, kind: string): string =>
   name === ALL ? `All ${kind}s` : name === BLANK ? `Blank ${kind}` : name;
 
 const isRemoval = (): boolean => !screen.isAssets;
-const hasTicks = (): boolean => isRemoval() && lines.ticks.size > 0;
+const hasTicks = (): boolean => isRemoval() && lines.ticked().length > 0;
 
 const placeCommand: Command = {
   text: () => label(place.dest, 'Dest'),
@@ -63,7 +63,7 @@ const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refresh
 
 export const mainCommands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, shown: () => layout.isPhone && !hasTicks(), run: openCatalogue },
-  { text: 'Edit Selected', badge: () => lines.ticks.size, primary: true, shown: hasTicks, run: editTicked },
+  { text: 'Edit Selected', badge: () => lines.ticked().length, primary: true, shown: hasTicks, run: editTicked },
   { text: () => (screen.mode === 'A' ? 'Act' : 'Est'), shown: isRemoval, run: chooseMode },
   { ...placeCommand, shown: () => isRemoval() && !hasSideLists() },
   {

@@ -108,6 +108,14 @@ export class DataSource<T extends object> {
     return this.groups.flatMap((group) => group.rows);
   }
 
+  /** The marked rows, in the order of their marks, without what a search hides: nothing is done to a row out of sight. */
+  inSight(marks: Marks<number>): T[] {
+    const keys = marks.all;
+    if (!keys.length) return [];
+    const shown = new Map(this.view.map((row) => [this.keyOf(row), row]));
+    return keys.flatMap((key) => shown.get(key) ?? []);
+  }
+
   get searchText(): string {
     return this.#search.value;
   }

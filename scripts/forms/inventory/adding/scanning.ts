@@ -46,7 +46,7 @@ async function isRefused(code: string, line: Labelled): Promise<boolean> {
 async function addScanned(code: string, visit: Visit): Promise<void> {
   const { rclot, rctag } = preserved;
   if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
-  const [ticked] = lines.ticks.all;
+  const [ticked] = lines.ticked();
   if (screen.isAssets && ticked && lines.get(ticked)?.inid)
     return afterAdd(await addItemOfProduct(ticked, code), visit);
   const label = isNumberMode()

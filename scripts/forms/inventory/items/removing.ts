@@ -4,12 +4,17 @@ import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
 import { quantityOf, totalOf } from './figures';
+import { countedNames, type Named } from './names';
 
-const isSure = (question: string, title: string, danger = false): Promise<boolean> =>
-  message.agrees(question, { title, danger });
+/** The question says how many lines it is about, and which. */
+const isSure = (question: string, title: string, about: readonly Named[], danger = false): Promise<boolean> =>
+  message.agrees(`${translate(question)}\n\n${countedNames(about)}`, { title, danger });
+
+const named = (ids: readonly number[]): Named[] => ids.flatMap((id) => lines.get(id) ?? []);
 
 /** A second void would forget what the line was. */
 const voided = (line: Remcost): Change =>
@@ -23,11 +28,13 @@ function restored(line: Remcost): Change {
 }
 
 async function voiding(ids: readonly number[]) {
-  if (ids.length > 1) return (await isSure('Are you sure you want to void these items?', 'Void Items')) && voided;
+  if (ids.length > 1)
+    return (await isSure('Are you sure you want to void these items?', 'Void Items', named(ids))) && voided;
   const line = ids[0] && (await lines.read(ids[0]));
   if (!line) return false;
-  if (isVoided(line)) return (await isSure('Are you sure you want to restore this item?', 'Restore Item')) && restored;
-  return (await isSure('Are you sure you want to void this item?', 'Void Item')) && voided;
+  if (!isVoided(line)) return (await isSure('Are you sure you want to void this item?', 'Void Item', [line])) && voided;
+  const before = [{ rcdesc: line.rcvoiddesc }];
+  return (await isSure('Are you sure you want to restore this item?', 'Restore Item', before)) && restored;
 }
 
 /** Voids lines, or restores the one that is voided. Answers whether the user went ahead. */
@@ -43,7 +50,7 @@ export async function deleteLinkedImages(rp: string, ids: readonly number[]): Pr
   const all = await file.get({ rp, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
   const photos = all.filter(({ fiitem }) => ids.includes(Number(fiitem)));
   const question = 'Are you sure you want to delete all images linked to this item?';
-  if (!photos.length || !(await isSure(question, 'Delete Image(s)?', true))) return;
+  if (!photos.length || !(await message.agrees(question, { title: 'Delete Image(s)?', danger: true }))) return;
   await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
 }
 
@@ -54,8 +61,8 @@ export async function deleteLines(ids: readonly number[]): Promise<boolean> {
   if (!id) return false;
   const isWanted =
     ids.length > 1
-      ? await isSure('Are you sure you want to delete these Items?', 'Delete Items?', true)
-      : await isSure('Are you sure you want to delete this Item?', 'Delete Item?', true);
+      ? await isSure('Are you sure you want to delete these Items?', 'Delete Items?', named(ids), true)
+      : await isSure('Are you sure you want to delete this Item?', 'Delete Item?', named(ids), true);
   if (!isWanted) return false;
   await lines.remove(ids);
   if (ids.length === 1) await deleteLinkedImages(rnumber, ids);

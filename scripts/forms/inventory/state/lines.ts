@@ -1,4 +1,4 @@
-import { batch, signal } from '@preact/signals-core';
+import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
 import type { Remcost } from '#database/rows';
@@ -22,6 +22,7 @@ let held: { job: number; columns: (keyof Remcost)[] } | undefined;
 const list = new DataSource<Line>();
 /** The ticked ones among them, by row id. */
 const ticks = new Marks<number>();
+const ticked = computed(() => list.inSight(ticks).map(({ tableID }) => tableID));
 
 function listFilter(): (line: Line) => boolean {
   const { isAssets, mode } = screen;
@@ -32,7 +33,7 @@ function listFilter(): (line: Line) => boolean {
     (isAssets ? line.rctype === 'Object' : isOfKind(line) && modeOf(line) === mode && isThere(line));
 }
 
-/** A tick never stays on a line that the user can't see. */
+/** A line that has left the list, or was voided, is ticked no longer. */
 function dropLostTicks(): void {
   if (!ticks.size) return;
   const shown = new Set(list.rows.filter((line) => !isVoided(line)).map(({ tableID }) => tableID));
@@ -120,6 +121,9 @@ export const lines = {
   ticks,
   relist,
   write,
+
+  /** What the user sees ticked: all that is done to several lines is done to these. */
+  ticked: (): readonly number[] => ticked.value,
 
   /** Of both modes and every room, in no order. Read while drawing, they follow. */
   all: (): readonly Line[] => all.value,

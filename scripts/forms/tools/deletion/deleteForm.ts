@@ -49,8 +49,7 @@ function warning(unsent: number): string {
 const agrees = (question: string, title: string): Promise<boolean> =>
   message.agrees(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
-/** What the search hides is not deleted unseen. */
-const chosen = (): Deletable[] => records.view.filter(({ tableID }) => ticked.has(tableID));
+const chosen = (): Deletable[] => records.inSight(ticked);
 
 async function confirm(): Promise<void> {
   const { type } = state;
