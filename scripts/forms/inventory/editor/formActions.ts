@@ -1,8 +1,10 @@
 import { condition } from '#core/condition/condition';
 import { remcost } from '#records/items/remcost';
+import { bb } from '#session/bb';
 import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
+import { quantityOf } from '../items/figures';
 import { preserved } from '../state/screen';
 import type { Editing, Item, ItemForm } from './editing';
 
@@ -13,8 +15,10 @@ export function getVolumeStep(): string {
 
 export const dimensionStep = (): string => (isYes('AllowDecimalsMeasurements') ? '0.01' : '1');
 
+/** There is no part of a piece: the form shows the whole ones that are stored. */
 export function updateDynamicTotal(form: ItemForm): void {
   const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.named);
+  if (quantity) form.set(quantity, quantityOf(form.get(quantity)));
   if (!quantity || !each || !total) return;
   form.set(total, (form.number(quantity) * form.number(each)).toFixed(form.get(each).includes('.') ? 2 : 0));
 }
@@ -34,10 +38,11 @@ export async function overrideVolume(editing: Editing, form: ItemForm): Promise<
   await showVolume(form, rccube);
 }
 
-/** The packer whom the next item takes over is then the one who was picked last. */
+/** A packer who is picked there packs the next item too. */
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
+  const before = bb.get('lastPacker');
   const text = await condition.editText(form.get(column), { packer: preserved.rcpacker });
-  preserved.rcpacker = '';
+  if (bb.get('lastPacker') !== before) preserved.rcpacker = bb.get('lastPacker');
   return text;
 }
 

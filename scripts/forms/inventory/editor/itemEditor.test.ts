@@ -8,7 +8,7 @@ import { log } from '#records/items/remcost.fixture';
 import { addLine, configure, fillsIn, openJob } from '../items/items.fixture';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
+import { preserved, screen } from '../state/screen';
 import { addCrate, editInventory } from './itemEditor';
 
 beforeEach(openJob);
@@ -197,4 +197,42 @@ test.each([
   fillsIn({ rcdesc: 'Red one' });
   await editInventory([id]);
   expect(await lines.read(id)).toMatchObject({ ...line, rcdesc: 'Red one' });
+});
+
+test('a volume that is typed beside dimensions is stored, and stays until the piece is measured again', async () => {
+  const id = await addLine({ ...box, rcest: '2', rccube: '0.20', rccubetot: '0.40' });
+  const volumes = async () => [(await lines.read(id))?.rccube, (await lines.read(id))?.rccubetot];
+  fillsIn({ rccube: '0.75' });
+  await editInventory([id]);
+  expect(await volumes()).toEqual(['0.75', '1.50']);
+  fillsIn({ rcest: '3.5' }, (form) => expect([form.get('rcest'), form.get('rccubetot')]).toEqual(['3', '2.25']));
+  await editInventory([id]);
+  expect(await volumes()).toEqual(['0.75', '2.25']);
+  fillsIn({ rccube: '0.9', rcheight: '80' });
+  await editInventory([id]);
+  expect(await volumes()).toEqual(['0.40', '1.20']);
+});
+
+test('more pieces weigh more, and each as much as before', async () => {
+  configure({ PreferredWeightDisplay: 'Lbs' });
+  const id = await addLine({ rckgs: '55', rckgstotal: '55', rclbs: '121', rclbstotal: '121' });
+  fillsIn({ rcest: '2' });
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
+});
+
+test('what the next piece takes over changes with the user, not with the line that he saves', async () => {
+  configure({ InventoryUseBarcodes: 'Yes', InventoryUseLotTag: 'Yes', UseBarcodeField: 'Yes' });
+  screen.mode = 'A';
+  const [old, newest] = [await addLine({ rcactuals: 'A' }), await addLine({ rcactuals: 'A', rcbarcode: '500' })];
+  const going = { rclot: 'RED', rctag: '9', rcbarcode: '501', rcpacker: 'Kim', rcpackshortcut: 'CP' };
+  Object.assign(preserved, going);
+  const edited = async (id: number, typed: Record<string, string>) => {
+    fillsIn(typed);
+    await editInventory([id]);
+    return { ...preserved };
+  };
+  expect(await edited(old, { rcdesc: 'Mower' })).toEqual(going);
+  expect(await edited(old, { rcbarcode: '77', rcpacker: 'Ann' })).toEqual({ ...going, rcpacker: 'Ann' });
+  expect(await edited(newest, { rcbarcode: '600' })).toMatchObject({ rclot: 'RED', rcbarcode: '600', rcpacker: 'Ann' });
 });

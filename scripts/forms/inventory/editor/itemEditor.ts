@@ -6,6 +6,7 @@ import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import { withdraw } from '../adding/undo';
+import { countedNames } from '../items/names';
 import { deleteLines, voidLines } from '../items/removing';
 import { withCrates } from '../packing/packList';
 import { modeOf } from '../state/line';
@@ -44,7 +45,7 @@ function assetSet(editing: Editing, isNew: boolean): FieldSet {
 }
 
 const multiSet = (editing: Editing): FieldSet => ({
-  title: 'Edit Item',
+  title: `${translate('Edit Item')} (${countedNames(editing.ids.flatMap((id) => lines.get(id) ?? []))})`,
   values: editMulti(editing),
   buttons: screen.mode === 'A' ? { setVoid: true } : { del: true },
   ...removing(editing),

@@ -2,15 +2,19 @@ import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal'
 import type { Remcost } from '#database/rows';
 import { isParameter } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
+import { measures } from '#session/formats/measures';
+import { product } from '#values/units';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { quantityOf, totalOf, weightsOf } from '../items/figures';
 import { proRata, repackEdited } from '../packing/repack';
+import { lines } from '../state/lines';
 import { preserved } from '../state/screen';
 import type { Editing, Item } from './editing';
 
 type Saving = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
 
-const sizes = ['rcest', 'rccube', 'rcdepth', 'rcwidth', 'rcheight', 'rcpacktype', 'rcpacktypelist'];
+const dimensions = ['rcdepth', 'rcwidth', 'rcheight'];
+const sizes = ['rcest', 'rccube', ...dimensions, 'rcpacktype', 'rcpacktypelist'];
 const weights = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 
 const without = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
@@ -22,20 +26,41 @@ const scaledWeights = (line: Remcost, rcest: string): Change => ({
   rckgstotal: proRata(line.rckgstotal, line.rcest, rcest, 2),
 });
 
+const volumes = (each: string | undefined, rcest: string): Change => ({
+  rccube: product(each, 1, 2),
+  rccubetot: product(each, rcest, 2),
+});
+
+/** The newest piece says with which labels the next goes on; in an older one they are merely put right. */
+function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
+  const kept = { ...preserved };
+  const completed = remcost.preSave(kept, row, item);
+  const { rcpacker, rcpackshortcut } = kept;
+  const isNewest = lines.all().every(({ tableID }) => tableID <= (item.tableID ?? 0));
+  Object.assign(preserved, isNewest ? kept : { rcpacker, rcpackshortcut });
+  return completed;
+}
+
 /**
  * Volumes and packing are worked out anew only when the user has touched something that they follow from: a corrected
  * description must not move the price of the job. What the form left alone is not written at all.
  */
 export function saveSingle(editing: Editing): Saving {
   const { line } = editing;
-  const isResized = (changed: string[]) =>
-    changed.some((column) => sizes.includes(column)) || Object.keys(differences(editing.packing, line)).length > 0;
+  const isRepacked = () => Object.keys(differences(editing.packing, line)).length > 0;
+  const isResized = (changed: string[]) => changed.some((column) => sizes.includes(column)) || isRepacked();
+  /** Dimensions give the volume when they are new, or the crate around them, unless another was typed after them. */
+  const isMeasured = (changed: string[], rccube?: string) =>
+    changed.includes('rccube')
+      ? rccube === measures.calcVolume(measures.calcVolume(editing.measured.rccube, true))
+      : changed.some((column) => dimensions.includes(column)) || isRepacked();
   return {
     preSave(row, item, changed) {
       const { rccube, xpad } = item;
       const rcest = quantityOf(row.rcest ?? line.rcest);
       const entered = { ...editing.packing, rccube, xpad, rcinstotal: line.rcinstotal, ...row, rcest };
-      const completed = remcost.preSave(preserved, entered, item);
+      const own = isMeasured(changed, row.rccube) ? {} : volumes(entered.rccube, rcest);
+      const completed = { ...preSave(entered, item), ...own };
       const sized = isResized(changed) ? completed : without(completed, ['rcest', 'rccube', 'rccubetot']);
       if (changed.some((column) => weights.includes(column))) return sized;
       if (!changed.includes('rcest')) return without(sized, weights);

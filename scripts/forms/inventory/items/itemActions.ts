@@ -3,6 +3,7 @@ import type { Remcost } from '#database/rows';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
+import { preserved } from '../state/screen';
 import type { Change } from './changeLines';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
 import { oneMore } from './figures';
@@ -38,7 +39,10 @@ export interface ItemActions {
 export const itemActions: ItemActions = {
   edit: editInventory,
   async condition(id) {
-    if (await lines.read(id)) await condition.editCondition(id, { save: lines.save });
+    const before = await lines.read(id);
+    const after = before && (await condition.editCondition(id, { save: lines.save }));
+    // Whoever was picked last packs the next piece too.
+    if (after && after.rcpacker !== before.rcpacker) preserved.rcpacker = after.rcpacker;
   },
   packing: editPacking,
   crating: addCrate,

@@ -36,13 +36,14 @@ function volume(row: EditedItem, quantity: number): EditedItem {
   return { rccube: product(cube, 1, 2), rccubetot: product(cube, quantity, 2) };
 }
 
-/** Keeps what the next new item takes over from this one. */
-function preserve(preserved: PreservedValues, row: EditedItem): void {
+/** Keeps for the next new item what the user has changed in this one. */
+function preserve(preserved: PreservedValues, row: EditedItem, before: EditedItem | undefined): void {
   const left = new Set<string>();
   if (clearsPackMethod()) left.add('rcpacker').add('rcpackshortcut');
   if (getSetting('SavePackMethod').value === 'No') left.add('rcpackshortcut');
   for (const column of preservedColumns) {
-    if (row[column] !== undefined) preserved[column] = left.has(column) ? '' : text(row[column]);
+    const isChanged = row[column] !== undefined && text(row[column]) !== text(before?.[column]);
+    if (isChanged) preserved[column] = left.has(column) ? '' : text(row[column]);
   }
 }
 
@@ -66,7 +67,7 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
     volume(row, quantity),
     weights(row, before, quantity),
   );
-  if (preserved) preserve(preserved, row);
+  if (preserved) preserve(preserved, row, before);
   Object.assign(row, inCompanyUnit(row));
   delete row.xpad;
   return row;

@@ -29,13 +29,16 @@ function fromTotals(row: Weights, before: Weights | undefined, quantity: number)
   };
 }
 
-function pieces({ rckgs, rclbs }: Weights): Weights {
+/** What was not weighed anew keeps both figures: converted back and forth, they would drift apart. */
+function pieces({ rckgs, rclbs }: Weights, before: Weights | undefined): Weights {
+  const isAsBefore = (now: Given, then: Given) => number(then) > 0 && (now === undefined || now === then);
+  if (isAsBefore(rckgs, before?.rckgs) && isAsBefore(rclbs, before?.rclbs)) return {};
   if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (number(rckgs) * POUNDS).toFixed(2) };
   return number(rclbs) ? { rckgs: (number(rclbs) / POUNDS).toFixed(2), rclbs } : {};
 }
 
 function fromPieces(row: Weights, before: Weights | undefined, quantity: number): Weights {
-  const piece = pieces(row);
+  const piece = pieces(row, before);
   const kilograms = number(piece.rckgs) || number(before?.rckgs);
   const pounds = number(piece.rclbs) || number(before?.rclbs);
   return {
