@@ -26,31 +26,51 @@ async function press(text: string, entries: Partial<Draft> = {}): Promise<void> 
   await buttons.find((button) => now(button.text) === text)?.run();
 }
 
+const methods = ['CP', 'PBO'].map((ccode) => ({ ctype: 'Pack Method', ccode }));
 const chair = { rpidnumber: '1234', rccondition: 'Loose', rcpackshortcut: 'CP, PBO', rcpacker: 'Kim' };
 
 test.each([
   [undefined, { ...chair, rccondition: 'Dented', rcpackshortcut: 'CP,PBO' }],
   ['rcmarkcomment2', { ...chair, rcmarkcomment2: 'Dented' }],
 ] as const)('a line keeps its pack methods and its packer when a text is saved into %s', async (column, stored) => {
+  office({}, {}, methods);
   const [id = 0] = await remcost.save(chair);
   const answer = condition.editCondition(id, { column });
   await press('Save', { text: 'Dented' });
   expect([await answer, ...(await remcost.getByTid(id))]).toMatchObject([stored, stored]);
 });
 
-test('the window stays open when the save fails, and a cancel then answers nothing', async () => {
+test('the window stays open when the save fails, and only closes on entries that the user gives up', async () => {
   const [id = 0] = await remcost.save(chair);
   const answer = condition.editCondition(id, { save: () => Promise.reject(new Error('full')) });
   await expect(press('Save', { text: 'Dented' })).rejects.toThrow('full');
+  const asked = vi.spyOn(message, 'agrees').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
   await press('Cancel');
-  expect(await answer).toBeUndefined();
+  expect(modals.isOpen()).toBe(true);
+  await press('Cancel');
+  expect([await answer, asked.mock.calls.length]).toEqual([undefined, 2]);
 });
 
-test("a warehouse object's condition is stored in its code", async () => {
+test.each([
+  ['a work of art', { rctype: 'Object', rcpackshortcut: '' }],
+  ['goods in a container', { rctype: 'Furniture', rcpackshortcut: '30002P' }],
+])('%s has no pack methods: that column names its container', async (_, line) => {
+  office({}, {}, methods);
+  const [id = 0] = await remcost.save({ ...chair, ...line });
+  void condition.editCondition(id);
+  await press('Save', { text: 'Dented', methods: ['CP'], packer: 'Jo' });
+  expect(await remcost.getByTid(id)).toMatchObject([{ ...line, rccondition: 'Dented', rcpacker: 'Jo' }]);
+  expect(vi.mocked(conditionView).mock.lastCall?.[1]).toEqual({ methods: false, packer: true });
+});
+
+test("a warehouse object's condition stays in its window until the office has taken it", async () => {
   const [id = 0] = await code.save({ ctype: 'Object', ccode: '9001', ccondition: 'Good' });
-  const answer = condition.editObject(id);
+  const send = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const answer = condition.editObject(id, send);
   await press('Save', { text: 'Faded' });
-  expect([await answer, ...(await code.getByTid(id))]).toMatchObject(Array(2).fill({ ccondition: 'Faded' }));
+  expect([modals.isOpen(), (await code.getByTid(id))[0]?.ccondition]).toEqual([true, 'Good']);
+  await press('Save');
+  expect(await answer).toMatchObject({ ccode: '9001', ccondition: 'Faded' });
 });
 
 test('defaults hold until they are cleared, also from a later opening', async () => {

@@ -1,12 +1,14 @@
 import { media } from '#core/media/media';
+import { entryGuard } from '#core/view/layers/entryGuard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
+import { getBufferList } from '#session/codes';
 import { drawable } from '#session/current';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
-import { conditionView } from './conditionView';
+import { conditionView, type Offers } from './conditionView';
 import { defaultsCommand } from './defaults';
 import { codesIn, type Draft, titled } from './draft';
 
@@ -28,42 +30,56 @@ interface Target<T> extends ConditionOptions {
   start: Partial<Draft>;
   item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
-  /** When it rejects, the window stays open and the user is told. */
-  store(draft: Draft): Promise<T>;
+  offers?: Offers;
+  /** When it rejects or answers nothing, the window stays open; the user is told why. */
+  store(draft: Draft): Promise<T | undefined>;
 }
 
-async function open<T>({ start, item, photo, store, ...options }: Target<T>): Promise<T | undefined> {
+async function open<T>({ start, item, photo, offers, store, ...options }: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
+  const guard = entryGuard(() => ({ ...draft }));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
-  let storing: Promise<T> | undefined;
+  let storing: Promise<T | undefined> | undefined;
+  let isStoring = false;
   async function saveCondition(close: () => void): Promise<void> {
-    storing = store({ ...draft, text: filterString(draft.text) });
-    await storing;
-    close();
+    isStoring = true;
+    storing = store({ ...draft, text: filterString(draft.text) }).finally(() => {
+      isStoring = false;
+    });
+    if ((await storing) !== undefined) close();
   }
+  // What is on its way may yet be refused, and stands nowhere else.
+  const cancel = async (close: () => void) => !isStoring && (await guard.mayClose()) && close();
   await modals.show((close) => ({
     id: 'selectCondition',
     look: 'full',
     title: titled('Condition', item),
-    content: conditionView(draft),
+    content: conditionView(draft, offers),
+    back: () => cancel(close),
     buttons: [
       autoShow(options.autoShow ?? 'ShowConditionAddingInventory', ['ON', 'OFF']).command,
       { text: 'Photo', shown: !!photo, run: takePhoto },
       defaults,
-      { text: 'Cancel', run: () => close() },
+      { text: 'Cancel', run: () => cancel(close) },
       { text: 'Save', run: () => saveCondition(close) },
     ],
   }));
-  // Back may have closed the window in the middle of a write: that is no cancel.
+  // The page may have been left in the middle of a write: that is no cancel.
   return storing?.catch(() => undefined);
+}
+
+/** Where a line keeps its container, its pack methods have no place: a work of art always does, other goods may. */
+function hasMethods({ rctype, rcpackshortcut }: Remcost): boolean {
+  const methods = getBufferList('Pack Method').map(({ ccode }) => ccode);
+  return rctype !== 'Object' && codesIn(rcpackshortcut).every((code) => methods.includes(code));
 }
 
 /** Only what differs: the office may have sent something newer for the rest meanwhile. */
 function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: CommentColumn): Partial<Remcost> {
   const wanted = column
     ? { [column]: text }
-    : { rccondition: text, rcpackshortcut: methods.join(','), rcpacker: packer };
+    : { rccondition: text, rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
   return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
 }
 
@@ -73,33 +89,36 @@ export const condition = {
   async editCondition(id: number, { column, save = remcost.save, ...options }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
-    return open<Remcost | undefined>({
+    return open<Remcost>({
       ...options,
       start: { text: line[column ?? 'rccondition'], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
       item: line,
       photo: { id, table: 'Remcost' },
+      offers: { methods: !column && hasMethods(line), packer: !column },
       async store(draft) {
         const changes = changesOf(line, draft, column);
         const [stored] = await remcost.getByTid(id);
-        if (stored && Object.keys(changes).length) await save({ ...changes, tableID: id });
-        return stored && { ...stored, ...changes };
+        if (!stored) throw new Error('The item is gone.');
+        if (Object.keys(changes).length) await save({ ...changes, tableID: id });
+        return { ...stored, ...changes };
       },
     });
   },
 
-  /** Of a warehouse object, by the id of its code. It is stored on the device only: the caller sends the answer. */
-  async editObject(id: number, options: ConditionOptions = {}) {
+  /** Of a warehouse object, by the id of its code. `send` tells whether the office has taken it: only then is it stored. */
+  async editObject(id: number, send: (object: Code) => Promise<boolean>, options: ConditionOptions = {}) {
     const [object] = await code.getByTid(id);
     if (!object) return undefined;
-    return open<Code | undefined>({
+    return open<Code>({
       ...options,
       start: { text: object.ccondition },
       item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
       async store({ text: ccondition }) {
         const [stored] = await code.getByTid(id);
-        if (stored) await code.updateObject({ ctype: stored.ctype, ccode: stored.ccode, ccondition });
-        return stored && { ...stored, ccondition };
+        if (!stored) throw new Error('The object is gone.');
+        const changed = { ...stored, ccondition };
+        return (await send(changed)) ? changed : undefined;
       },
     });
   },

@@ -22,8 +22,14 @@ function choices(id: string, heading: string, kind: string, commandOf: (code: Co
     <div class="conditionChoices" id=${id}>${codes.map(choice)}</div>`;
 }
 
+/** What can be chosen besides the text, where it is stored. */
+export interface Offers {
+  methods: boolean;
+  packer: boolean;
+}
+
 /** The text stays in sight while the words for it scroll. */
-export function conditionView(draft: Draft): TemplateResult {
+export function conditionView(draft: Draft, offers: Partial<Offers> = {}): TemplateResult {
   const write = (text: string) => {
     draft.text = text;
   };
@@ -38,6 +44,9 @@ export function conditionView(draft: Draft): TemplateResult {
   async function setPacker(): Promise<void> {
     draft.packer = (await selectPacker()) ?? draft.packer;
   }
+  const packer = () => html`
+    <h3>${translate('Packer')}</h3>
+    ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}`;
   return html`
     <div class="conditionText">
       ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write })}
@@ -46,9 +55,8 @@ export function conditionView(draft: Draft): TemplateResult {
     <div class="conditionColumns">
       <div>
         ${choices('invConditionList', 'Condition', 'Inv Condition', phrase)}
-        ${choices('invPackMethodList', 'Pack Method', 'Pack Method', method)}
-        <h3>${translate('Packer')}</h3>
-        ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}
+        ${offers.methods ? choices('invPackMethodList', 'Pack Method', 'Pack Method', method) : nothing}
+        ${offers.packer ? packer() : nothing}
       </div>
       <div>${choices('invLocationList', 'Location', 'Inv Location', phrase)}</div>
     </div>`;

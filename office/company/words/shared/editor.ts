@@ -44,4 +44,6 @@ Validation Failed:\\n\\n    - %1|Bitte Eingaben prüfen:\\n\\n    - %1
 %1 must be greater than or equal to "%2"|%1 muss mindestens „%2“ sein
 %1 must be less than "%2"|%1 muss kleiner als „%2“ sein
 %1 must be one of "%2"|%1 muss eines hiervon sein: „%2“
+Discard what has been entered?|Die Eingaben verwerfen?
+Keep editing|Weiter bearbeiten
 `;

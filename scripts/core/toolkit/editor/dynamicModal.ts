@@ -1,5 +1,6 @@
 import type { Command } from '#core/view/controls/commands';
 import { Overtaken, whyNot } from '#core/view/layers/attempt';
+import { entryGuard } from '#core/view/layers/entryGuard';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { database, type QueryCondition, type TableName } from '#database/database';
@@ -28,6 +29,8 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   const form = new OpenForm(description.values, description.item);
   const before = readStored(description);
   if (description.opened) await description.opened(form);
+  const guard = entryGuard(() => form.entries.map(({ text }) => text));
+  const nothingSaved = { row: form.item, changed: [] };
   const content = formView(form, description.photos);
   let outcome: Outcome | undefined;
   let writing: Promise<void> | undefined;
@@ -44,22 +47,29 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   }
 
   await modals.show<void>((close) => {
-    const end = (how: Outcome['how']) => {
-      outcome = { how, row: form.item, changed: [] };
+    const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
+      outcome = { how, row, changed };
       close();
     };
     const saving = (text: string, thenPhoto = false): Command => ({
       text,
       run: () =>
         alone(async () => {
-          outcome = await save(form, description, before);
+          const saved = await save(form, description, before);
           wantsPhoto = thenPhoto;
-          if (outcome) close();
+          if (saved) end('saved', saved);
         }),
     });
-    const command = ({ work, ...look }: Writing): Command => ({ ...look, run: () => alone(() => work(end)) });
+    const command = ({ work, savesFirst, ...look }: Writing): Command => ({
+      ...look,
+      run: () =>
+        alone(async () => {
+          const saved = savesFirst && guard.isTouched() ? await save(form, description, before) : nothingSaved;
+          if (saved) await work((how) => end(how, saved));
+        }),
+    });
     // A write under way may yet fail, and the entries are nowhere else.
-    const cancel = () => writing ?? close();
+    const cancel = () => writing ?? alone(async () => (await guard.mayClose()) && close());
     const { autoshow, camera, run } = buttons;
     const commands = [
       autoshow && {

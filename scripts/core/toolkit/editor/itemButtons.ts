@@ -8,6 +8,8 @@ import type { DynamicModalDescription, Outcome } from './description';
 export interface Writing {
   text: string;
   danger?: boolean;
+  /** The form's own entries are stored before it: why a piece is missing is typed, then "Missing" is tapped. */
+  savesFirst?: boolean;
   work(end: (how: Outcome['how']) => void): unknown;
 }
 
@@ -27,6 +29,7 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
       const request = { id, checked: 'N', [mark]: isSet ? 'N' : 'Y' };
       return {
         text: isSet ? clears : sets,
+        savesFirst: true,
         work: (end) => remcost.checked(request, buttons.checkListCurrent).then(() => end('done')),
       };
     });

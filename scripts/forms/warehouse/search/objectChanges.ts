@@ -100,10 +100,12 @@ const saveObject = (entry: Cells): Promise<boolean> =>
     {
       failure: SAVE_FAILED,
       async done(updates) {
-        if (!updates.Code?.some(({ tableID }) => Number(tableID) === entry.tableID))
-          return void message.alert('Object Modified');
-        await confirmed(updates);
-        await searchAgain();
+        if (updates.Code?.some(({ tableID }) => Number(tableID) === entry.tableID)) {
+          await confirmed(updates);
+          return searchAgain();
+        }
+        // The office may say no more than yes.
+        await confirmed({ Code: [entry] }, 'Object Modified');
       },
     },
   );
@@ -122,7 +124,4 @@ export async function edit(id: number): Promise<void> {
   });
 }
 
-export async function editCondition(id: number): Promise<void> {
-  const row = await condition.editObject(id);
-  if (row) await saveObject({ ...row });
-}
+export const editCondition = (id: number) => condition.editObject(id, (object) => saveObject({ ...object }));

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { now } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { modals, openModals } from '#core/view/layers/modals';
+import type { Remcost } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { startDay } from '#records/items/remcost.fixture';
+import { dynamicModal } from './dynamicModal';
+import { formView } from './formView';
+
+vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
+
+const agrees = vi.spyOn(message, 'agrees');
+
+beforeEach(async () => {
+  modals.closeAll();
+  agrees.mockReset();
+  await startDay();
+});
+
+async function openPiano() {
+  const [id = 0] = await remcost.save({ rpidnumber: '1234', rcdesc: 'Piano' });
+  const answer = dynamicModal.open<Remcost>({
+    title: 'Edit Item',
+    table: 'Remcost',
+    item: (await remcost.getByTid(id))[0]!,
+    values: [
+      { text: 'Title', value: 'rcdesc', validate: { req: true } },
+      { text: 'Comments', value: 'rcitemcomment' },
+    ],
+    buttons: { missing: true, checkListCurrent: { typeAll: 'Loading' } },
+  });
+  const window = await vi.waitUntil(() => openModals()[0]?.draw());
+  const form = vi.mocked(formView).mock.lastCall![0];
+  const press = (text: string) => window.buttons?.find((button) => now(button.text) === text)?.run();
+  const stored = async () => (await remcost.getByTid(id))[0];
+  return { answer, form, press, stored, back: window.back! };
+}
+
+test('why a piece is missing is stored with "Missing", unless the form is wrong', async () => {
+  const { answer, form, press, stored } = await openPiano();
+  const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await form.change('rcdesc', '');
+  press('Missing');
+  await vi.waitUntil(() => alert.mock.calls.length);
+  expect(await stored()).toMatchObject({ rcdesc: 'Piano', rcmissing: '' });
+  await form.change('rcdesc', 'Piano');
+  await form.change('rcitemcomment', 'Left on the second landing');
+  await vi.waitUntil(() => {
+    press('Missing');
+    return !modals.isOpen();
+  });
+  expect(await answer).toMatchObject({ how: 'done', changed: ['rcitemcomment'] });
+  expect(await stored()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
+});
+
+test('a form that was changed asks before Back or Cancel closes it, one that was only read does not', async () => {
+  const read = await openPiano();
+  read.press('Cancel');
+  expect(await read.answer).toBeUndefined();
+  expect(agrees).not.toHaveBeenCalled();
+  const { answer, form, press, back } = await openPiano();
+  await form.change('rcitemcomment', 'Heavy');
+  agrees.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  await back();
+  await vi.waitUntil(() => agrees.mock.calls.length === 1);
+  expect(modals.isOpen()).toBe(true);
+  await vi.waitUntil(() => {
+    press('Cancel');
+    return !modals.isOpen();
+  });
+  expect(await answer).toBeUndefined();
+});
