@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit';
 import { card, phoneValue } from '#core/summary/contactViews';
 import type { Custcon } from '#database/rows';
+import { spokenName } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { contactFacts, type Label } from './contactFacts';
 
@@ -24,7 +25,13 @@ export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
       return [block(type, ['Name', 'Address', 'Contact', 'Email', 'Web'])];
     case 'Houses':
     case 'Addresses':
-      return [block(type, ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'], contact.ccfullname)];
+      return [
+        block(
+          type,
+          ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'],
+          contact.ccfullname || spokenName(contact),
+        ),
+      ];
     default:
       return [];
   }

@@ -38,6 +38,28 @@ test('an edited contact counts as it stands in the editor', async () => {
   expect(await removal.getByRp('1234')).toMatchObject([{ rtadd1: 'after' }]);
 });
 
+test('what is removed from a contact is removed from its job, but never the last name', async () => {
+  await removal.save({ ...job, rfirst: 'Ann', rfadd1: '1 High St', rfcountry: 'Peru' });
+  const [tableID] = await custcon.save({ cctype: 'Collection', rpidnumber: '1234', cctitle: 'Dr' });
+  await custcon.updateAddress({ tableID, ccname: '', ccfirst: '', ccadd1: '', ccemail: '', cccountry: 'Chile' }, true);
+  expect(await removal.getByRp('1234')).toMatchObject([
+    { rlast: 'Old', rfirst: '', rname: 'Old/Dr', rfadd1: '', remail: '', rfcountry: 'Chile' },
+  ]);
+});
+
+test("what is changed in the job's own address stands in its contact too", async () => {
+  await removal.save(job);
+  const contact = { rpidnumber: '1234', cctitle: 'Mr', ccname: 'Old', ccfullname: 'Mr Old', ccadd1: 'before' };
+  await custcon.save(['Collection', 'Delivery', 'Storage'].map((cctype) => ({ ...contact, cctype })));
+  const [stored] = await removal.getByRp('1234');
+  await custcon.followJob(stored!, { rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' });
+  expect(await custcon.get({ rp: '1234' })).toMatchObject([
+    { ...contact, ccadd1: 'after' },
+    { ...contact, cctitle: '', ccname: 'Lee Ltd', ccfullname: 'Lee Ltd' },
+    contact,
+  ]);
+});
+
 test("a title that is taken off the destination's contact goes from the job's name for it too", async () => {
   await removal.save({ ...job, rtname: 'Lee/Mr Ann' });
   const contact = { cctype: 'Delivery', rpidnumber: '1234', ccname: 'Lee', ccfirst: 'Ann', cctitle: '' };

@@ -38,6 +38,7 @@ const originColumns: Columns = {
   rfmobile: 'ccmobile',
   remail: 'ccemail',
   rfaccess: 'ccaccess',
+  rfcountry: 'cccountry',
 };
 
 const destinationColumns: Columns = {
@@ -49,17 +50,26 @@ const destinationColumns: Columns = {
   rtmobile: 'ccmobile',
   rtemail: 'ccemail',
   rtaccess: 'ccaccess',
+  rtcountry: 'cccountry',
 };
 
 type Contact = SaveRow<'Custcon'>;
 
 /** How the office files a name: "Smith/Mr John". */
 export const fullName = (last: unknown, title: unknown, first: unknown): string =>
-  `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`;
+  `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`.trimEnd();
 
-/** What the contact knows; the job keeps the rest. */
-const filled = (columns: Columns, contact: Contact): Partial<Removal> =>
-  Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (contact[from] ? [[to, contact[from]]] : [])));
+/** How people say it: "Mr John Smith". */
+export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
+  [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
+
+/** What the contact says; of one column it may say that it is empty. A job is never without a last name. */
+const said = (columns: Columns, contact: Contact): Partial<Removal> =>
+  Object.fromEntries(
+    Object.entries(columns).flatMap(([to, from]) =>
+      contact[from] || (from in contact && to !== 'rlast') ? [[to, contact[from]]] : [],
+    ),
+  );
 
 /** A contact that says nothing of the name leaves the job's as it is. */
 function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Removal> | undefined {
@@ -67,28 +77,48 @@ function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Rem
   const isNamed = !!(cctitle || ccfirst || ccname) && ['cctitle', 'ccfirst', 'ccname'].some((part) => part in contact);
   switch (reverseText(String(cctype ?? ''))) {
     case 'Uplift': {
-      const columns = filled(originColumns, contact);
+      const columns = said(originColumns, contact);
       const { rlast, rtitle, rfirst } = { ...job, ...columns };
       return { ...columns, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery':
       return {
-        ...filled(destinationColumns, contact),
+        ...said(destinationColumns, contact),
         ...(isNamed && { rtname: fullName(ccname, cctitle, ccfirst) }),
       };
   }
 }
 
+/** What the contact knows; the job keeps the rest. */
+const filled = (contact: Custcon): Contact => Object.fromEntries(Object.entries(contact).filter(([, value]) => value));
+
 /**
- * Copies the origin or destination contact into its job's own address: as it is stored, or, with `force`, only what
- * stands in the row given. Rejects when the job could not be saved.
+ * Copies the origin or destination contact into its job's own address: what it knows, or, with `force`, exactly what
+ * stands in the row given, emptied columns too. Rejects when the job could not be saved.
  */
 async function updateAddress(row: Contact, force = false): Promise<void> {
   const [stored] = await frame.getByTid(row.tableID);
   const [job] = await removal.getByRp(stored?.rpidnumber);
-  const address = stored && job && addressOf(force ? row : stored, stored, job);
+  const address = stored && job && addressOf(force ? row : filled(stored), stored, job);
   if (address && Object.keys(address).length) await removal.save({ ...address, tableID: job.tableID });
 }
 
+/** The same the other way: what was changed in the job's own address stands in its contact afterwards. */
+async function followJob(job: Removal, changes: Partial<Removal>): Promise<void> {
+  const contacts = await frame.get({ rp: job.rnumber });
+  const news = contacts.flatMap((contact): SaveRow<'Custcon'>[] => {
+    const side = reverseText(contact.cctype);
+    const columns = side === 'Uplift' ? originColumns : side === 'Delivery' ? destinationColumns : {};
+    const cells = Object.entries(columns).filter(([from]) => from in changes);
+    const row: Partial<Custcon> = Object.fromEntries(cells.map(([from, to]) => [to, changes[from as keyof Removal]]));
+    if (side === 'Delivery' && 'rtname' in changes)
+      Object.assign(row, { ccname: changes.rtname, cctitle: '', ccfirst: '' });
+    const isRenamed = ['cctitle', 'ccfirst', 'ccname'].some((part) => part in row);
+    if (isRenamed) row.ccfullname = spokenName({ ...contact, ...row });
+    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID }] : [];
+  });
+  if (news.length) await frame.save(news);
+}
+
 /** The contacts and addresses of a job. */
-export const custcon = { ...frame, nextType, updateAddress };
+export const custcon = { ...frame, nextType, updateAddress, followJob };

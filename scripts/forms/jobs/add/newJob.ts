@@ -1,9 +1,9 @@
 import type { ChangeSet, SaveRow } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Custcon, Removal } from '#database/rows';
 import { saveStamp } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
-import { fullName } from '#records/jobs/custcon';
+import { fullName, spokenName } from '#records/jobs/custcon';
 
 export type Entered = Partial<Removal>;
 
@@ -27,9 +27,9 @@ export const giveNumber = (number: string): void => storage.set(LAST, number);
 /** The country at the end of a map's address. */
 export const countryOf = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');
 
-function contacts(job: Entered): SaveRow<'Custcon'>[] {
+function contacts(job: Entered): Partial<Custcon>[] {
   const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
-  return [
+  const rows: Partial<Custcon>[] = [
     {
       ...both,
       cctype: 'Uplift',
@@ -58,6 +58,7 @@ function contacts(job: Entered): SaveRow<'Custcon'>[] {
       countrycode: job.rtcountrycode,
     },
   ];
+  return rows.map((row) => ({ ...row, ccfullname: spokenName(row) }));
 }
 
 function survey(job: Entered): SaveRow<'Diary'>[] {

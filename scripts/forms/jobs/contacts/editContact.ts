@@ -1,7 +1,7 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon } from '#records/jobs/custcon';
+import { custcon, spokenName } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { access, area, country, pick, required } from '../fields';
 
@@ -59,12 +59,7 @@ const reachFields: Fields<Custcon> = [
 async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
   const others = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
   const types = others.map(({ cctype }) => ({ cctype: getText(cctype) }));
-  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types) };
-}
-
-async function copyIntoJob(contact: Partial<Custcon>): Promise<void> {
-  await custcon.updateAddress(contact, true);
-  await reloadCurrentRemoval();
+  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: spokenName(row) };
 }
 
 export async function addContact(rpidnumber: string): Promise<void> {
@@ -75,15 +70,25 @@ export async function addContact(rpidnumber: string): Promise<void> {
     values: addFields,
     preSave: numbered,
   });
-  if (answer) await copyIntoJob(answer.row);
+  if (!answer) return;
+  await custcon.updateAddress({ tableID: answer.row.tableID });
+  await reloadCurrentRemoval();
 }
+
+const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
 
 /** Only what the user has changed goes on into the job, whose own address may be the newer one. */
 export async function editContact(item: Custcon): Promise<void> {
   const isOwn = item.cctype === 'Uplift' || item.cctype === 'Delivery';
-  const values = isOwn ? [...addressFields, ...reachFields] : addressFields;
-  const answer = await dynamicModal.open<Custcon>({ title: 'Edit', table: 'Custcon', item, values });
+  const answer = await dynamicModal.open<Custcon>({
+    title: 'Edit',
+    table: 'Custcon',
+    item,
+    values: isOwn ? [...addressFields, ...reachFields] : addressFields,
+    preSave: (row, _, changed) => (changed.some(isNamePart) ? { ...row, ccfullname: spokenName(row) } : row),
+  });
   if (!answer) return;
   const changes = Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]]));
-  await copyIntoJob({ ...changes, tableID: item.tableID });
+  await custcon.updateAddress({ ...changes, tableID: item.tableID }, true);
+  await reloadCurrentRemoval();
 }

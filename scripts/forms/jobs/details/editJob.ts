@@ -2,6 +2,7 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { preSave } from './derived';
@@ -19,7 +20,8 @@ export async function editJob(kind: keyof typeof editors = 'Job'): Promise<void>
   const [item] = await currentVisit().keep(removal.getByTid(current.removal.tableID));
   if (!item) return;
   const values = editors[kind]();
-  if (await dynamicModal.open<Removal>({ title: 'Edit Job', table: 'Removal', item, values, preSave })) {
-    await reloadCurrentRemoval();
-  }
+  const answer = await dynamicModal.open<Removal>({ title: 'Edit Job', table: 'Removal', item, values, preSave });
+  if (!answer) return;
+  await custcon.followJob(item, Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]])));
+  await reloadCurrentRemoval();
 }
