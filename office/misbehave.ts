@@ -1,3 +1,34 @@
+/** An answer as it goes over the wire. */
+export interface Wired {
+  text: string;
+  charset?: BufferEncoding;
+  status?: number;
+}
+
+const changed = (text: string, change: (tables: Record<string, unknown[]>) => object): string =>
+  text.startsWith('{') ? JSON.stringify(change(JSON.parse(text))) : text;
+
+/** Other offices keep to the same protocol, each in its own way. */
+export const manners = {
+  /** A page that was made by hand ends with a blank line, and says "True". */
+  'line ends': (text: string): Wired => ({
+    text: `\r\n${text.replace(/^TRUE/, 'True').replace(/^FALSE/, 'False')}\r\n`,
+  }),
+  'Western letters': (text: string): Wired => ({ text, charset: 'latin1' }),
+  'refusals with their status': (text: string): Wired => ({ text, status: text.startsWith('FALSE') ? 403 : 200 }),
+  'lines among the items': (text: string): Wired => ({
+    text: changed(text, ({ Remcost = [], Reminvent = [], ...others }) => ({
+      ...others,
+      Remcost: [...Remcost, ...Reminvent],
+    })),
+  }),
+  'single rows without a list': (text: string): Wired => ({
+    text: changed(text, (tables) =>
+      Object.fromEntries(Object.entries(tables).map(([name, rows]) => [name, rows.length === 1 ? rows[0] : rows])),
+    ),
+  }),
+};
+
 /** How the office should go wrong: one way each time it is asked, for as many requests as `times` says. */
 export interface Mischief {
   /** Stores what came and never answers. */
@@ -16,12 +47,14 @@ export interface Mischief {
   slow?: number;
   /** Nobody there: the connection breaks before anything is taken in. */
   down?: boolean;
+  /** Answers as another office would: right, and yet not as this one does. */
+  manner?: keyof typeof manners;
   /** Only requests of this kind, such as "JobSync", "File" or "validateuser". */
   type?: string;
   times?: number;
 }
 
-const ways = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
+const ways = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down', 'manner'] as const;
 
 /** A login that is refused means a wrong password: it has to be asked for by its name. */
 const isMeant = ({ type, error }: Mischief, kinds: string[]): boolean =>

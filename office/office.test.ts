@@ -12,6 +12,7 @@ afterEach(() => {
 });
 
 const asking = [{ Type: 'JobSync' }];
+const day = (shift: number) => dates.toIso(dates.inDays(shift));
 const sending = { userDriven: 'Yes' };
 const send = (records: object, name = 'JS') => office.device(name).sync(asking, records as never, sending);
 
@@ -65,7 +66,9 @@ describe('what a new device receives', () => {
   });
 
   test('the work around today with its jobs, and the news', async () => {
-    const { Diary, Removal, Reminvent } = await office.device('JS').sync(asking, {}, { userDriven: 'No' });
+    const { Diary, Removal, Reminvent } = await office
+      .device('JS')
+      .sync([{ Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) }]);
     const today = Diary!.filter((row) => row.dddateiso === dates.toIso() && row.ddtype !== 'News');
     expect(today.map(({ ddtime, dddesc }) => `${ddtime} ${dddesc}`).slice(0, 3)).toEqual([
       '08:00 Pack and uplift',

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
-import { hotelPage, type Mischief, Mischiefs } from './misbehave';
+import { hotelPage, type Mischief, Mischiefs, manners, type Wired } from './misbehave';
 import { Reception } from './receive';
 import { kindsOf, readRequest } from './request';
 import { Service } from './service';
@@ -33,6 +33,12 @@ async function bodyOf(request: IncomingMessage): Promise<string> {
 function send(response: ServerResponse, text: string, type = 'text/plain', status = 200): void {
   response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' });
   response.end(text);
+}
+
+function sendWired(response: ServerResponse, { text, charset = 'utf8', status = 200 }: Wired): void {
+  const name = charset === 'latin1' ? 'iso-8859-1' : 'utf-8';
+  response.writeHead(status, { 'Content-Type': `text/plain; charset=${name}` });
+  response.end(Buffer.from(text, charset));
 }
 
 const sendJson = (response: ServerResponse, value: unknown): void =>
@@ -73,6 +79,7 @@ export function createOffice(): Middleware {
     if (mischief.slow) await wait(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');
+    else if (mischief.manner) sendWired(response, manners[mischief.manner](reply));
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 

@@ -1,5 +1,4 @@
 import { syncTables } from '#database/map/syncTables';
-import { dates } from '#values/time/dates';
 import { type Books, type Entry, keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
@@ -63,8 +62,6 @@ export class Reception {
   #books: Books;
   #staff: Staff;
   #arrivals: Arrival[] = [];
-  /** What each user's device was told of a row, and when it was told that last; the newest comes last. */
-  #told = new Map<string, { row: Cells; until: string }[]>();
   #jobNumbers = new Map<string, string>();
   /** The keys of the files by the guid of their message: one file may go with several. */
   #enclosures = new Map<string, Set<string>>();
@@ -76,7 +73,6 @@ export class Reception {
 
   reset(): void {
     this.#arrivals = [];
-    this.#told.clear();
     this.#jobNumbers.clear();
     this.#enclosures.clear();
   }
@@ -107,7 +103,7 @@ export class Reception {
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
     const cells = withOwnInvoice(this.#renumber(table, withoutMarks(table, sent), user));
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
-    const { status, token } = syncTables[table]!;
+    const { status } = syncTables[table]!;
     if (sent[status] === 'D') {
       this.#books.remove(table, this.#keyOfDeleted(arrival), user);
       return [];
@@ -120,37 +116,17 @@ export class Reception {
     const entry =
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
-        : this.#change(arrival, sent[token]);
+        : this.#change(arrival);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);
   }
 
-  tell(user: string, tables: Tables): void {
-    const until = dates.toToken();
-    for (const [table, rows] of Object.entries(tables).filter(([name]) => syncTables[name] && name !== 'File')) {
-      for (const row of rows) {
-        const name = [user, table, row[keyColumn(table)]].join('/');
-        const earlier = (this.#told.get(name) ?? []).filter((one) => one.row !== row);
-        const isGone = row[syncTables[table]!.status] === 'D';
-        this.#told.set(name, isGone ? [] : [...earlier, { row, until }]);
-      }
-    }
-  }
-
-  /**
-   * A device sends whole rows, and sends them again when it missed our answer. News is only what differs from what it
-   * had before: colleagues may have worked on the rest. Its token says when it asked for what it has.
-   */
-  #change({ table, user, cells }: Omit<Arrival, 'key'>, token = ''): Entry {
-    const column = keyColumn(table);
-    const key = cells[column]!;
-    const stored = this.#books.find(table, key);
-    const told = this.#told.get([user, table, key].join('/')) ?? [];
-    const known = told.find(({ until }) => until >= token) ?? told.at(-1);
-    const news = known ? changes(known.row, cells) : cells;
-    if (known) known.row = { ...known.row, ...cells };
-    return stored && !Object.keys(news).length ? stored : this.#books.save(table, { ...news, [column]: key }, user);
+  /** The office stores what it is sent. */
+  #change({ table, user, cells }: Omit<Arrival, 'key'>): Entry {
+    const stored = this.#books.find(table, cells[keyColumn(table)]!);
+    const isNews = !stored || Object.keys(changes(stored.row, cells)).length > 0;
+    return isNews ? this.#books.save(table, cells, user) : stored;
   }
 
   /** What belongs to a job made on the device comes under the number it has there. */

@@ -68,7 +68,6 @@ export class Service {
       else if (answer !== 'TRUE') return answer;
     }
     const tables = withoutDoubles(join(parts));
-    this.#desk.reception.tell(user, tables);
     return Object.keys(tables).length ? JSON.stringify(tables) : 'TRUE';
   }
 }

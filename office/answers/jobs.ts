@@ -1,5 +1,4 @@
 import { syncTables } from '#database/map/syncTables';
-import { dates } from '#values/time/dates';
 import type { Books, Entry } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';
@@ -46,14 +45,8 @@ function work(books: Books, user: string, from: string, to: string, kind = ''): 
   const current = diary.filter(({ gone }) => !gone);
   const numbers = new Set([...current.map(({ row }) => row.rpidnumber!), ...surveys.map((job) => job.rnumber!)]);
   const jobs = [...numbers].filter((number) => books.has('Removal', number)).map((number) => wholeJob(books, number));
-  return join([{ Diary: toSend('Diary', diary) }, ...jobs]);
+  return join([{ Diary: toSend('Diary', current) }, ...jobs]);
 }
-
-const dayFromNow = (days: number): string => {
-  const date = new Date();
-  date.setDate(date.getDate() + days);
-  return dates.toIso(date);
-};
 
 /** People type "10234" for R10234. */
 const findJob = ({ books, reception }: Desk, user: string, typed: string): string | undefined => {
@@ -66,15 +59,12 @@ const oneJob = (desk: Desk, user: string, number: string): Tables | string => {
   return found ? wholeJob(desk.books, found) : `FALSE Job ${number} was not found.`;
 };
 
-/**
- * Without any field it is either a send, which wants no more than its own rows, or the first sync after a login:
- * that one must bring the days around today, because the device asks for nothing else for a while.
- */
-export const jobSync: Answer = (desk, { user, fields, header }) => {
+/** Who names neither a job nor a day wants no more than what became of the rows that he sent. */
+export const jobSync: Answer = (desk, { user, fields }) => {
   const number = fields.Rpid || fields.JobNumber;
   if (number) return oneJob(desk, user, number);
   if (fields.DateFrom) return work(desk.books, user, fields.DateFrom, fields.DateTo || fields.DateFrom, fields.Diary);
-  return header.userDriven === 'Yes' ? {} : work(desk.books, user, dayFromNow(-1), dayFromNow(3));
+  return {};
 };
 
 /** A job that the device has already: only what changed since. */

@@ -129,6 +129,8 @@ async function live(seed: number) {
       await app.removal.deleteJob(job);
     },
     async editThere(table = pick(names)!) {
+      // Between the news of a job and the whole rows that follow them lies a moment in which two people write at once.
+      if (app.sync.runningKind.value && !syncTables[officeName(table)]!.partial) return;
       const row = pick(toWorkOn(await there(table)).slice(-3));
       if (row) await write('OFFICE', table, row, (cells) => editThere(table, row, cells));
     },

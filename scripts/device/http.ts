@@ -37,6 +37,18 @@ function compareClocks({ headers }: Response): void {
   clockGap = there ? Date.now() - there : 0;
 }
 
+/** Servers that were set up long ago don't all write UTF-8; a browser reads every text as if they did. */
+async function textOf(reply: Response): Promise<string> {
+  const [, charset = 'utf-8'] = /charset="?([\w-]+)/i.exec(reply.headers.get('content-type') ?? '') ?? [];
+  if (/^utf-?8$/i.test(charset)) return reply.text();
+  const bytes = await reply.arrayBuffer();
+  try {
+    return new TextDecoder(charset).decode(bytes);
+  } catch {
+    return new TextDecoder().decode(bytes);
+  }
+}
+
 const reasonOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 
@@ -60,6 +72,9 @@ export const http = {
   /** How many milliseconds the device's clock was ahead of the server's that answered last; 0 when that is unknown. */
   clockGap: (): number => clockGap,
 
+  /** The server's time at a moment of the device's. */
+  serverTime: (moment = Date.now()): Date => new Date(moment - clockGap),
+
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
   async send({ url, body, contentType, timeout, signals = [] }: HttpRequest): Promise<HttpReply> {
     const { signal, release } = endWith(signals, timeout);
@@ -72,7 +87,7 @@ export const http = {
         cache: 'no-store',
       });
       compareClocks(reply);
-      return { ok: reply.ok, status: reply.status, text: await reply.text() };
+      return { ok: reply.ok, status: reply.status, text: await textOf(reply) };
     } catch {
       throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');
     } finally {

@@ -43,15 +43,15 @@ export const userName = (typed: string): string => {
 async function askOffice(username: string, password: string, patience: number): Promise<string> {
   const url = web.getSyncURL(sync.wrapper({ type: 'validateuser', username, password }));
   for (let attempt = 1; ; attempt++) {
-    const reply = await web.get(url, patience);
-    if (reply !== 'locked' || attempt === ATTEMPTS) return reply;
+    const reply = (await web.get(url, patience)).trim();
+    if (reply.toLowerCase() !== 'locked' || attempt === ATTEMPTS) return reply;
     await pause(PAUSE);
   }
 }
 
 /** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
 function read(reply: string): Verdict | undefined {
-  if (reply === 'TRUE') return 'welcome';
+  if (/^TRUE\b/i.test(reply)) return 'welcome';
   if (!reply.toUpperCase().startsWith('FALSE') || downTexts.some((text) => reply.includes(text))) return undefined;
   return Math.abs(http.clockGap()) > DAY ? 'wrongDate' : 'refused';
 }

@@ -1,5 +1,6 @@
 import { getUserCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
+import { dateRange } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
@@ -36,7 +37,8 @@ let isBehind = false;
 export async function receiveJobs(): Promise<boolean> {
   isBehind = isOffline();
   if (isBehind) return false;
-  const run = sync.ask({ type: 'BackgroundSync', silent: true }, 'alone').then(({ outcome }) => outcome === 'done');
+  const [start, end] = dateRange();
+  const run = sync.ask({ start, end, silent: true }, 'alone').then(({ outcome }) => outcome === 'done');
   // From now on the engine looks for messages by itself, as often as the office wants.
   void syncWorker('ChatSync', 'now');
   return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);

@@ -4,13 +4,15 @@ import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
-import { chooseChanges } from '../sending/changes';
+import { type ChangeRow, chooseChanges } from '../sending/changes';
 import { asSentFirst, forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
+import { newsBefore } from '../sending/newsBefore';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
 import type { Updates } from './answer';
+import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN } from './refusals';
 import { check, failureText, log, type Run } from './run';
 
@@ -49,21 +51,16 @@ async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTab
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 
-/** One message to the office, and what comes of its answer. What was sent stays in the change log until it said yes. */
-export async function exchange(run: Run): Promise<Outcome> {
-  run.since = dates.toToken();
-  log(run, `Begin background sync (${run.kind})`);
-  const rows = await asSentFirst(run, await chooseChanges(run));
-  if (run.kind === 'FileSync' && !rows.length) {
-    run.answer.outcome = 'done';
-    return { jobs: [] };
-  }
-  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
-  const { body, asked } = await writeMessage(run, rows);
+/** One message and its answer. What was sent stays in the change log until the office said yes. */
+async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
+  Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
+  const moment = Date.now();
+  const { body, asked } = await writeMessage(run, rows, news);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const text = await post(run, body);
   check(run);
+  run.since = tokenAt(moment);
   const stamps = stampsOf(run);
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
@@ -75,4 +72,20 @@ export async function exchange(run: Run): Promise<Outcome> {
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
   return { jobs, asked };
+}
+
+/** What the user asked for, and what he changed, as one or two messages to the office. */
+export async function exchange(run: Run): Promise<Outcome> {
+  log(run, `Begin background sync (${run.kind})`);
+  const rows = await asSentFirst(run, await chooseChanges(run));
+  if (run.kind === 'FileSync' && !rows.length) {
+    run.answer.outcome = 'done';
+    return { jobs: [] };
+  }
+  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
+  const news = await newsBefore(run, rows);
+  const heard = news.length ? await converse({ ...run, request: { silent: true } }, [], news) : undefined;
+  if (heard && run.answer.outcome !== 'done') return heard;
+  const { jobs, asked } = await converse(run, rows);
+  return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
 }

@@ -2,9 +2,8 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/time/dates';
 import type { Outcome } from './exchange';
-import { movePositions } from './positions';
+import { movePositions, tokenAt } from './positions';
 import { log, type Run } from './run';
 
 declare module '#session/events' {
@@ -32,7 +31,7 @@ async function record({ user, isAwaited, log: lines, answer }: Run, { jobs }: Ou
 /** Without room for the new position, what has just come will come once more. */
 function keepPositions(run: Run, { asked }: Outcome): void {
   try {
-    if (run.answer.outcome === 'done' && asked) movePositions(run, asked, dates.toToken());
+    if (run.answer.outcome === 'done' && asked) movePositions(run, asked, tokenAt());
   } catch (error) {
     log(run, String(error));
   }

@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { dates } from '#values/time/dates';
 import type { Run } from './run';
@@ -16,8 +17,11 @@ const messageKey = (username: string): string => `messages-${username}`;
 const wantsMessages = (jobs: readonly object[]): boolean =>
   jobs.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
 
+/** By the office's clock: what it learns in the minutes by which the device's is ahead would never come. */
+export const tokenAt = (moment?: number): string => dates.toToken(http.serverTime(moment));
+
 /** A clock that was ahead for a while would hide all that the office learns until then. */
-export const believable = (token: string): string => (token > dates.toToken() ? '' : token);
+export const believable = (token: string): string => (token > tokenAt() ? '' : token);
 
 /** From when the user's next messages are wanted; "" asks for all, also when the device has lost them. */
 export async function messagesSince({ username, db }: Run): Promise<string> {

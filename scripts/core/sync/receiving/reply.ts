@@ -47,15 +47,27 @@ export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
 const isOffices = ({ tables }: DataMap, list: string): boolean =>
   canSync(list) || Object.hasOwn(tables, list) || ['GetFile', 'Report', 'Tavu_Error'].includes(list);
 
+const isRow = (value: unknown): value is ReceivedRow => typeof value === 'object' && value !== null;
+
+/** Inventory lines may come among the job's other items, where most of their columns would be strangers. */
+function partLines(updates: ReceivedTables): ReceivedTables {
+  const { Remcost, Reminvent = [], ...others } = updates;
+  if (!Remcost?.some(({ rcinvent }) => rcinvent === 'Y')) return updates;
+  const [lines, items] = [true, false].map((isLine) => Remcost.filter(({ rcinvent }) => (rcinvent === 'Y') === isLine));
+  return { ...others, Remcost: items!, Reminvent: [...Reminvent, ...lines!] };
+}
+
 /** A login page or a gateway may answer in JSON too, even in lists, but none that the office sends. */
 export function readTables(map: DataMap, text: string): ReceivedTables | undefined {
   if (!text.trimStart().startsWith('{')) return undefined;
   try {
     const value = JSON.parse(json.prepare(text));
     json.clean(value);
-    const lists = Object.entries(value as object).filter((entry): entry is [string, ReceivedRow[]] =>
-      Array.isArray(entry[1]),
-    );
+    const lists = Object.entries(value as object).flatMap(([name, rows]): [string, ReceivedRow[]][] => {
+      if (Array.isArray(rows)) return [[name, rows]];
+      // A service that makes its JSON from XML writes a single row without its list.
+      return isRow(rows) && isOffices(map, name) ? [[name, [rows]]] : [];
+    });
     return lists.some(([name]) => isOffices(map, name)) || !Object.keys(value).length
       ? Object.fromEntries(lists)
       : undefined;
@@ -87,8 +99,9 @@ export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
   if (start.startsWith('TRUE')) return answered(true);
   if (start === 'FALSE') return answered(text.trim());
   if (start === 'ERROR') return answered('FALSE');
-  const updates = readTables(map, text);
-  if (!updates) return answered('');
+  const read = readTables(map, text);
+  if (!read) return answered('');
+  const updates = partLines(read);
   for (const [name, rows] of Object.entries(updates)) {
     if (Object.hasOwn(syncTables, name)) rows.forEach(rowReader(map, name, stamps));
   }

@@ -34,11 +34,16 @@ function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEnt
   return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
 }
 
-/** The diary of the coming days; entries of their own, and jobs. */
-async function nearDiary({ kind }: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
-  const isWanted = kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck());
-  const [start, end] = dateRange();
-  const pairs = isWanted ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
+/** The days of which the entries on the device are asked for by name: an answer about days can't tell what left them. */
+function heldDays({ kind, request: { start, end } }: Run): readonly string[] | undefined {
+  if (kind === 'JobSync' && start) return [start, end || start];
+  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : undefined;
+}
+
+/** The diary of these days; entries of their own, and jobs. */
+async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
+  const [start, end] = heldDays(run) ?? [];
+  const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs

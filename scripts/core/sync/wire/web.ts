@@ -38,7 +38,8 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals });
-    if (!reply.ok) throw new RefusedError(reply.status);
+    // The office may refuse with the status of a refusal: its words count all the same.
+    if (!reply.ok && !/^\s*FALSE/i.test(reply.text)) throw new RefusedError(reply.status);
     return reply.text;
   } finally {
     under.delete(abort);

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { sync } from '#core/sync/sync';
+import { checkLogin } from '#core/user/credentials';
+import { receiveJobs } from '#core/user/receive';
+import { database } from '#database/database';
+import { remcost } from '#records/items/remcost';
+import { dates } from '#values/time/dates';
+import { manners } from '../misbehave';
+import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+
+const ways = Object.keys(manners) as (keyof typeof manners)[];
+
+test.each(ways)('an office that answers with %s is understood like any other', async (manner) => {
+  await device.edit('Removal', { rnumber: JOB, rsmspecial: 'Küche für Zoë' });
+  await device.misbehave({ manner, times: 20 });
+  expect(await checkLogin('JS', 'practice')).toBe('welcome');
+  expect(await checkLogin('JS', 'wrong')).toBe('refused');
+  const before = await database.recordCount('Remcost');
+  await database.deleteData(true);
+  expect(await device.ask({ number: JOB })).toMatchObject({ outcome: 'done' });
+  expect(await database.recordCount('Remcost')).toBe(before);
+  expect((await jobOf(JOB)).rsmspecial).toBe('Küche für Zoë');
+  expect(await remcost.get({ rp: JOB, reminvent: 'Y', room: 'Kitchen' })).not.toEqual([]);
+  const id = await addChair(`u-${manner}`);
+  expect(await device.ask()).toMatchObject({ outcome: 'done', isCut: false });
+  expect((await lineOf(id))?.riid).toMatch(/\d/);
+  expect(await device.ask({ number: 'R1' })).toMatchObject({ outcome: 'refused', reason: 'Job R1 was not found.' });
+});
+
+test('what a colleague has written into the same piece since stays, in an office that stores what it is sent', async () => {
+  const id = await addChair('u-shared');
+  await device.send();
+  const [{ riid } = {}] = await device.rows('Reminvent', { rcunique: 'u-shared' });
+  await device.edit('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
+  await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
+  expect(await device.send()).toBe(true);
+  const both = { rccomments: 'Loose leg', rcroom: 'Attic' };
+  expect(await device.rows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
+  expect(await lineOf(id)).toMatchObject(both);
+});
+
+test('the first request for work names its days', async () => {
+  await database.deleteData(true);
+  expect(await receiveJobs()).toBe(true);
+  expect(await database.recordCount('Removal')).toBeGreaterThan(1);
+  await sync.finaliseSync();
+});
+
+test('a refresh takes away what is no longer the user’s, with and without a job', async () => {
+  const entries = await device.rows('Diary', { dddateiso: dates.toIso() });
+  const own = entries.filter(({ ddlabact, ddassigned }) => `${ddlabact},${ddassigned}`.includes('JS'));
+  const days = { start: 'now', end: 'now' };
+  await sync.ask(days, 'alone');
+  const left = [own.find(({ rpidnumber }) => rpidnumber), own.find(({ rpidnumber }) => !rpidnumber)];
+  for (const entry of left) await device.edit('Diary', { ddid: entry!.ddid!, ddlabact: 'AB', ddassigned: 'AB' });
+  await sync.ask(days, 'alone');
+  const here = await database.q({
+    table: 'Diary',
+    conditions: [{ name: 'ddid', op: 'in', val: left.map((entry) => entry!.ddid!) }],
+  });
+  expect(here.map(({ ddlabact }) => ddlabact)).toEqual(['AB', 'AB']);
+});
