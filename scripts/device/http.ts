@@ -29,6 +29,8 @@ export interface HttpReply {
   text: string;
 }
 
+const AGREED = 2000;
+
 let clockGap = 0;
 
 /** Not every server tells its time to everybody. */
@@ -72,8 +74,8 @@ export const http = {
   /** How many milliseconds the device's clock was ahead of the server's that answered last; 0 when that is unknown. */
   clockGap: (): number => clockGap,
 
-  /** The server's time at a moment of the device's. */
-  serverTime: (moment = Date.now()): Date => new Date(moment - clockGap),
+  /** The server's time at a moment of the device's. It tells whole seconds, so two clocks that agree seem to differ a little. */
+  serverTime: (moment = Date.now()): Date => new Date(moment - (Math.abs(clockGap) < AGREED ? 0 : clockGap)),
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
   async send({ url, body, contentType, timeout, signals = [] }: HttpRequest): Promise<HttpReply> {
