@@ -9,15 +9,16 @@ import { UNPRICED } from '#records/items/adding/itemFigures';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
-export function row({ rcdesc, rpidnumber, rcdateiso, diary }: MaterialRow) {
+export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRow) {
   const { group, job } = materials;
   const details = [
     !job && group !== 'jobSort' && rpidnumber,
-    ...(group === 'rcdateiso' ? [] : [dates.display(rcdateiso), diary && translate(diary.dddesc)]),
+    ...(group === 'rcdateiso' ? [] : [dates.display(rcdateiso) || rcdate, diary && translate(diary.dddesc)]),
   ].filter(Boolean);
   return html`
     <div>
@@ -42,7 +43,7 @@ export function actions(line: MaterialRow) {
   const texts = textsOf(quantitiesOf(line));
   return html`
     ${shownQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
-    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? line.rcactrate : UNPRICED) : nothing}
+    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? cents(line.rcactrate) : UNPRICED) : nothing}
     ${showsPrice() ? price(shownPrice(line, showsActuals.value)) : nothing}`;
 }
 

@@ -1,6 +1,7 @@
 import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
+import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
 import { lines, load } from './materialsList';
@@ -39,8 +40,8 @@ async function saveMaterials(tableID: number, row: Partial<Material>, changed: r
   return remcost.save({
     tableID,
     ...quantities,
-    rcprice: priceFor(stored, quantities),
-    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso }),
+    ...priceFor(stored, quantities),
+    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso, ...bothDates(row) }),
   });
 }
 

@@ -12,6 +12,7 @@ export const listedColumns = [
   'rpidnumber',
   'ddid',
   'rcdesc',
+  'rcdate',
   'rcdateiso',
   'rcactrate',
   'rcprice',

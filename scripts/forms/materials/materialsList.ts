@@ -79,7 +79,7 @@ export async function load(): Promise<void> {
 /** Adds one to a quantity. It shows at once, so that the next tap goes on from there. */
 export async function editValues(line: MaterialRow, column: Quantity): Promise<void> {
   const quantities = tapped(line, column);
-  const changes = { ...quantities, rcprice: priceFor(line, quantities) };
+  const changes = { ...quantities, ...priceFor(line, quantities) };
   taps++;
   lines.put({ ...line, ...changes });
   try {

@@ -30,7 +30,18 @@ test.each([
   [{ rcprice: '---', rcactrate: '7' }, { rcest: '3' }, '---'],
 ])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
   const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', ...cells };
-  expect(priceFor(stored, { ...stored, ...changes })).toBe(price);
+  expect(priceFor(stored, { ...stored, ...changes }).rcprice).toBe(price);
+});
+
+test.each([
+  ['30.00', ['0', '2'], '20.00'],
+  ['10.00', ['4', '5', '6'], '20.00'],
+  ['10.00', ['0', '3'], '10.00'],
+  ['0.00', ['0', '3'], '---'],
+])('three for %s, changed to %j in turn, cost %s', (rcprice, quantities, price) => {
+  let line = { rcest: '3', rcact: '0', rcprice, rcactrate: '' };
+  for (const rcest of quantities) line = { ...line, rcest, ...priceFor(line, { ...line, rcest }) };
+  expect(line.rcprice).toBe(price);
 });
 
 test('beside what was used, estimates cost nothing', () => {

@@ -70,11 +70,18 @@ type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
 
 const charged = ({ rcest, rcact }: Counted) => amount(whole(rcact) > 0 ? rcact : rcest);
 
-/** The price for new quantities. It stays while as much is charged as before, and while the office has given none. */
-export function priceFor(stored: Counted & Pick<Remcost, 'rcprice' | 'rcactrate'>, now: Counted): string {
-  const [rate, before, after] = [amount(stored.rcactrate), charged(stored), charged(now)];
-  if (stored.rcprice === UNPRICED || before.eq(after)) return stored.rcprice;
-  if (rate.gt(0)) return cents(rate.times(after));
-  if (!varcheck.isNum(stored.rcprice)) return stored.rcprice;
-  return cents(before.isZero() ? 0 : amount(stored.rcprice).times(after).div(before));
+type Priced = Pick<Remcost, 'rcprice' | 'rcactrate'>;
+
+/**
+ * The price for new quantities. It stays while as much is charged as before, and while the office has given none. The unit
+ * price is kept beside it: worked out from each rounded total anew, it would drift, and be gone once nothing is charged.
+ */
+export function priceFor(stored: Counted & Priced, now: Counted): Priced {
+  const { rcprice, rcactrate } = stored;
+  const [before, after] = [charged(stored), charged(now)];
+  const hasRate = amount(rcactrate).gt(0);
+  if (rcprice === UNPRICED || before.eq(after) || !(hasRate || varcheck.isNum(rcprice))) return { rcprice, rcactrate };
+  if (!hasRate && before.isZero()) return { rcprice: UNPRICED, rcactrate };
+  const unit = hasRate ? amount(rcactrate) : amount(rcprice).div(before);
+  return { rcprice: cents(unit.times(after)), rcactrate: hasRate ? rcactrate : unit.toDecimalPlaces(6).toString() };
 }

@@ -133,6 +133,10 @@ test.each([
   [{ EditAutoPacking: 'N' }, { rdtpacking: '', rdtuplift: '12/03/24' }, '12/03/24', '2024-03-12'],
   [{ EditAutoPacking: 'A' }, { rdtpacking: '11/03/24' }, '01/03/24', '2024-03-01'],
   [{ MonthFirst: 'Y' }, { rdtpacking: '03/25/24' }, '03/25/24', '2024-03-25'],
+  [{ MonthFirst: 'Y' }, { rdtuplift: '03/02/27', rdtupliftiso: '2027-02-03' }, '02/03/27', '2027-02-03'],
+  [{ MonthFirst: 'Y' }, { rdtpacking: '28/12/26' }, '12/28/26', '2026-12-28'],
+  [{ MonthFirst: 'Y' }, { rdtpacking: '03/02/27' }, '02/03/27', '2027-02-03'],
+  [{}, { rdtpacking: 'next week' }, 'next week', ''],
 ])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
   office({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);

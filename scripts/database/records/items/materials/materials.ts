@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import { removalTable } from '../../jobs/removalTable';
 import { UNPRICED } from '../adding/itemFigures';
@@ -39,13 +40,22 @@ function inventoryLines(job: string, mode: string) {
   );
 }
 
-const dateColumns = ['rdtpacking', 'rdtuplift', 'rdtupliftfrom', 'rdtupliftto'] as const;
+/** Each with its ISO date, where the job has one. */
+const planned = [
+  ['rdtpacking'],
+  ['rdtuplift', 'rdtupliftiso'],
+  ['rdtupliftfrom', 'rdtupliftfromiso'],
+  ['rdtupliftto', 'rdtuplifttoiso'],
+] as const;
 
 async function packDate(number: string): Promise<string> {
   const isCurrent = number === current.removal.rnumber;
-  const [job] = isCurrent ? [current.removal] : await removalTable.getByRp(number, { fields: dateColumns });
-  const planned = dateColumns.map((column) => job?.[column]).find(Boolean);
-  return itemDate(bothDates({ rcdate: planned }).rcdateiso);
+  const [job] = isCurrent ? [current.removal] : await removalTable.getByRp(number, { fields: planned.flat() });
+  const [text, iso] =
+    planned.map(([day, iso]) => [job?.[day], iso && job?.[iso]]).find((day) => day.some(Boolean)) ?? [];
+  // A job writes the day first, whatever its items do. What can't be read stays as it is, for everybody to see.
+  const found = iso || dates.defToIso(text) || bothDates({ rcdate: text }).rcdateiso;
+  return found ? itemDate(found) : (text ?? '');
 }
 
 async function rebuild(job: string, mode: string): Promise<void> {
