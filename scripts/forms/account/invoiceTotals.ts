@@ -18,8 +18,9 @@ export interface InvoiceTotals {
 
 /** The totals of one invoice, from its lines as they are stored: with the tax inside their values. */
 export function invoiceTotals(lines: readonly TaxedLine[], paid = ''): InvoiceTotals {
-  const taxOf = (some: readonly TaxedLine[]) => sum(some.map(({ cidtax }) => cidtax));
-  const [value, tax] = [sum(lines.map(({ cidvalue }) => cidvalue)), taxOf(lines)];
+  // Each line counts as it is shown: a picked tax is stored with all its digits.
+  const taxOf = (some: readonly TaxedLine[]) => sum(some.map(({ cidtax }) => cents(cidtax)));
+  const [value, tax] = [sum(lines.map(({ cidvalue }) => cents(cidvalue))), taxOf(lines)];
   const codes = new Set(lines.flatMap(({ gstcode }) => gstcode || []));
   const taxes = [...codes].flatMap((code) => {
     const own = taxOf(lines.filter(({ gstcode }) => gstcode === code));

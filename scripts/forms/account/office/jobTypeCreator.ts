@@ -12,7 +12,6 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
-import { cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
 import { numberAtOffice } from './newJob';
@@ -28,10 +27,10 @@ const values: Fields<JobTypeEntries> = [
     ...from('TYPE OF JOB', { multiple: true, appendType: ',' }),
   },
   { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },
-  { text: 'Volume', value: 'jtcVolume', type: 'number' },
+  { text: 'Volume', value: 'jtcVolume', type: 'number', convert: 'volume', step: '0.01' },
   { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
-  { text: 'Hours', value: 'jtcHours', type: 'number' },
+  { text: 'Hours', value: 'jtcHours', type: 'hour', convert: 'hours', step: '0.15' },
   { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },
   { text: 'Service', value: 'jtcService', ...from('Im Service', { line: 'cdesc' }) },
   { text: 'Dest Type', value: 'jtcDestType', ...from('Int Type', { line: 'ccode' }) },
@@ -55,7 +54,7 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcHours: '1',
   jtcDateiso: job.rdtupliftiso || undefined,
   jtcCombine: isParameter('JTCCombine', 'y') ? 'Yes' : 'No',
-  jtcVolume: varcheck.isNum(job.rmeters) ? cents(measures.calcVolume(job.rmeters, true)) : '0',
+  jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0',
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 

@@ -85,7 +85,7 @@ const shipping: Fields<Removal> = [
   { text: 'Service', value: 'rservice', ...pick('Im Service') },
   { text: 'Load Type', value: 'rloadtype', ...pick('Load Type') },
   { text: 'Pack Type', value: 'rpacktype', ...pick('Pack Type') },
-  { text: 'Volume', value: 'rmeters', type: 'number', step: '0.001' },
+  { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
   { text: 'Net Weight', value: 'rnl', type: 'number', step: '1' },
 ];
 
