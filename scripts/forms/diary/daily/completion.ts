@@ -6,6 +6,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { type DiaryListRow, ofTheirJobs } from './listRow';
+import { reopened } from './reopened';
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;
@@ -41,6 +42,13 @@ async function complete(row: DiaryListRow): Promise<DiaryListRow> {
 
 const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 
+/** With a task open again, an entry completes as any other. */
+function isDue(row: DiaryListRow, tasks: Task[]): boolean {
+  const isAllDone = isDone(row, tasks);
+  if (!isAllDone) reopened.note(row.diary.tableID, false);
+  return isAllDone && !reopened.has(row.diary.tableID);
+}
+
 /** Completes the entries whose tasks are all done. One read serves the whole list. */
 export async function withCompletion(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
@@ -51,7 +59,7 @@ export async function withCompletion(rows: DiaryListRow[]): Promise<DiaryListRow
     ],
     { fields },
   );
-  return Promise.all(rows.map((row) => (isOpen(row) && isDone(row, tasks) ? complete(row) : row)));
+  return Promise.all(rows.map((row) => (isOpen(row) && isDue(row, tasks) ? complete(row) : row)));
 }
 
 // No listing follows the day's last entry, and tomorrow's doesn't hold it: the office would never hear that it is done.

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -14,6 +15,7 @@ import { entries, get } from './listing';
 import { addressLine } from './listRow';
 import { isListed } from './ownEntries';
 import { askedFor, daysOf } from './ranges';
+import { work } from './work';
 
 const codes = (...rows: Partial<CodeRow>[]) =>
   fillCodes(rows.map((row, place) => blankRow<CodeRow>({ tableID: place + 1, ...row })));
@@ -83,6 +85,23 @@ test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
   const row = await listed(entry, tasks);
   const [stored] = await diary.get();
   expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
+});
+
+test('what the user has reopened stays open until a task of it is done anew', async () => {
+  codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
+  const completed = await listed({}, [task('Any', 'Y')]);
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await work.changeStatus(completed!);
+  const status = async () => {
+    await get('today');
+    return entries.rows[0]?.diary.ddcompleted;
+  };
+  expect([await status(), await status()]).toEqual(['S', 'S']);
+  const [{ tableID } = { tableID: 0 }] = await remcost.get();
+  await remcost.save({ tableID, rcstatus: 'S' });
+  expect(await status()).toBe('S');
+  await remcost.save({ tableID, rcstatus: 'Y' });
+  expect(await status()).toBe('Y');
 });
 
 test.each([

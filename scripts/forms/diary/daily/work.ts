@@ -12,6 +12,7 @@ import { current } from '#session/current';
 import { makeCurrent } from '../entry/makeCurrent';
 import { entries, listing, takeNews } from './listing';
 import { type DiaryListRow, isCancelled, isOutOfDate } from './listRow';
+import { reopened } from './reopened';
 
 const isWorkday = (): boolean => listing.call === 'daily' && listing.readonly === 'no';
 
@@ -41,6 +42,7 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   const [stored] = await diary.getByTid(tableID);
   if (!stored) return;
   if (stored.ddcompleted !== ddcompleted) await diary.save({ tableID, ddcompleted });
+  reopened.note(tableID, ddcompleted === 'S');
   if (!entries.rows.some((listed) => listed.diary.tableID === tableID)) return;
   entries.put({ ...row, diary: { ...stored, ddcompleted } });
   // A reading that began before the tap, such as after a sync, would bring the old status back.

@@ -5,6 +5,7 @@ import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
+import { reopened } from '../daily/reopened';
 import { entryFields } from './entryFields';
 
 const { date, times, people, needs, comments, details, job } = entryFields;
@@ -34,6 +35,7 @@ export async function editEntry(entry: Diary, own: Differences): Promise<boolean
     ],
     preSave: (row) => diary.preSave(row),
   });
+  if (saved?.changed.includes('ddcompleted')) reopened.note(entry.tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === entry.tableID) await setCurrentDiary(entry.tableID);
   return !!saved;
 }

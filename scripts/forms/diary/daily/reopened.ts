@@ -1,0 +1,16 @@
+import { storage } from '#device/storage';
+import { current } from '#session/current';
+
+const key = (): string => `reopened ${current.user.ccode}`;
+const read = (): number[] => JSON.parse(storage.get(key()) ?? '[]');
+
+/** The entries that the user has reopened although all their tasks are done: no reading of the list completes them. */
+export const reopened = {
+  has: (tableID: number): boolean => read().includes(tableID),
+
+  note(tableID: number, isReopened: boolean): void {
+    if (reopened.has(tableID) === isReopened) return;
+    const others = read().filter((id) => id !== tableID);
+    storage.set(key(), JSON.stringify(isReopened ? [...others, tableID] : others));
+  },
+};
