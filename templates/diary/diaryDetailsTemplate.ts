@@ -5,6 +5,7 @@ import { richText } from '#core/view/controls/richText';
 import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
 import { clock } from './entryParts';
 
@@ -18,7 +19,7 @@ const entryFacts = ({ diary }: DiaryPair) =>
     ['Description', translate(diary.dddesc) || BLANK],
     ['Date', dates.display(diary.dddateiso) || BLANK],
     ['Time', clock(diary.ddtime) || BLANK],
-    ['Hours', diary.ddhours || BLANK],
+    ['Hours', diary.ddhours ? shownHours(diary.ddhours) : BLANK],
     ['Assigned', diary.ddassigned || BLANK],
     ['Diary Branch', diary.ddbranch || BLANK],
     ['Completed', diary.ddcompleted || BLANK],

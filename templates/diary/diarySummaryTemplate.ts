@@ -7,6 +7,7 @@ import type { Diary, Removal } from '#database/rows';
 import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 import { clock } from './entryParts';
@@ -26,7 +27,7 @@ const task = (entry: Diary, job: Removal) =>
     ['When', dates.display(entry.dddateiso)],
     ['OnSite Time', clock(entry.ddonsite)],
     ['Start Time', clock(entry.ddtime)],
-    ['Est Hours', entry.ddhours],
+    ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
     ['Number', job.rnumber],
     ['Client', clientName(job)],
     ['Partner', job.rpartner],
@@ -76,7 +77,7 @@ const withoutJob = (entry: Diary) => html`
     facts([
       ['When', dates.display(entry.dddateiso)],
       ['Start Time', clock(entry.ddtime)],
-      ['Est Hours', entry.ddhours],
+      ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
     ]),
   )}
   ${sideBySide(block('Origin', 'Origin', [['Address', entry.ddfrom]]), block('Destination', 'Destination', [['Address', entry.ddto]]))}

@@ -1,17 +1,21 @@
 import { html } from 'lit';
 import type { Remcost } from '#database/rows';
+import { isTimed } from '#forms/timesheet/resources/resourcesForm';
 import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
 export function row(line: Remcost) {
   const { rcest, rcact, rcto, rccubetot, rcprice } = line;
   const figures = {
     Date: dates.display(line.rcdateiso),
-    Est: rcest,
-    Act: rcact,
+    Est: rcest && strings.num(rcest),
+    Act: rcact && (isTimed(line) ? shownHours(rcact) : strings.num(rcact)),
     Dest: translate(rcto),
-    Volume: rccubetot,
-    Price: rcprice,
+    Volume: rccubetot && strings.num(measures.calcVolume(rccubetot, true)),
+    Price: rcprice && strings.num(rcprice),
   };
   const filled = Object.entries(figures).filter(([, value]) => value);
   return html`

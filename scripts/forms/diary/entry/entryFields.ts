@@ -19,8 +19,8 @@ export const entryFields = {
   times: [
     { text: 'OnSite Time', value: 'ddonsite', ...time },
     { text: 'Start Time', value: 'ddtime', ...time },
-    { text: 'Hours (Est)', value: 'ddhours', desc: 'Estimated Duration of task' },
-    { text: 'Hours (Act)', value: 'ddhoursact', desc: 'Actual Duration of task' },
+    { text: 'Hours (Est)', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
+    { text: 'Hours (Act)', value: 'ddhoursact', convert: 'hours', desc: 'Actual Duration of task' },
   ],
   people: [
     { text: 'Branch', value: 'ddbranch', disabled: true, lookup: { filter: 'Branch', column: 'ccode' } },

@@ -27,8 +27,8 @@ function reverse(): void {
 async function add(): Promise<void> {
   const { date, people, completed, comments, details } = entryFields;
   const times = [
-    { text: 'Time', value: 'ddtime', desc: 'Time of task' },
-    { text: 'Hours', value: 'ddhours', desc: 'Estimated Duration of task' },
+    { text: 'Time', value: 'ddtime', type: 'time', desc: 'Time of task' },
+    { text: 'Hours', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
   ] as const;
   if (await addEntry([date, ...times, ...people, completed, comments, details], { ddistask: 'Y' })) await load();
 }

@@ -7,6 +7,7 @@ import { code } from '#records/codes/code';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
+import { takeOff } from '../crewLists';
 import { pickResources } from './resourcePicker';
 
 const state = drawable({ type: '' });
@@ -19,6 +20,9 @@ const load = () =>
       .getResources({ rp: current.removal.rnumber, type: state.type })
       .then((found) => found.filter(({ rctype }) => rctype !== 'Menu')),
   );
+
+/** What people and vehicles have done counts in hours. */
+export const isTimed = ({ rctype }: Pick<Remcost, 'rctype'>): boolean => rctype === 'Labour' || rctype === 'Vehicle';
 
 async function addResource(): Promise<void> {
   const rp = current.removal.rnumber;
@@ -43,10 +47,11 @@ async function edit(): Promise<unknown> {
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
       { text: 'Est', value: 'rcest', type: 'decimal' },
-      { text: 'Act', value: 'rcact', type: 'decimal' },
+      { text: 'Act', value: 'rcact', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
   });
+  if (answer?.how === 'deleted') await takeOff(item);
   return answer && load();
 }
 

@@ -1,0 +1,36 @@
+import type { Code, Diary, Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+
+/** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
+const lists = {
+  Labour: { list: 'ddlabact', name: 'cshort' },
+  Vehicle: { list: 'ddvehact', name: 'cnumber' },
+} as const;
+
+const namesIn = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
+
+export function withResources(action: Diary, picks: readonly Code[]) {
+  const appended = (type: keyof typeof lists) => {
+    const { list, name } = lists[type];
+    const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
+    return [...new Set([...namesIn(action[list]), ...added])].filter(Boolean).join(',');
+  };
+  return { tableID: action.tableID, ddlabact: appended('Labour'), ddvehact: appended('Vehicle') };
+}
+
+/** Whose last line on an action was deleted is no longer one of its crew. */
+export async function takeOff({ ddid, rctype, inid }: Remcost): Promise<void> {
+  if (!(rctype === 'Labour' || rctype === 'Vehicle') || ['', '0'].includes(ddid)) return;
+  const { list, name } = lists[rctype];
+  const [[action], others, codes] = await Promise.all([
+    diary.get({ mid: ddid }),
+    remcost.get({ ddid, type: rctype }, { fields: ['inid'] }),
+    code.getByType(rctype),
+  ]);
+  const resource = codes.find(({ ccode }) => ccode === inid);
+  if (!action || !resource || others.some((line) => line.inid === inid)) return;
+  const left = namesIn(action[list]).filter((one) => one !== resource[name]);
+  if (left.length < namesIn(action[list]).length) await diary.save({ tableID: action.tableID, [list]: left.join(',') });
+}

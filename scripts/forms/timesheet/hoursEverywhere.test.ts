@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Cells, Fields } from '#core/toolkit/editor/field';
+import { OpenForm } from '#core/toolkit/editor/openForm';
+import { save } from '#core/toolkit/editor/saving';
+import type { Diary, Remcost } from '#database/rows';
+import type { DiaryPair } from '#records/diary/diary';
+import { fillCodes } from '#session/codes.fixture';
+import { blankRow } from '#session/rows';
+import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
+import { reportTimesheetTemplate } from '#templates/reports/sections/reportTimesheetTemplate';
+import * as resourceListTemplate from '#templates/timesheet/resourceListTemplate';
+import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
+import { entryFields } from '../diary/entry/entryFields';
+import type { LineRow } from './lines';
+import { resourcesForm } from './resources/resourcesForm';
+import { ofAction, ofLine, timesOf } from './timeFields';
+
+beforeEach(() => fillCodes([]));
+
+/** The texts of a template, without its markup. */
+function textsOf(drawn: unknown): string[] {
+  if (Array.isArray(drawn)) return drawn.flatMap(textsOf);
+  if (typeof drawn === 'object' && drawn && 'values' in drawn) return textsOf(drawn.values);
+  return typeof drawn === 'string' ? drawn.split(/[\s\u00a0:]+/) : [];
+}
+
+async function resourceFields(line: Remcost): Promise<Fields<Cells>> {
+  const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
+  resourcesForm.lines.set([line]);
+  resourcesForm.lines.select(resourcesForm.lines.rows[0]);
+  await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
+  const [description] = open.mock.lastCall as unknown as [DynamicModalDescription];
+  return description.values;
+}
+
+test.each([
+  ['8.5', '8.30'],
+  ['7.75', '7.45'],
+  ['8.183333333333334', '8.11'],
+])('%s hours are %s in every form, list and paper', async (stored, shown) => {
+  const line = blankRow<Remcost>({ tableID: 1, rctype: 'Labour', rcno: 'Jo', rcact: stored });
+  const entry = blankRow<Diary>({ tableID: 1, ddhours: stored, ddhoursact: stored });
+  const row = { remcost: line, removal: {}, jobsort: '', date: '', diarysort: '' } as LineRow;
+
+  const drawn = {
+    timesheet: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
+    resources: resourceListTemplate.row(line),
+    entry: diaryDetailsTemplate({ diary: entry, removal: {} } as DiaryPair),
+  };
+  for (const [name, one] of Object.entries(drawn)) expect([name, ...textsOf(one)]).toContain(shown);
+  expect(JSON.stringify(reportTimesheetTemplate({ grouping: 'None', groups: [['', [row]]] }))).toContain(shown);
+
+  const forms: [Cells, Fields<Cells>, string][] = [
+    [{ ...entry }, entryFields.times as Fields<Cells>, 'ddhoursact'],
+    [{ ...entry }, entryFields.times as Fields<Cells>, 'ddhours'],
+    [{ ...entry }, timesOf<Diary>(ofAction).fields as Fields<Cells>, 'ddhoursact'],
+    [{ ...line }, timesOf<Remcost>(ofLine).fields as Fields<Cells>, 'rcact'],
+    [{ ...line }, await resourceFields(line), 'rcact'],
+  ];
+  for (const [item, values, column] of forms) {
+    expect(new OpenForm(values, { ...item }).get(column)).toBe(shown);
+    const form = new OpenForm(values, { ...item, [column]: '' });
+    form.set(column, shown);
+    const saved = await save(form, { title: '', item: {}, values: [] }, Promise.resolve({}));
+    expect(saved?.row[column]).toBe(stored);
+  }
+});
