@@ -70,7 +70,13 @@ export const workSettings = settings({
     ['TimesheetInterval', 'Steps of the times (minutes)', '15', '5,10,15,30'],
     ['TimesheetShowAssignedOnly', 'Only the assigned crew', 'No'],
     ['ShowSelectedTimesheet', 'Only the chosen entry', 'No'],
-    ['SendSMSOnDiaryEdit', 'Text the customer when the crew starts', 'No'],
+    [
+      'SendSMSOnDiaryEdit',
+      'Text the customer when the crew starts',
+      '',
+      '',
+      'The mobile number that is texted where the customer has none. Leave it empty to send no texts.',
+    ],
   ],
   'Account and Materials': [
     ['JobChargesEditable', 'Change charges', 'Yes'],

@@ -16,8 +16,9 @@ import { blankRemoval, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
+import { withResources } from './crewLists';
 import { pickResources } from './resources/resourcePicker';
-import { reload, rows } from './sheet';
+import { listedLines, reload, rows } from './sheet';
 
 /** Answers the highlighted action; an answer without one books the time on no action. */
 async function pickAction(): Promise<{ action?: Diary } | undefined> {
@@ -57,16 +58,6 @@ async function getResources(type: string, action?: Diary): Promise<Code[]> {
   const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);
   const place = ({ ctype, cnumber }: Code) => `${ctype} ${cnumber}`;
   return code.branchFilter(codes.filter(isFree)).sort((a, b) => place(a).localeCompare(place(b)));
-}
-
-function withResources({ tableID, ddlabact, ddvehact }: Diary, picks: readonly Code[]) {
-  const appended = (had: string, type: string, column: 'cshort' | 'cnumber') =>
-    [had, ...picks.filter(({ ctype }) => ctype === type).map((pick) => pick[column])].filter(Boolean).join(',');
-  return {
-    tableID,
-    ddlabact: appended(ddlabact, 'Labour', 'cshort'),
-    ddvehact: appended(ddvehact, 'Vehicle', 'cnumber'),
-  };
 }
 
 /** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
@@ -110,6 +101,8 @@ export async function addMisc(): Promise<unknown> {
   });
   if (!picked?.value) return;
   const item = { ctype: 'Labour', cdesc: picked.value, cnumber: cdesc, inid: inid || '0', payid: payid || '0' };
-  await remcost.save(newItem(item, { date: itemDate() }, blankRemoval()));
-  return reload();
+  const [id] = await remcost.save(newItem(item, { date: itemDate() }, blankRemoval()));
+  await reload();
+  if (!listedLines().some((listed) => listed.remcost.tableID === id))
+    message.popup('The time is saved, though this list does not show it.', 'long');
 }

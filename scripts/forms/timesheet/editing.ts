@@ -8,11 +8,26 @@ import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { minutesOf } from '#values/time/clock';
+import { takeOff } from './crewLists';
+import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
-import type { TimeField } from './times';
+import { calcHours, type TimeField } from './times';
+
+/** Asks before an action's times follow those of its crew, and names the old and the new ones. */
+async function updateAction(action: Diary, edited: Remcost): Promise<void> {
+  const times = crewTimes(edited, await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }));
+  const changes = times ? changedTimes(action, times) : [];
+  if (!changes.length) return;
+  const question = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
+  if (!(await message.agrees(question, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
+  await diary.save({ tableID: action.tableID, ...times });
+  await reload();
+}
 
 async function editLine({ remcost: line, diary: action }: LineRow): Promise<void> {
   const { fields, opened } = timesOf<Remcost>(ofLine);
@@ -30,40 +45,51 @@ async function editLine({ remcost: line, diary: action }: LineRow): Promise<void
     ],
   });
   if (!answer) return;
+  if (answer.how === 'deleted') await takeOff(line);
   await reload();
   if (answer.how !== 'saved') return;
-  const { rcstart, rcfinish, rcbreaks, rcact } = { ...line, ...answer.row };
-  const question = 'Do you want to update diary times with these values?';
-  if (action && (await message.agrees(question, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) {
-    const durations = { ddbreak: String(Number(rcbreaks)), ddhoursact: String(Number(rcact)) };
-    await diary.save({ tableID: action.tableID, ddtime: rcstart, ddfinish: rcfinish, ...durations });
-    await reload();
-  }
-  const listed = listedLines();
-  const place = listed.findIndex((row) => row.remcost.tableID === line.tableID);
-  await sendMessage(place < 0 ? [] : listed.slice(place).filter((row) => row.remcost.ddid === line.ddid), state.isJob);
+  if (action) await updateAction(action, { ...line, ...answer.row });
+  await sendMessage(
+    listedLines().filter((row) => row.remcost.tableID === line.tableID),
+    state.isJob,
+  );
 }
 
-const lacks = (line: Remcost, field: TimeField): boolean =>
-  field === 'start' || field === 'finish' ? !line[ofLine[field]] : !(Number(line[ofLine[field]]) > 0);
+const isDuration = (field: TimeField): boolean => field === 'breaks' || field === 'actual';
+const isBlank = (field: TimeField, value: string): boolean => (isDuration(field) ? !(Number(value) > 0) : !value);
 
 const timesFrom = (action: Diary, fields: readonly TimeField[]): Partial<Remcost> =>
   Object.fromEntries(fields.map((field) => [ofLine[field], action[ofAction[field]]]));
 
+/** What a line doesn't say of its own time. Beside worked hours, no break means that there was none. */
+function lacking(line: Remcost): TimeField[] {
+  const missing = timeFields.filter((field) => isBlank(field, line[ofLine[field]]));
+  return missing.join() === 'breaks' ? [] : missing;
+}
+
+/** What a line lacks comes from its action; the hours of who has a start or a finish of his own follow from these. */
+function filled(line: Remcost, action: Diary): Partial<Remcost> {
+  const missing = lacking(line);
+  const given = timesFrom(action, missing);
+  const worked = missing.length < timeFields.length && missing.includes('actual') && calcHours({ ...line, ...given });
+  return worked ? { ...given, rcact: String((minutesOf(worked) ?? 0) / 60) } : given;
+}
+
 /** The action's crew gets its times; what a line has of its own is replaced only when the user says so. */
 async function updateRemcost(action: Diary): Promise<void> {
   const lines = action.ddid ? await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }) : [];
-  const missing = (line: Remcost) => timeFields.filter((field) => lacks(line, field));
-  await remcost.save(lines.map((line) => ({ tableID: line.tableID, ...timesFrom(action, missing(line)) })));
+  // Where nobody has said when the action ended, its crew keep their own finish and hours.
+  const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, action[ofAction[field]]));
+  await remcost.save(lines.map((line) => ({ tableID: line.tableID, ...filled(line, action) })));
   await reload();
-  const conflicting = lines.filter((line) => missing(line).length < timeFields.length);
+  const conflicting = lines.filter((line) => given.some((field) => !lacking(line).includes(field)));
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
   if (
     conflicting.length &&
     (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
   ) {
-    await remcost.save(conflicting.map(({ tableID }) => ({ tableID, ...timesFrom(action, timeFields) })));
+    await remcost.save(conflicting.map(({ tableID }) => ({ tableID, ...timesFrom(action, given) })));
     await reload();
   }
   await sendMessage(

@@ -10,13 +10,13 @@ const removal = {
   rtype: 'DOM',
   rbrch: 'N',
   rname: 'Ann $&',
-  rfmobile: '111',
+  rfmobile: '07700 900111 (wife)',
   rtname: 'Tom',
-  rtmobile: '222',
+  rtmobile: '07700 900222',
 };
 
 function said(setting: Partial<CodeRow>, ddkeyaction: string, line: Partial<Remcost>): string | undefined {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '999', ...setting })]);
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700 900', ...setting })]);
   const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line });
   const row = { remcost, removal, diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }) } as LineRow;
   const composed = compose([row], true);
@@ -30,10 +30,12 @@ test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
   [{ cvalue: 'NO' }, 'Uplift', {}, undefined],
   [{ cdomtypes: 'DOM', cextypes: 'DOM' }, 'Uplift', {}, undefined],
   [{ cbranches: 'S' }, 'Uplift', {}, undefined],
-  [{}, 'Survey', {}, `999: ${plain}`],
-  [template, 'Uplift', {}, '111: Ann $& 08:00 <StartTime>'],
-  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, '222: Tom 08:00 <StartTime>'],
-  [template, 'Uplift', { rcstart: '' }, '999: '],
+  [{ cvalue: 'Yes' }, 'Survey', {}, `: ${plain}`],
+  [{ cvalue: 'Yes' }, 'Uplift', {}, `07700 900111: ${plain}`],
+  [{}, 'Survey', {}, `0700 900: ${plain}`],
+  [template, 'Uplift', {}, '07700 900111: Ann $& 08:00 <StartTime>'],
+  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, '07700 900222: Tom 08:00 <StartTime>'],
+  [template, 'Uplift', { rcstart: '' }, '0700 900: '],
   [
     template,
     'Uplift',

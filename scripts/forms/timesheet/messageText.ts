@@ -1,3 +1,4 @@
+import { phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import type { LineRow } from './lines';
@@ -5,6 +6,7 @@ import type { LineRow } from './lines';
 export interface Composed {
   text: string;
   names: string;
+  /** Empty where nobody can be reached. */
   mobile: string;
   /** The office hears of a finish, the customer of a start. */
   isFinish: boolean;
@@ -55,6 +57,9 @@ function plainLines(line: Remcost, description: string): string[] {
   ].filter(Boolean);
 }
 
+/** The fields are free text, and the setting may just say "Yes". */
+const numberIn = (text = ''): string => phoneEntries(text).find(({ number }) => number)?.number ?? '';
+
 /** The message about these lines of one action; nothing where the office wants none for their job. */
 export function compose(edited: readonly LineRow[], isJob: boolean): Composed | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
@@ -74,7 +79,7 @@ export function compose(edited: readonly LineRow[], isJob: boolean): Composed | 
   return {
     text: text.replace(/\n+$/, ''),
     names: `${rows.map(({ remcost }) => remcost.rcno).join(' ,')} `,
-    mobile: (rows.some(({ remcost }) => remcost.rcstart) && customerOf(last)?.mobile) || value,
+    mobile: (rows.some(({ remcost }) => remcost.rcstart) && numberIn(customerOf(last)?.mobile)) || numberIn(value),
     isFinish: hasFinish(last.remcost),
   };
 }

@@ -45,17 +45,19 @@ export function timesOf<R>(columns: Columns<R>) {
     value: columns[name],
     onChange: (form) => editValues(form, name),
     ...(name === 'start' || name === 'finish'
-      ? { type: 'time', validate: { func: (row) => isReadable(String(row[columns[name]] ?? '')) } }
+      ? { type: 'time' }
       : { type: 'hour', convert: 'hours', disabled: true, step }),
   });
   return {
     fields: [field('Start', 'start'), field('Break', 'breaks'), field('Finish', 'finish'), field('Actual', 'actual')],
     async opened(form: Form<R>) {
       const stored = read(form);
+      // What nobody has entered must not be saved as worked time.
+      if (!stored.start || !stored.finish) return;
       // "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work.
       if (endsBeforeStart(stored)) overnight = stored.finish !== '00:00' || stored.actual > 0 || undefined;
       // A stored finish stands, also where no hours have been worked out for it yet.
-      const hasSpan = stored.finish && stored.finish !== (stored.start || '00:00');
+      const hasSpan = stored.finish !== stored.start;
       if (endsBeforeStart(stored) && (!overnight || stored.actual)) return;
       await editValues(form, hasSpan ? 'finish' : 'breaks');
     },

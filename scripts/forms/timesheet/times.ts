@@ -30,11 +30,11 @@ function spanOf(times: Times, changed: TimeField): number | undefined {
 
 /**
  * Keeps the four in step after one has changed: the break follows the actual time, the actual time all others.
- * What would go below nothing moves the finish instead.
+ * What would go below nothing moves the finish instead. Without a start nothing follows: nobody began at midnight for
+ * want of an entry.
  */
-export function recompute(given: Times, changed: TimeField): Times {
-  const times = { ...given, start: given.start || '00:00' };
-  const span = spanOf(times, changed);
+export function recompute(times: Times, changed: TimeField): Times {
+  const span = times.start ? spanOf(times, changed) : undefined;
   if (span === undefined) return times;
   const [kept, follows] = changed === 'actual' ? (['actual', 'breaks'] as const) : (['breaks', 'actual'] as const);
   const rest = span - times[kept];

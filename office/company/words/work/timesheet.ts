@@ -3,6 +3,7 @@ Copy to All Records|Auf alle übertragen
 Copy to Selected Records|Auf einige übertragen
 OnSite|Vor Ort
 Break|Pause
+The time is saved, though this list does not show it.|Die Zeit ist gespeichert, auch wenn diese Liste sie nicht zeigt.
 Booked for %1|Gebucht für den %1
 Resource|Ressource
 Continue Overnight?|Über Nacht?
@@ -22,6 +23,7 @@ Some labour items for this diary action have conflicting values. Do you wish to 
 Update all labour items?|Für alle Mitarbeiter ändern?
 Please select a Record to Edit first|Bitte wählen Sie zuerst den Eintrag, den Sie bearbeiten möchten
 Please select a record to copy first|Bitte wählen Sie zuerst den Eintrag, den Sie kopieren möchten
+No mobile number is known.|Es ist keine Mobilnummer bekannt.
 The times are saved, but the message about them was not sent.|Die Zeiten sind gespeichert, aber die Nachricht darüber wurde nicht gesendet.
 Not Sent|Nicht gesendet
 Expense|Auslage
