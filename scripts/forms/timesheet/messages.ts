@@ -24,9 +24,9 @@ async function finishMail({ text, names }: Composed, { removal }: LineRow): Prom
 }
 
 /** A template may give two customers the same words: what went to one number has not reached the other. */
-async function wasSent({ message: val, mobile }: MessageWrapper): Promise<boolean> {
+async function wasSent({ message: val, mobile = '' }: MessageWrapper): Promise<boolean> {
   const same = await chat.get([{ name: 'chmessage', op: 'eq', val }], { fields: ['chfolder', 'chmobile'] });
-  return same.some(({ chfolder, chmobile }) => chfolder !== 'outbox' && (!chmobile || chmobile === mobile));
+  return same.some(({ chfolder, chmobile }) => chfolder !== 'outbox' && chmobile === mobile);
 }
 
 /** A text counts as sent only when it has left: until then the user may try again. */
