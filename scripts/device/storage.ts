@@ -26,8 +26,8 @@ const answer = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
-const change = (database: IDBDatabase, name: string): IDBObjectStore =>
-  database.transaction(name, 'readwrite', { durability: 'strict' }).objectStore(name);
+const change = (database: IDBDatabase, name: string, make: (texts: IDBObjectStore) => IDBRequest): Promise<unknown> =>
+  answer(make(database.transaction(name, 'readwrite', { durability: 'strict' }).objectStore(name)));
 
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open('tavu');
@@ -42,7 +42,7 @@ async function openSeal(database: IDBDatabase): Promise<CryptoKey> {
   const found = await answer<CryptoKey | undefined>(database.transaction(SEAL).objectStore(SEAL).get(SEAL));
   if (found) return found;
   const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
-  await answer(change(database, SEAL).put(made, SEAL));
+  await change(database, SEAL, (seals) => seals.put(made, SEAL));
   return made;
 }
 
@@ -55,6 +55,32 @@ async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> 
   if (typeof value === 'string') return value;
   return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, seal, value.data));
 }
+
+let reopening: Promise<unknown> | undefined;
+
+const reopen = (own: Store): Promise<unknown> =>
+  openDatabase()
+    .then((database) => {
+      own.database = database;
+    })
+    .finally(() => {
+      reopening = undefined;
+    });
+
+/** Phones close the database of an app that was put aside: then it is opened again, and the change is made there. */
+async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
+  if (!store) return;
+  try {
+    await change(store.database, TEXTS, make);
+  } catch {
+    reopening ??= reopen(store);
+    await reopening;
+    await change(store.database, TEXTS, make);
+  }
+}
+
+/** The text is known until the app ends, also where the device has no room to keep it. */
+const keepIfPossible = (make: (texts: IDBObjectStore) => IDBRequest): void => void keep(make).catch(() => {});
 
 export const storage = {
   /** Reads what earlier runs have kept; until then every key is absent. */
@@ -72,7 +98,7 @@ export const storage = {
 
   set(key: string, value: string): void {
     kept.set(key, value);
-    if (store) change(store.database, TEXTS).put(value, key);
+    keepIfPossible((texts) => texts.put(value, key));
   },
 
   /** Keeps a text that nobody may read from the device's storage. */
@@ -81,18 +107,18 @@ export const storage = {
     if (!store) return;
     // Sealed first: a transaction ends while it waits for something else.
     const sealed = await enseal(value, store.seal);
-    await answer(change(store.database, TEXTS).put(sealed, key));
+    await keep((texts) => texts.put(sealed, key));
   },
 
   remove(key: string): void {
     kept.delete(key);
-    if (store) change(store.database, TEXTS).delete(key);
+    keepIfPossible((texts) => texts.delete(key));
   },
 
   keys: (): string[] => [...kept.keys()],
 
   clear(): void {
     kept.clear();
-    if (store) change(store.database, TEXTS).clear();
+    keepIfPossible((texts) => texts.clear());
   },
 };

@@ -1,5 +1,6 @@
 import { test as base } from '@playwright/test';
 import { Device } from './device';
+import { actAsIphone } from './iphone';
 import { serve } from './serve';
 
 interface Worker {
@@ -8,6 +9,8 @@ interface Worker {
 }
 
 interface Test {
+  /** Journeys with the tag "@iphone" run a second time as one. */
+  isIphone: boolean;
   device: Device;
 }
 
@@ -35,8 +38,10 @@ export const test = base.extend<Test, Worker>({
     },
     { scope: 'worker' },
   ],
-  context: async ({ context }, use) => {
+  isIphone: [false, { option: true }],
+  context: async ({ context, isIphone }, use) => {
     await context.addInitScript(copyOnDemand);
+    if (isIphone) await actAsIphone(context);
     await use(context);
   },
   baseURL: ({ address }, use) => use(address),

@@ -16,7 +16,7 @@ interface Kept {
 }
 
 /** Belongs to the app's origin, but doesn't start the app. */
-const ASIDE = '/config.json';
+export const ASIDE = '/config.json';
 
 /** Keeps what the device of a signed-in user holds. It leaves the app. */
 export async function keepDevice(page: Page, user: string): Promise<void> {

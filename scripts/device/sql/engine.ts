@@ -1,5 +1,5 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import type { PackedBatch, PackedResult, Requests, SqlCause, SqlValue } from './protocol';
+import type { Failure, PackedBatch, PackedResult, Requests, SqlCause, SqlValue } from './protocol';
 import { SqlError } from './protocol';
 
 /** Where the files come from: the private file system in a worker, memory in tests. */
@@ -7,14 +7,15 @@ export interface FileStore {
   open(file: string): Database | Promise<Database>;
   remove(file: string): void;
   names(): string[];
+  /** The browser's own error behind the last failure, of which SQLite tells only that there was one. */
+  lastError?(): unknown;
 }
 
 export type Handlers = { [K in keyof Requests]: (...args: Requests[K]['args']) => Promise<Requests[K]['answer']> };
 
-/** What browsers call the troubles with their files. */
-export const fileCauses: Record<string, SqlCause | undefined> = {
-  NoModificationAllowedError: 'locked',
-  InvalidStateError: 'locked',
+/** What browsers call the troubles with open files. */
+const fileCauses: Record<string, SqlCause | undefined> = {
+  InvalidStateError: 'lost',
   QuotaExceededError: 'full',
 };
 
@@ -32,8 +33,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
 
   const causes = new Map<number, SqlCause>([
     [capi.SQLITE_FULL, 'full'],
-    // The browser's files give no other reason when a write has failed for want of room.
-    [capi.SQLITE_IOERR, 'full'],
+    [capi.SQLITE_IOERR, 'lost'],
     [capi.SQLITE_CORRUPT, 'damaged'],
     [capi.SQLITE_NOTADB, 'damaged'],
     [capi.SQLITE_BUSY, 'locked'],
@@ -42,18 +42,18 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
   ]);
 
   function causeOf(error: unknown): SqlCause {
-    const { name = '', resultCode = 0 } = error as { name?: string; resultCode?: number };
+    const { resultCode = 0 } = error as { resultCode?: number };
     // The low byte is the kind, the rest says more about it.
-    return fileCauses[name] ?? causes.get(resultCode) ?? causes.get(resultCode & 0xff) ?? 'refused';
+    const kind = resultCode & 0xff;
+    const isOfFiles = kind === capi.SQLITE_IOERR || kind === capi.SQLITE_CANTOPEN;
+    const { name = '' } = ((isOfFiles && store.lastError?.()) || error) as { name?: string };
+    return fileCauses[name] ?? causes.get(resultCode) ?? causes.get(kind) ?? 'refused';
   }
 
-  function failure(error: unknown, step?: number): SqlError {
+  function failure(error: unknown, more: Pick<Failure, 'step' | 'results'> = {}): SqlError {
     if (error instanceof SqlError) return error;
-    return new SqlError({
-      cause: causeOf(error),
-      message: error instanceof Error ? error.message : String(error),
-      step,
-    });
+    const message = error instanceof Error ? error.message : String(error);
+    return new SqlError({ cause: causeOf(error), message, ...more });
   }
 
   function prepared(file: OpenFile, sql: string): PreparedStatement {
@@ -116,12 +116,6 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     }
   }
 
-  function opened(name: string): OpenFile {
-    const file = files.get(name);
-    if (!file) throw new SqlError({ cause: 'refused', message: `database ${name} is not open` });
-    return file;
-  }
-
   function runAll(file: OpenFile, { texts, steps, values }: PackedBatch): PackedResult[] {
     const results: PackedResult[] = [];
     file.db.exec('BEGIN IMMEDIATE');
@@ -131,12 +125,35 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
       }
       file.db.exec('COMMIT');
     } catch (error) {
-      const named = failure(error, results.length);
+      const isWhole = results.length === steps.length;
+      const named = failure(error, { step: results.length, results: isWhole ? results : undefined });
       // SQLite ends the transaction on its own after some failures (a full disk, for one).
-      if (!capi.sqlite3_get_autocommit(file.db)) file.db.exec('ROLLBACK');
+      if (named.cause !== 'lost' && !capi.sqlite3_get_autocommit(file.db)) file.db.exec('ROLLBACK');
       throw named;
     }
     return results;
+  }
+
+  /**
+   * Whether a transaction reached the file although its end had failed: then its last new row is there. A row id that
+   * was used once never names another row.
+   */
+  function isStored(file: OpenFile, { texts, steps }: PackedBatch, results: PackedResult[]): boolean {
+    for (let i = steps.length - 1; i >= 0; i--) {
+      const [, table] = /^\s*INSERT INTO (\w+)/i.exec(texts[steps[i] as number] as string) ?? [];
+      if (!table || !results[i]?.changes) continue;
+      return file.db.selectValue(`SELECT 1 FROM ${table} WHERE rowid = ?`, [results[i]?.insertId ?? 0]) === 1;
+    }
+    return false;
+  }
+
+  /** Moves what the log holds into the database, so that it begins anew: on a full device, this is room to write in. */
+  function emptyLog({ db }: OpenFile): boolean {
+    try {
+      return db.selectValue('PRAGMA wal_checkpoint(RESTART)') === 0;
+    } catch {
+      return false;
+    }
   }
 
   function close(name: string): void {
@@ -147,21 +164,41 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     file.db.close();
   }
 
+  async function open(name: string): Promise<void> {
+    if (files.has(name)) return;
+    try {
+      const db = await store.open(name);
+      files.set(name, { db, statements: new Map() });
+      db.exec('SELECT count(*) FROM sqlite_master');
+    } catch (error) {
+      const named = failure(error);
+      if (named.cause !== 'lost') close(name);
+      throw named;
+    }
+  }
+
+  /** A new thread opens again what was open in the one before, but nothing that was deleted. */
+  async function opened(name: string): Promise<OpenFile> {
+    if (!files.has(name) && store.names().includes(name)) await open(name);
+    const file = files.get(name);
+    if (!file) throw new SqlError({ cause: 'refused', message: `database ${name} is not open` });
+    return file;
+  }
+
   return {
     async open(name) {
-      if (files.has(name)) return undefined;
-      try {
-        const db = await store.open(name);
-        files.set(name, { db, statements: new Map() });
-        db.exec('SELECT count(*) FROM sqlite_master');
-      } catch (error) {
-        close(name);
-        throw failure(error);
-      }
+      await open(name);
       return undefined;
     },
-    async run(name, batch) {
-      return runAll(opened(name), batch);
+    async run(name, batch, doubtful) {
+      const file = await opened(name);
+      if (doubtful && isStored(file, batch, doubtful)) return doubtful;
+      try {
+        return runAll(file, batch);
+      } catch (error) {
+        if ((error as SqlError).cause !== 'full' || !emptyLog(file)) throw error;
+        return runAll(file, batch);
+      }
     },
     async close(name) {
       close(name);

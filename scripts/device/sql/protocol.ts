@@ -27,6 +27,8 @@ export type SqlCause =
   | 'locked'
   /** The browser has no place for files: an old one, a private window, or an address without https. */
   | 'absent'
+  /** The system has taken the open files away, as phones do with an app that was put aside. */
+  | 'lost'
   /** The device has no room left for the write. */
   | 'full'
   /** The file can't be read as a database. */
@@ -36,7 +38,8 @@ export type SqlCause =
 
 export interface Requests {
   open: { args: [file: string]; answer: undefined };
-  run: { args: [file: string, batch: PackedBatch]; answer: PackedResult[] };
+  /** `doubtful`: the results of an earlier try, of which nobody knows whether its end still reached the file. */
+  run: { args: [file: string, batch: PackedBatch, doubtful?: PackedResult[]]; answer: PackedResult[] };
   close: { args: [file: string]; answer: undefined };
   remove: { args: [file: string]; answer: undefined };
   names: { args: []; answer: string[] };
@@ -47,15 +50,19 @@ export interface Failure {
   message: string;
   /** Position of the refused statement in its batch. */
   step?: number;
+  /** What all statements had answered, where only the end of their transaction failed. */
+  results?: PackedResult[];
 }
 
 export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;
   readonly step: number | undefined;
+  readonly results: PackedResult[] | undefined;
   constructor(failure: Failure) {
     super(failure.message);
     this.cause = failure.cause;
     this.step = failure.step;
+    this.results = failure.results;
   }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { channel } from '../../../tests/support/setup';
 import { type Statement, sql } from './sql';
 
 const insert = (name: string): Statement => ({ sql: 'INSERT INTO crew (name) VALUES (?)', values: [name] });
@@ -49,5 +50,13 @@ test('files are told apart by name, and keep their rows when closed', async () =
   await file.run([insert('Jo')]);
   await expect(other.run([names])).rejects.toThrow('no such table');
   await file.close();
+  expect((await (await sql.open('crew.db')).run([names]))[0]?.rows).toEqual([{ id: 1, name: 'Jo' }]);
+});
+
+test('a transaction whose end is in doubt is stored once, whether it had reached the file or not', async () => {
+  const batch = { texts: ['INSERT INTO crew (name) VALUES (?)'], steps: [0], values: [['Jo']] };
+  const results = [{ columns: [], rows: [], insertId: 1, changes: 1 }];
+  await channel('run', 'crew.db', batch, results);
+  await channel('run', 'crew.db', batch, results);
   expect((await (await sql.open('crew.db')).run([names]))[0]?.rows).toEqual([{ id: 1, name: 'Jo' }]);
 });

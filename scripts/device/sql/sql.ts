@@ -31,23 +31,63 @@ export interface SqlFile {
 /** Carries a request to the thread that holds the files. */
 export type Channel = <K extends keyof Requests>(op: K, ...args: Requests[K]['args']) => Promise<Requests[K]['answer']>;
 
+interface Waiting {
+  op: keyof Requests;
+  args: unknown[];
+  /** Whether its first thread has lost the files over it. */
+  isRepeated?: boolean;
+  resolve(answer: never): void;
+  reject(error: Error): void;
+}
+
+interface Message {
+  id: number;
+  answer?: unknown;
+  failure?: Failure;
+}
+
+/** Phones take the files away from an app that was put aside. Then a new thread opens them, and does what was asked. */
 function workerChannel(): Channel {
-  const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'database' });
-  const waiting = new Map<number, { resolve(answer: never): void; reject(error: Error): void }>();
+  const waiting = new Map<number, Waiting>();
   let last = 0;
-  worker.onmessage = ({ data }: MessageEvent<{ id: number; answer?: unknown; failure?: Failure }>) => {
-    const request = waiting.get(data.id);
-    waiting.delete(data.id);
-    if (data.failure) request?.reject(new SqlError(data.failure));
-    else request?.resolve(data.answer as never);
-  };
-  worker.onerror = (event) => {
-    for (const request of waiting.values()) request.reject(new SqlError({ cause: 'refused', message: event.message }));
-    waiting.clear();
-  };
+  let worker = start();
+
+  function start(): Worker {
+    const next = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'database' });
+    next.onmessage = ({ data }: MessageEvent<Message>) => settle(data);
+    next.onerror = ({ message }) => {
+      for (const request of waiting.values()) request.reject(new SqlError({ cause: 'refused', message }));
+      waiting.clear();
+    };
+    return next;
+  }
+
+  function startAnew(): void {
+    // It may still hold some of the files.
+    worker.terminate();
+    worker = start();
+    for (const [id, { op, args }] of waiting) worker.postMessage({ id, op, args });
+  }
+
+  function settle({ id, answer, failure }: Message): void {
+    const request = waiting.get(id);
+    if (!request) return;
+    const isLost = failure?.cause === 'lost';
+    if (isLost && !request.isRepeated) {
+      request.isRepeated = true;
+      if (failure.results) request.args.push(failure.results);
+    } else {
+      waiting.delete(id);
+      // Files that were opened a moment ago refuse a write only for want of room; not every browser says so.
+      if (failure) request.reject(new SqlError(isLost ? { ...failure, cause: 'full' } : failure));
+      else request.resolve(answer as never);
+    }
+    if (isLost) startAnew();
+  }
+
   return (op, ...args) =>
     new Promise((resolve, reject) => {
-      waiting.set(++last, { resolve, reject });
+      waiting.set(++last, { op, args, resolve, reject });
       worker.postMessage({ id: last, op, args });
     });
 }

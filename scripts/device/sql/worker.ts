@@ -1,7 +1,7 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { pause } from '../breathe';
-import { createEngine, fileCauses, type Handlers } from './engine';
-import { type Failure, SqlError } from './protocol';
+import { createEngine, type Handlers } from './engine';
+import { type Failure, type SqlCause, SqlError } from './protocol';
 
 const POOL = {
   name: 'tavu',
@@ -16,18 +16,53 @@ const PAUSE = 200;
 /** Each database needs a place for itself, its write-ahead log and a journal of its own. */
 const PLACES_PER_FILE = 3;
 
+/** Why the browser does not give its files to this window. */
+const refusals: Record<string, SqlCause | undefined> = {
+  NoModificationAllowedError: 'locked',
+  InvalidStateError: 'locked',
+  QuotaExceededError: 'full',
+};
+
+/** The library begins with a file made for a trial. A full device has no room for one, yet the files are there and well. */
+function skipTrial(): void {
+  const trial = { createSyncAccessHandle: async () => ({ close() {} }) };
+  const folder = { getFileHandle: async () => trial, removeEntry: async () => undefined };
+  Object.defineProperty(navigator.storage, 'getDirectory', {
+    configurable: true,
+    value: async () => {
+      // Only once: whoever asks next gets the real folder.
+      Reflect.deleteProperty(navigator.storage, 'getDirectory');
+      return folder;
+    },
+  });
+}
+
 /** A window that was closed or reloaded a moment ago still holds the files for a short while. */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+  let isFull = false;
   for (let attempt = 1; ; attempt++) {
     try {
+      if (isFull) skipTrial();
       return await sqlite3.installOpfsSAHPoolVfs(POOL);
     } catch (error) {
-      const cause = fileCauses[(error as Error).name] ?? 'absent';
-      if (cause !== 'locked' || attempt === ATTEMPTS) throw new SqlError({ cause, message: String(error) });
-      await pause(PAUSE);
+      const cause = refusals[(error as Error).name] ?? 'absent';
+      const isHopeless = cause === 'full' ? isFull : cause !== 'locked';
+      if (isHopeless || attempt === ATTEMPTS) throw new SqlError({ cause, message: String(error) });
+      if (cause === 'full') isFull = true;
+      else await pause(PAUSE);
     }
   }
 }
+
+/** SQLite hears of a failure, but not which one: the library only writes that to its log. */
+let lastError: unknown;
+Object.assign(globalThis, {
+  sqlite3ApiConfig: {
+    error(...parts: unknown[]) {
+      lastError = parts.find((part) => part instanceof Error) ?? lastError;
+    },
+  },
+});
 
 async function start(): Promise<Handlers> {
   const sqlite3 = await sqlite3InitModule();
@@ -40,6 +75,7 @@ async function start(): Promise<Handlers> {
       .filter((name) => name.endsWith('.db'));
   return createEngine(sqlite3, {
     names,
+    lastError: () => lastError,
     async open(file) {
       // A database that is there has its places: on a full device it must still open.
       await pool.reserveMinimumCapacity(new Set([...names(), file]).size * PLACES_PER_FILE);
@@ -85,17 +121,24 @@ interface Request {
 let turn: Promise<unknown> = Promise.resolve();
 
 function described(error: unknown): Failure {
-  if (error instanceof SqlError) return { cause: error.cause, message: error.message, step: error.step };
-  return { cause: 'refused', message: String(error) };
+  if (!(error instanceof SqlError)) return { cause: 'refused', message: String(error) };
+  const { cause, message, step, results } = error;
+  return { cause, message, step, results };
 }
+
+/** Without its files this thread does nothing more: the next one carries on, beginning with what has failed. */
+let isOver = false;
 
 self.onmessage = ({ data: { id, op, args } }: MessageEvent<Request>) => {
   turn = turn.then(async () => {
+    if (isOver) return;
     try {
       const answer = await ((await ready())[op] as (...args: unknown[]) => Promise<unknown>)(...args);
       self.postMessage({ id, answer });
     } catch (error) {
-      self.postMessage({ id, failure: described(error) });
+      const failure = described(error);
+      isOver = failure.cause === 'lost';
+      self.postMessage({ id, failure });
     }
   });
 };
