@@ -113,6 +113,25 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await expect.poll(notes).toContain('From Jo');
 });
 
+test('what the phone keeps for one user opens nothing for the next', async ({ page, phone }) => {
+  await phone.startWork('JS', { remember: true });
+  await phone.signOut();
+  const password = page.getByLabel('Password', { exact: true });
+  await expect(password).toHaveValue('');
+  await page.locator('#btnLoginRefresh').click();
+  await phone.tap('Export Backup');
+  await expect(page.getByRole('alert')).toContainText('Please type your password here');
+  await phone.tap('Login');
+  await phone.seeTodaysWork();
+
+  await phone.open('wizard.html');
+  await phone.identify('KB', 'practice');
+  await phone.tap('Start Sync');
+  await expect(phone.button('Login')).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByLabel('Username')).toHaveValue('KB');
+  await expect(password).toHaveValue('');
+});
+
 test('codes that could not be refreshed come with the next login, and the day goes on', async ({
   page,
   phone,

@@ -1,4 +1,4 @@
-import { getUser } from '#core/sync/engine/userData';
+import { getUser, setUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -63,11 +63,19 @@ function askDevice(name: string, password: string, stranger: Verdict): Verdict {
   return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
 
+/** What the office refuses must not open this device either, once the network is off. */
+function forget(name: string): Verdict {
+  setUser(name, { password: '' });
+  return 'refused';
+}
+
 export async function checkLogin(name: string, password: string): Promise<Verdict> {
   if (isOffline()) return askDevice(name, password, 'firstLogin');
   const isKnown = askDevice(name, password, 'officeDown') === 'known';
   const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
-  return read(reply) ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
+  const verdict = read(reply);
+  if (verdict === 'refused' && isKnown) return forget(name);
+  return verdict ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
 }
 
 export const isAccepted = (verdict: Verdict): boolean => verdict === 'welcome' || verdict === 'known';

@@ -11,6 +11,7 @@ import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { removal } from '#records/jobs/removal';
+import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
@@ -95,6 +96,19 @@ describe('who may come in', () => {
     expect(current.user.ccode).toBe(problem ? '' : 'JS');
   });
 
+  it.each([
+    { tried: 'practice', problem: 'first login for this user' },
+    { tried: 'guess', problem: '' },
+  ])('after the office said no to "$tried", the kept password opens the device no more, if it was that', async (no) => {
+    office('TRUE');
+    await signIn('JS');
+    await user.logout();
+    office('FALSE');
+    expect((await signIn('JS', no.tried))?.text).toBe(incorrect);
+    goOffline();
+    expect((await signIn('JS'))?.text ?? '').toEqual(no.problem ? expect.stringContaining(no.problem) : '');
+  });
+
   it('whom the office let in works on without it, although it never sent his settings', async () => {
     office('TRUE');
     vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
@@ -161,7 +175,8 @@ it('the password is never stored in the clear', async () => {
   await signIn('JS', 'pr4ctice-secret');
   const stored = storage.keys().map((key) => storage.get(key));
   expect(stored.join()).not.toContain('pr4ctice-secret');
-  expect(user.initLogin()).toMatchObject({ username: 'JS', password: 'pr4ctice-secret', remember: true });
+  expect(user.initLogin()).toMatchObject({ username: 'JS', password: '', remember: true });
+  expect(['js', 'KB'].map((name) => cipher.dec(user.keptPassword(name)))).toEqual(['pr4ctice-secret', '']);
 });
 
 it.each([

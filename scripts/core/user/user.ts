@@ -4,11 +4,11 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
-import { cipher } from '#session/access/cipher';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { blankUser } from '#session/current';
+import { userName } from './credentials';
 import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
 import { type LoginFields, login } from './signIn';
@@ -31,14 +31,19 @@ export async function restoreSession(): Promise<void> {
   catchUp();
 }
 
-/** What the login page offers: the last login, if its user wanted it remembered. A customer gets no password. */
+/** What the login page offers: the last login, if its user wanted it remembered. */
 function initLogin(): LoginFields {
   const remember = storage.get('loginRemember') === 'true';
   if (!remember) return { username: '', password: '', vehicle: '', remember };
   const username = storage.get('loginUsername') ?? '';
   const vehicle = getSetting('VehicleLogin').check('Yes') ? (storage.get('loginVehicle') ?? '') : '';
-  const password = isHandedOver() ? '' : cipher.dec(getUser(username).password ?? '');
-  return { username, password, vehicle, remember };
+  return { username, password: '', vehicle, remember };
+}
+
+/** Enciphered, what the remembered user need not type; "" for everybody else, a customer included. */
+function keptPassword(name: string): string {
+  const isHis = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === userName(name);
+  return isHis && !isHandedOver() ? (getUser(userName(name)).password ?? '') : '';
 }
 
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
@@ -68,6 +73,7 @@ export const user = {
   load: (): Promise<void> => inTurn(restoreSession),
   logout: (): Promise<void> => inTurn(endSession),
   initLogin,
+  keptPassword,
   save,
   forceLogoutDelete,
   blank: blankUser,

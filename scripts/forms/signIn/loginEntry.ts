@@ -1,5 +1,7 @@
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
+import { user } from '#core/user/user';
+import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
 /** What somebody types to get into the app, and what is in the way. */
@@ -29,7 +31,7 @@ function readFields(form: HTMLFormElement): LoginFields {
 }
 
 /** Leads to what must be corrected, which may be out of sight on a small screen. */
-function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
+export function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   if (!problem) return;
   const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
   if (field) {
@@ -39,12 +41,17 @@ function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   (field || form.querySelector('[role="alert"]'))?.scrollIntoView({ block: 'center' });
 }
 
-/** Takes what stands in the form, if it is enough to ask the office; else the page says what is missing. */
+/**
+ * Takes what stands in the form, if it is enough to ask the office; else the page says what is missing. The password
+ * that the device keeps for its user is added here: it never stands in the field, where others could read it.
+ */
 export function readEntry(entry: LoginEntry, form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
-  Object.assign(entry, { fields, problem: findGap(fields) });
+  const password = fields.password || cipher.dec(user.keptPassword(fields.username));
+  const login = { ...fields, password };
+  Object.assign(entry, { fields, problem: findGap(login) });
   showProblem(form, entry.problem);
-  return entry.problem ? undefined : fields;
+  return entry.problem ? undefined : login;
 }
 
 /** Does this work with what was typed. Answers whether it is done; else the page says what is in the way. */

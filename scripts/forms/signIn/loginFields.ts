@@ -1,6 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { LoginProblem } from '#core/user/problems';
+import { user } from '#core/user/user';
 import { icon } from '#core/view/controls/icons';
 import { language } from '#records/codes/language';
 import { getSetting } from '#session/codes';
@@ -34,13 +35,17 @@ const usernameField = (shown: Shown) =>
       aria-invalid=${shown.problem?.field === 'username'}>`,
   );
 
+/** Stands for the password that need not be typed: whatever somebody types beside it, there is nothing to be read. */
+const dots = (name: string) => (user.keptPassword(name) ? '••••••••' : '');
+
 const passwordField = (shown: Shown) =>
   field(
     shown,
     'Password',
     html`<input id="${shown.prefix}Password" name="password" type=${isPasswordShown.value ? 'text' : 'password'}
       autocomplete="current-password" autocapitalize="none" autocorrect="off" spellcheck="false"
-      .value=${shown.fields.password} aria-invalid=${shown.problem?.field === 'password'}>`,
+      placeholder=${dots(shown.fields.username)} .value=${shown.fields.password}
+      aria-invalid=${shown.problem?.field === 'password'}>`,
   );
 
 /** These fields are read when the form is sent, so the choice goes where typing would. */
@@ -81,15 +86,8 @@ export const rememberPart = ({ prefix, fields }: Shown): TemplateResult => html`
     <span>${say('Remember details')}</span>
   </label>`;
 
-/** The password that the device has filled in by itself. */
-let keptPassword = '';
-
-/** Nobody reads on the screen what the device has kept for another: only what was typed can be shown. */
 function showPassword({ currentTarget }: Event): void {
-  const box = currentTarget as HTMLInputElement;
-  const input = box.form?.elements.namedItem('password') as HTMLInputElement;
-  if (box.checked && input.value === keptPassword) input.value = '';
-  isPasswordShown.value = box.checked;
+  isPasswordShown.value = (currentTarget as HTMLInputElement).checked;
 }
 
 export const showPasswordPart = (): TemplateResult => html`
@@ -102,8 +100,7 @@ export const showPasswordPart = (): TemplateResult => html`
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 
-/** At each visit: what the last one typed is hidden, and what the device fills in stays so. */
-export function hidePassword(kept: string): void {
-  keptPassword = kept;
+/** At each visit: what the last one typed is hidden. */
+export function hidePassword(): void {
   isPasswordShown.value = false;
 }

@@ -14,8 +14,8 @@ import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
 import { hasCodesSynced } from '#session/access/login';
-import { drawable } from '#session/current';
-import { noFields, readEntry, submitEntry } from './loginEntry';
+import { current, drawable } from '#session/current';
+import { noFields, readEntry, showProblem, submitEntry } from './loginEntry';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
@@ -38,7 +38,14 @@ async function getCodes({ username, password }: LoginFields): Promise<void> {
 
 const say = language.translateLoginPage;
 
+const TYPE_IT = 'Please type your password here: a backup holds the data of your customers.';
+
+/** Whoever holds the phone could press this: the password that the device keeps doesn't count. */
 async function backUp(kind: BackupKind, fields: LoginFields): Promise<void> {
+  if (!state.fields.password) {
+    state.problem = { field: 'password', text: TYPE_IT };
+    return;
+  }
   const { exportBackup } = await import('#forms/tools/backup/exportBackup');
   state.problem = await exportBackup(kind, fields);
 }
@@ -64,13 +71,14 @@ export const loginForm = {
     spinner.forceReset();
     void sync.newSyncID('STOP');
     navigate.clearHistory();
-    const fields = user.initLogin();
-    hidePassword(fields.password);
-    // Who starts the download while he is signed in finds himself here in the middle of it.
+    hidePassword();
+    const last = user.initLogin();
+    const isOther = loginSteps.isRunning() && current.loginUser !== last.username;
+    // Who starts the download while somebody is signed in finds himself here in the middle of it.
     const isWhole = hasCodesSynced() || loginSteps.isBusy();
     Object.assign(state, {
       isSetUp: installation.isSetUp() && isWhole,
-      fields,
+      fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
   },
@@ -86,7 +94,10 @@ export const loginForm = {
 
   /** What can be done for the device itself. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
-    const fields = readEntry(state, (currentTarget as HTMLButtonElement).form as HTMLFormElement);
-    if (fields) await chooseCommand(deviceCommands(fields));
+    const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
+    const fields = readEntry(state, form);
+    if (!fields) return;
+    await chooseCommand(deviceCommands(fields));
+    showProblem(form, state.problem);
   },
 };

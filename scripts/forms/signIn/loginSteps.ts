@@ -43,6 +43,9 @@ const isRunning = () => work.value.steps.length > 0;
 
 /** Shows how far the way into the app is: the first time it takes minutes. */
 export const loginSteps = {
+  /** Whether somebody is on his way in, as `current.loginUser`. */
+  isRunning,
+
   /** The note says beforehand what the user should know about this work. */
   start(steps: readonly string[], note?: string): void {
     work.value = { steps, at: 0, note };

@@ -40,11 +40,10 @@ function leave(): void {
 export const wizardForm = {
   async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
-    const fields = user.initLogin();
-    hidePassword(fields.password);
+    hidePassword();
     Object.assign(state, {
       panel: installation.isSetUp() ? 'codes' : 'start',
-      fields,
+      fields: user.initLogin(),
       problem: undefined,
       offersSupport: true,
     });

@@ -7,6 +7,11 @@ export const problemTexts: LoginTexts = {
     Spanish: 'El usuario o la contraseña no es correcto.',
     French: "L'utilisateur ou le mot de passe est incorrect.",
   },
+  'Please type your password here: a backup holds the data of your customers.': {
+    German: 'Bitte geben Sie hier Ihr Passwort ein: Ein Backup enthält die Daten Ihrer Kunden.',
+    Spanish: 'Escriba aquí su contraseña: un backup contiene los datos de sus clientes.',
+    French: 'Veuillez saisir ici votre mot de passe : un backup contient les données de vos clients.',
+  },
   'The username or password is incorrect. Your office has nobody called "%1".': {
     German: 'Nutzername oder Passwort ist falsch. In Ihrem Büro gibt es niemanden mit dem Namen „%1“.',
     Spanish: 'El usuario o la contraseña no es correcto. En su oficina no hay nadie llamado «%1».',
