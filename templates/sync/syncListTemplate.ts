@@ -15,8 +15,10 @@ export const header = (type: string) => html`
   ${translate(groupLabels[type as SyncType])}
   ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
 
-function standing({ synctype, syncchanges }: SyncListRow) {
-  if (synctype === 'ZZRemoveFromDevice') return nothing;
+function standing({ synctype, syncchanges, warning }: SyncListRow) {
+  if (synctype === 'ZZRemoveFromDevice') {
+    return warning ? html`<span class="state syncPending">${icon('problem')}${translate(warning)}</span>` : nothing;
+  }
   if (!syncchanges) return html`<span class="state">${icon('received')}${translate('Received')}</span>`;
   const text = syncchanges > 1 ? '%1 changes pending' : '%1 change pending';
   return html`<span class="state syncPending">${icon('time')}${translate(text, syncchanges)}</span>`;

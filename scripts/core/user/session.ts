@@ -1,8 +1,8 @@
-import { getUserCodes, setUserCodes } from '#core/sync/engine/userData';
+import { getOfficeCodes, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
-import { loadCodes } from '#records/codes/loadCodes';
+import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { passphrase } from '#session/access/cipher';
 import { bb } from '#session/bb';
@@ -34,14 +34,17 @@ export async function findVehicle(number: string): Promise<CodeRow | undefined> 
   return found.find(({ ccode }) => ccode);
 }
 
-/** Brings back the settings and menus that this user left on the device: another one's stand in their place. */
+/**
+ * Brings back the settings and menus that this user left on the device, or those of the office where he has none yet:
+ * another one's stand in their place. What he has changed and not sent is there already, and stays.
+ */
 export async function applyUserCodes(name: string): Promise<void> {
   const own = getUserCodes(name);
-  const ids = await code.twins(own.map(({ rowid }) => rowid));
-  const known = own.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
-  if (!known.length) return;
-  await code.save(known, { bypass: true });
-  await loadCodes(known);
+  const wanted = own.length ? own : getOfficeCodes();
+  const ids = await code.twins(wanted.map(({ rowid }) => rowid));
+  const known = wanted.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
+  await database.saveReceived({ Code: known });
+  await loadCodesAll();
 }
 
 /** Keeps the settings and menus as the user now has them: who else signs in here brings his own. */

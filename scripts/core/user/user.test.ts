@@ -1,6 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { newAnswer } from '#core/sync/engine/answer';
+import { setOfficeCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
@@ -13,6 +14,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
+import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { user } from './user';
@@ -120,14 +122,15 @@ describe('who may come in', () => {
 
   it('a vehicle must exist, and may be left out unless the office checks it', async () => {
     const setting = (ccode: string) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' });
-    await code.save([setting('VehicleLogin'), { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' }]);
+    const truck = { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' };
+    await code.save([setting('VehicleLogin'), truck], { bypass: true });
     await loadCodesAll();
     office('TRUE');
     expect((await signIn('JS', 'practice', 'T8'))?.field).toBe('vehicle');
     expect(await signIn('JS')).toBeUndefined();
     expect(await signIn('JS', 'practice', 't7')).toBeUndefined();
     expect(current.vehicle.inid).toBe('9');
-    await code.save(setting('Validate Vehicle on Login'));
+    await code.save(setting('Validate Vehicle on Login'), { bypass: true });
     await loadCodesAll();
     expect((await signIn('JS'))?.text).toBe('No vehicle selected.');
   });
@@ -155,6 +158,16 @@ it('two people on one phone each find their own work and settings, unsent change
   expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['JS', 1]);
   expect(await database.q({ table: 'Sync', fields: ['sfk'] })).toContainEqual(expect.objectContaining({ sfk: 'R1' }));
   expect((await code.getByCode('Setting', 'Theme'))[0]?.cvalue).toBe('Blue');
+});
+
+it('who is new on the phone begins with the settings of the office, not with those of the last user', async () => {
+  office('TRUE');
+  const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
+  await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
+  setOfficeCodes([{ ...theme, cvalue: '' }]);
+  vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
+  await signIn('KB');
+  expect(getSetting('Theme').value).toBe('');
 });
 
 it('settings that did not come with the login come with the next start', async () => {

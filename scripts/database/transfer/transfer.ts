@@ -3,6 +3,7 @@ import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } f
 import { hold } from '../files/order';
 import { insertAs } from '../files/sheet';
 import { localTables } from '../map/columns';
+import { copiesFor, putBackCodes } from '../writing/ownCodes';
 import { resetSyncCount } from '../writing/upkeep';
 import { attempt } from '../writing/write';
 import { takePlaces } from './copies';
@@ -66,7 +67,7 @@ async function addUserTables(db: Db, tables: TableRows): Promise<void> {
   const { log, files, writes, undo } = await restoredCodes(db, tables);
   await attempt(() => run(codes, writes));
   try {
-    await addTables(db, new Map(tables).set('Code', []).set('Sync', log).set('File', files));
+    await addTables(db, new Map(tables).set('Code', []).set('Sync', log).set('File', files), await copiesFor(log));
   } catch (error) {
     await run(codes, undo);
     throw error;
@@ -108,6 +109,7 @@ export const openUser = (name: string): Promise<void> =>
   openUserFile(name, async (db) => {
     if (!hasSwitched) await moveLeftovers(db);
     hasSwitched = true;
+    await putBackCodes(db);
   }).then(resetSyncCount);
 
 /** Rows that are read at once; a file weighs as much as hundreds of others. */

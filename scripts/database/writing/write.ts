@@ -3,6 +3,7 @@ import { codes, type Db, getDb, run } from '../files/files';
 import { writeInTurn } from '../files/order';
 import { logError } from '../log';
 import { addToCount, copied, deleteEntries, type LogEntry, logged, runAndCount } from './changeLog';
+import { copiesFor } from './ownCodes';
 
 /** One row's write and its entry in the change log, if it leaves one. */
 export interface Change {
@@ -42,26 +43,30 @@ async function writeTogether(db: Db, changes: readonly Change[]): Promise<SqlRes
   return results.filter((_, i) => writes.has(steps[i] as Statement));
 }
 
+/** Whether the user changes a row, or adds one that the office is to get: his own copy of it follows. */
+const isUsers = ({ log, mustFind }: Change): boolean => !!log || !!mustFind;
+
 /**
- * Codes lie in a file of their own, the change log in the user's. The entry goes first: one without its change
- * only sends the row once more, a change without its entry would never be sent.
+ * Codes lie in a file of their own, the change log in the user's. The entry goes first, with a copy of the changed code:
+ * one without its change only sends the row once more, a change without its entry would never be sent.
  */
-async function writeApart(db: Db, changes: readonly Change[], log: Db): Promise<SqlResult[]> {
+async function writeApart(db: Db, changes: readonly Change[], user: Db): Promise<SqlResult[]> {
   const found = await run(
     db,
-    changes.flatMap((change) => change.log ?? []),
+    changes.flatMap(({ log }) => log ?? []),
   );
-  const entries = await run(log, found.flatMap(({ rows }) => rows).map(copied));
+  const log = found.flatMap(({ rows }) => rows);
+  const copies = await copiesFor(log);
+  const writes = changes.filter(isUsers).map(({ write }) => write);
+  const entries = (await run(user, [...log.map(copied), ...copies, ...writes])).slice(0, log.length);
   try {
-    const results = await run(
-      db,
-      changes.map(({ write }) => write),
-    );
-    addToCount(log, entries);
+    const unlogged = changes.map(({ write, log, mustFind }) => ({ write, mustFind: mustFind && !log }));
+    const results = await writeTogether(db, unlogged);
+    addToCount(user, entries);
     return results;
   } catch (error) {
     const written = entries.map(({ rows }) => rows[0]?.entry as SqlValue);
-    await run(log, [deleteEntries(written)]).catch(() => {});
+    await run(user, [deleteEntries(written), ...copies]).catch(() => {});
     throw error;
   }
 }
@@ -69,7 +74,7 @@ async function writeApart(db: Db, changes: readonly Change[], log: Db): Promise<
 /** Writes the changes, all or none. Answers the result of each. Those of codes are logged with `user`. */
 export async function writeAll(db: Db, changes: readonly Change[], user = getDb()): Promise<SqlResult[]> {
   if (!changes.length) return [];
-  const isApart = db === codes && changes.some(({ log }) => log);
+  const isApart = db === codes && changes.some(isUsers);
   return attempt(() => (isApart ? writeApart(db, changes, user) : writeTogether(db, changes)));
 }
 

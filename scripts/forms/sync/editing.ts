@@ -20,18 +20,24 @@ export async function removeSyncItem(row: SyncListRow): Promise<void> {
   await refresh();
 }
 
-/** Takes old jobs off the device. They are looked up anew: one may have got a change since it was listed. */
-export async function removeDue(only?: string): Promise<void> {
-  const due = (await readDue(await readJobs())).filter(({ key }) => !only || key === only);
-  if (!due.length) return;
+/**
+ * Takes old jobs off the device, and answers their titles. They are looked up anew: one may have got a change since it
+ * was listed. What is nowhere else goes only when the user has named it.
+ */
+export async function removeDue(only?: string): Promise<string[]> {
+  const all = await readDue(await readJobs());
+  const due = all.filter(({ key, warning }) => (only ? key === only : !warning));
+  if (!due.length) return [];
   await database.delm(removal.deleteJobs({ Removal: due.map(({ key }) => ({ rnumber: key })) }));
   if (due.some(({ key }) => key === current.removal.rnumber)) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');
+  return due.map(({ title }) => title);
 }
 
-export async function removeRemoveFromDeviceItem({ key }: SyncListRow): Promise<void> {
+export async function removeRemoveFromDeviceItem({ key, warning = '' }: SyncListRow): Promise<void> {
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
-  if (!(await isSure(text, 'Remove Job from Device'))) return;
+  const lines = [text, warning].filter(Boolean).map((line) => translate(line));
+  if (!(await isSure(lines.join('\n\n'), 'Remove Job from Device'))) return;
   await removeDue(key);
   await refresh();
 }

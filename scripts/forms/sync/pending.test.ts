@@ -6,8 +6,9 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
+import { dates } from '#values/time/dates';
 import { removeDue } from './editing';
-import { dropChanges, readJobs, readPending } from './pending';
+import { dropChanges, readDue, readJobs, readPending } from './pending';
 import { checkSyncWarnings, updateFiles } from './warnings';
 
 const log = async (...entries: string[]) => {
@@ -16,7 +17,8 @@ const log = async (...entries: string[]) => {
 };
 const read = async () => readPending(await readJobs());
 const seen = async () => (await read()).map(({ synctype, key, syncchanges }) => `${synctype} ${key} ${syncchanges}`);
-const setting = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
+const settings = (values: Record<string, string>) =>
+  fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
 
 beforeEach(async () => {
   await database.open();
@@ -53,12 +55,29 @@ test('the list of one new job follows it to the number that the office gives it'
 });
 
 test('an old job leaves the device only when nothing of it waits', async () => {
-  setting('RemoveJobsFromDeviceAfterXDays', '30');
+  settings({ RemoveJobsFromDeviceAfterXDays: '30' });
   await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
   await log('File 9 R1');
   await removeDue();
   expect((await readJobs()).map(({ rnumber }) => rnumber)).toEqual(['R1']);
   expect(await seen()).toEqual(['ZZFile 9 1']);
+});
+
+test('neither the work ahead nor what is on this device alone leaves it unasked', async () => {
+  settings({ RemoveJobsFromDeviceAfterXDays: '30', StopSignatureSync: 'Yes' });
+  await removal.save([{ rnumber: 'R3', rname: 'Hartmann' }, { rnumber: 'R4' }], { bypass: true });
+  await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
+  const entries = [
+    { rpidnumber: 'R1', dddateiso: dates.toIso() },
+    { rpidnumber: 'R3', dddateiso: '2020-01-01' },
+  ];
+  await database.save('Diary', entries, { bypass: true });
+  const signature = { fitype: 'Signature', rpidnumber: 'R-2' };
+  await database.save('File', signature, { bypass: true });
+  expect(await removeDue()).toEqual(['R3 - Hartmann', 'R4']);
+  expect(await removeDue('R1')).toEqual([]);
+  expect((await readDue(await readJobs())).map(({ key, warning }) => [key, !!warning])).toEqual([['R-2', true]]);
+  expect(await removeDue('R-2')).toEqual(['R-2']);
 });
 
 test.each([
@@ -68,7 +87,7 @@ test.each([
   ['Y', 'Chair', false],
   ['', 'Item Voided', false],
 ])('the mark "%s" in the last check of %s warns: %s', async (rcmarkoff2, rcdesc, warns) => {
-  setting('CheckSyncWarnings', 'Yes');
+  settings({ CheckSyncWarnings: 'Yes' });
   const item = { rpidnumber: 'R1', rctype: 'Furniture', rcactuals: 'A', rcmarktypeall: 'Load,Deliver', rcmarkoff2 };
   await database.save('Remcost', { ...item, rcdesc });
   const [row] = await checkSyncWarnings(await read());

@@ -1,3 +1,4 @@
+import { isHeld } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
@@ -116,12 +117,31 @@ export async function readPending(jobs: readonly Job[], job = ''): Promise<SyncL
   return (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
 }
 
-/** The jobs that have been on the device for longer than the office wants, and of which nothing waits. */
+const ONLY_HERE = 'Its signatures are on this device only.';
+
+/** The companies that keep their customers' signatures from the office have them nowhere else. */
+async function jobsWithHeldSignatures(): Promise<Set<string>> {
+  if (!isHeld({ fitype: 'Signature' })) return new Set();
+  const query = "SELECT DISTINCT rpidnumber AS job FROM File WHERE fitype = 'Signature' AND fiid IN ('', '0')";
+  return new Set((await database.qp<{ job: string }>({ query })).map(({ job }) => job));
+}
+
+/** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
 export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
   const old = jobs.filter(({ rnumber, lastupdated }) => rnumber && needsDelete(lastupdated));
-  const waiting = old.length ? await database.q({ table: 'Sync', fields: ['sfk'] }) : [];
-  const keys = new Set(waiting.map(({ sfk }) => sfk));
-  return old.filter(({ rnumber }) => !keys.has(rnumber)).map((job) => jobRow(job, 'ZZRemoveFromDevice'));
+  if (!old.length) return [];
+  const needed = await database.qp<{ job: string }>({
+    query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
+    values: [dates.toIso()],
+  });
+  const keys = new Set(needed.map(({ job }) => job));
+  const held = await jobsWithHeldSignatures();
+  return old
+    .filter(({ rnumber }) => !keys.has(rnumber))
+    .map((job) => ({
+      ...jobRow(job, 'ZZRemoveFromDevice'),
+      warning: held.has(job.rnumber) ? ONLY_HERE : undefined,
+    }));
 }
 
 /** Forgets the changes that a row stands for, and no others: a day's answers and its crew share one key. */

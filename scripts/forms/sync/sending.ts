@@ -8,6 +8,7 @@ import { event } from '#records/messages/event';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { removeDue } from './editing';
 import type { SyncListRow, SyncType } from './pending';
 import { refresh, state } from './syncList';
@@ -15,6 +16,7 @@ import { FileSyncError, inWindow } from './syncWindow';
 import { updateFiles } from './warnings';
 
 type GoOn = () => void;
+type Say = (line: string) => void;
 
 const MAX_FILES_WARNING = 30;
 
@@ -64,7 +66,7 @@ function startsFiles(count: number): Promise<boolean> {
   return agrees(text, 'Start Syncing', 'Start', count);
 }
 
-async function sendEverything(goOn: GoOn): Promise<void> {
+async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void> {
   await sendJobs(waitingJobs(), goOn);
   await sendChanges(goOn);
   const files = (await refresh()).filter(isFile);
@@ -79,7 +81,8 @@ async function sendEverything(goOn: GoOn): Promise<void> {
     if (!(error as Error).message) void message.alert(text, { title: 'Sync Failed' });
     throw error;
   }
-  await removeDue();
+  const removed = await removeDue();
+  if (removed.length) say(translate('Removed from this device: %1', removed.join(', ')));
 }
 
 async function sendFilesOnly(): Promise<unknown> {

@@ -20,8 +20,8 @@ export interface Flow {
   covers?(row: SyncListRow): boolean;
   /** Without the closing request, which takes along all other changes that wait. */
   staysOpen?: boolean;
-  /** Rejects when a request fails. `goOn` ends it when the user has cancelled. */
-  work(goOn: () => void, log: () => string): Promise<unknown>;
+  /** Rejects when a request fails. `goOn` ends it when the user has cancelled; `say` adds a line to the summary. */
+  work(goOn: () => void, log: () => string, say: (line: string) => void): Promise<unknown>;
 }
 
 export class FileSyncError extends Error {
@@ -109,7 +109,8 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   const stopListening = listen(progress);
   let isDone = false;
   try {
-    await flow.work(goOn, () => progress.details.join('\n'));
+    const say = (line: string) => add(progress, { summary: [line], details: [line] });
+    await flow.work(goOn, () => progress.details.join('\n'), say);
     goOn();
     if (!flow.staysOpen) await sync.finaliseSync();
     isDone = true;

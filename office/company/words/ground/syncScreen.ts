@@ -30,6 +30,8 @@ Still waiting on this device: changes %1, files %2.|Auf diesem Gerät warten noc
 Are you sure you want to remove this item from the sync list? It will not delete any data from the device|Diesen Eintrag wirklich von der Sendeliste nehmen? Auf dem Gerät wird nichts gelöscht.
 Remove Item From Sync List|Von der Sendeliste nehmen
 Are you sure you want to remove this job from the device? This job is still available in Brantlow|Diesen Auftrag wirklich vom Gerät entfernen? In Brantlow bleibt er erhalten.
+Its signatures are on this device only.|Die Unterschriften dazu gibt es nur auf diesem Gerät.
+Removed from this device: %1|Von diesem Gerät entfernt: %1
 Remove Job from Device|Auftrag vom Gerät entfernen
 Settings and codes|Einstellungen und Listen
 Deleted file|Gelöschte Datei

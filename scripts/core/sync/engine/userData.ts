@@ -54,6 +54,16 @@ export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void
   if (name) write(codesKey(name), codes);
 }
 
+const OFFICE_CODES = 'officeCodes';
+
+/** The menus and settings as the office has them for everybody: a user begins with these, not with the last one's. */
+export function getOfficeCodes(): CodeRow[] {
+  const codes = read(OFFICE_CODES);
+  return Array.isArray(codes) ? codes : [];
+}
+
+export const setOfficeCodes = (codes: readonly object[]): void => write(OFFICE_CODES, codes);
+
 /** After a full download of the codes, each user must sign in online once more. */
 export function forgetUsers(): void {
   const isOfUser = (key: string) => key.startsWith('user-') || key.startsWith('codes-');

@@ -4,7 +4,7 @@ import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
-import { addUserCodes, refreshBuffer } from './codeNews';
+import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { joinFiles, keepLogos, newFiles } from './files';
 import { roomForCodes, roomForMessages } from './fullDownload';
@@ -109,6 +109,7 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
 /** Stores what the office sent; answers the jobs for which rows came. Between two portions, others have their turn. */
 export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates } = answered;
+  keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { jobs: [], begun: [], upToDate: [] };

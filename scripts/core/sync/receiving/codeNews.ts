@@ -3,7 +3,7 @@ import { loadCodes, loadCodesAll, loadLanguages } from '#records/codes/loadCodes
 import { bb } from '#session/bb';
 import { userOf } from '../engine/kinds';
 import type { Run } from '../engine/run';
-import { forgetUsers, getUserCodes } from '../engine/userData';
+import { forgetUsers, getUserCodes, setOfficeCodes } from '../engine/userData';
 import type { Incoming } from './incoming';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
@@ -13,6 +13,13 @@ export function addUserCodes({ kind }: Run, updates: ReceivedTables): void {
   const sent = new Set(received.map(({ rowid }) => rowid));
   const own = getUserCodes(userOf(kind)).filter(({ rowid }) => rowid && !sent.has(rowid));
   if (own.length) updates.Code = [...received, ...own.map(({ tableID: _, ...row }) => row as unknown as ReceivedRow)];
+}
+
+/** What a full download brings is nobody's own choice yet. A blank value may be left out there. */
+export function keepOfficeCodes({ kind }: Run, { Code = [] }: ReceivedTables): void {
+  if (kind !== 'CodeSync_ALL') return;
+  const shared = Code.filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting');
+  setOfficeCodes(shared.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
 }
 
 /** Without a single code nobody could sign in any more: such a download counts as failed, and the old codes stay. */
