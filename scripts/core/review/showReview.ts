@@ -22,7 +22,7 @@ interface BegunReview {
 
 /** Opens a review that was begun: first to be read, and on demand to be changed. */
 export function showReview({ type, title, key, riid, isOfEntry = !!bb.get('isDiary') }: BegunReview): Promise<boolean> {
-  const query = { rp: key, riid, diary: isOfEntry ? 'true' : undefined, submenu: type, settitle: title };
+  const query = { isJob: 'true', rp: key, riid, diary: isOfEntry ? 'true' : undefined, submenu: type, settitle: title };
   return navigate.toPageWith(addQuery('review.html', query), () => {
     bb.set('reviewType', type);
     bb.set('reviewReadOnly', 'yes');
