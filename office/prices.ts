@@ -1,3 +1,5 @@
+import { fromDebrief } from '#records/account/paymentReceipt';
+import { cents, sum } from '#values/money';
 import { product as times } from '#values/units';
 import { type Books, keyColumn } from './books';
 import type { Tables } from './company/company';
@@ -75,4 +77,13 @@ export function withPrices(books: Books, received: Tables, jobs: string[], heade
     }
   }
   return answer;
+}
+
+/** What crews have taken counts on the job's open account. */
+export function bookPayments(books: Books, job: string | undefined): void {
+  const open = books.rows('Custinvh').find((row) => row.rpidnumber === job && row.cihupdated === 'N');
+  if (!open) return;
+  const taken = books.rows('Diary').filter((row) => row.rpidnumber === job && row.ddtype === 'Payment');
+  const cihdeposit = cents(sum(taken.map((row) => fromDebrief(row.dddebrief).receiptAmount)));
+  books.save('Custinvh', { ciinv: open.ciinv!, cihdeposit }, 'OFFICE');
 }

@@ -3,6 +3,7 @@ import { type Books, type Entry, keyColumn } from './books';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 import { toSend } from './news';
+import { bookPayments } from './prices';
 import type { Staff } from './staff';
 
 /** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
@@ -117,6 +118,7 @@ export class Reception {
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival);
+    if (table === 'Diary' && cells.ddtype === 'Payment') bookPayments(this.#books, entry.row.rpidnumber);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);

@@ -2,10 +2,11 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
+import { isPendingCharge } from '#records/account/prices';
 import { getSetting, isYes, parameter } from '#session/codes';
 import { current } from '#session/current';
-import { account, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
-import { type AccountRow, isPendingCharge } from './accountRows';
+import { account, amountDue, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
+import type { AccountRow } from './accountRows';
 import { addCharges } from './lines/addLines';
 import { autoCalc } from './lines/autoCalc';
 import { editCharge, editCost } from './lines/lineEditor';
@@ -42,7 +43,7 @@ const commands: Command[] = [
     run: () => editBilling(account.job),
   },
   { text: 'Job Type', shown: () => isCharging() && isYes('JTCEnabled'), run: () => addJTC().then(load) },
-  { text: 'Receipt', shown: isCharging, run: () => addReceipt(account.job) },
+  { text: 'Receipt', shown: isCharging, run: () => addReceipt(account.job, amountDue()).then(load) },
   { text: () => account.taxDisplay, run: chooseTax },
   {
     text: 'Show',

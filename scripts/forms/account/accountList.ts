@@ -1,4 +1,5 @@
 import { batch } from '@preact/signals-core';
+import { Decimal } from 'decimal.js';
 import { DataSource } from '#core/view/lists/dataSource';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Costsh, Custinvd, Custinvh } from '#database/rows';
@@ -6,12 +7,15 @@ import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
+import { paidOf, withPayments } from '#records/account/payments';
 import { whereKnown } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
+import { amount, cents, sum } from '#values/money';
 import { newest } from '#values/newest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, invoiceRows, optionRows } from './accountRows';
+import { invoiceTotals } from './invoiceTotals';
 
 const nothingLoaded = {
   invoices: [] as readonly Custinvh[],
@@ -54,8 +58,9 @@ async function readCharges(rpidnumber: string) {
     custinvh.get({ rpidnumber, updated: 'N' }),
     custinvd.get({ rpidnumber, ...whereKnown({ dateiso: account.day }) }),
   ]);
-  const invoices = [...new Map(headers.map((one) => [one.ciinv, one])).values()];
-  invoices.sort((a, b) => byText(a.ciinv, b.ciinv));
+  const open = [...new Map(headers.map((one) => [one.ciinv, one])).values()];
+  open.sort((a, b) => byText(a.ciinv, b.ciinv));
+  const invoices = await withPayments(rpidnumber, open, lines);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
@@ -90,6 +95,16 @@ export async function load(): Promise<void> {
     if (!groupKeys().includes(account.currentGroup)) account.currentGroup = '';
     rows.set(listed);
   });
+}
+
+/** What the job still owes, as the list shows it; empty when that is nothing. */
+export function amountDue(): string {
+  const dues = account.invoices.map((invoice) => {
+    const own = account.charges.filter(({ ciinv }) => ciinv === invoice.ciinv);
+    return Decimal.max(0, amount(invoiceTotals(own, paidOf(invoice)).due));
+  });
+  const due = sum(dues);
+  return due.gt(0) ? cents(due) : '';
 }
 
 /** Nothing of one visit is left for the next: that may be another job's. */

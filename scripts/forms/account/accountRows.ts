@@ -1,4 +1,6 @@
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
+import { paidOf } from '#records/account/payments';
+import { isPendingCharge, isUnpriced } from '#records/account/prices';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { amount, cents, withoutTax } from '#values/money';
 import { varcheck } from '#values/varcheck';
@@ -21,8 +23,6 @@ export interface AccountRow {
   isPending?: boolean;
 }
 
-const isUnpriced = ({ rate, value }: Pick<AccountRow, 'rate' | 'value'>): boolean => rate === '' && value === '';
-
 /** A row's value or rate as the list shows it; nothing where the row has none. */
 export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
   if (isUnpriced(row)) return UNPRICED;
@@ -30,9 +30,6 @@ export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string
   if (value === undefined || value === 'HIDE') return '';
   return incTax ? cents(value) : withoutTax(value, tax);
 }
-
-export const isPendingCharge = ({ cidtype, cidrate: rate, cidvalue: value }: Custinvd): boolean =>
-  varcheck.match(cidtype, 'I') && isUnpriced({ rate, value });
 
 const chargeRow = (line: Custinvd): AccountRow => ({
   kind: 'line',
@@ -91,11 +88,11 @@ function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readon
 
 /** The rows of an invoice, from its lines in their order. With `showOne`, the marked lines stand as one. */
 export function invoiceRows(header: Custinvh, lines: readonly Custinvd[], showOne: boolean): AccountRow[] {
-  const { ciinv: group, cihreceipt, cihdeposit } = header;
+  const { ciinv: group } = header;
   if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
   const isFolded = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
   const folded = lines.filter(isFolded);
-  const totals = invoiceTotals(lines, amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit);
+  const totals = invoiceTotals(lines, paidOf(header));
   const waits = lines.some(isPendingCharge);
   return [
     ...(folded.length ? [oneLineRow(header, folded)] : []),

@@ -117,4 +117,6 @@ Percentages Not Allowed for Non-Wrapping Materials|Prozente gibt es nur bei Wick
 You cannot edit Materials added via Inventory|Material, das aus dem Umzugsgut stammt, lässt sich hier nicht bearbeiten
 ACTION CANCELLED|Abgebrochen
 Error in Payment Portal|Fehler im Zahlungsportal
+New Payment|Neue Zahlung
+Payments|Zahlungen
 `;

@@ -1,9 +1,9 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
+import { lastFour } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { digits, expiryFields, payMethod } from './cardFields';
-import { lastFour } from './paymentReceipt';
 
 type Billing = Removal & { receiptExpMM: string; receiptExpYY: string };
 

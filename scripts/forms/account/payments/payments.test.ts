@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fromDebrief, toDebrief } from './paymentReceipt';
+import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { portalAddress } from './portal';
 
 test('a receipt reads back as it was entered, whatever its comment holds, but for the card number', () => {

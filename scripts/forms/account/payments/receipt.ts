@@ -1,18 +1,21 @@
 import { navigate } from '#core/navigation/navigate';
+import { clientName } from '#core/summary/jobValues';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { choose } from '#core/view/layers/actionSheet';
+import type { Diary } from '#database/rows';
+import { fromDebrief, lastFour, type PaymentReceipt, toDebrief } from '#records/account/paymentReceipt';
+import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
-import { fromDebrief, lastFour, type PaymentReceipt, toDebrief } from './paymentReceipt';
 
-const paymentOf = async (rpidnumber: string) => (await diary.get({ rpidnumber, type: 'Payment' }))[0];
-
-async function saveReceipt(rpidnumber: string, receipt: PaymentReceipt): Promise<unknown> {
+function saveReceipt(rpidnumber: string, earlier: Diary | undefined, receipt: PaymentReceipt): Promise<unknown> {
   const [debrief, user] = [toDebrief(receipt), current.user.ccode];
-  const tableID = (await paymentOf(rpidnumber))?.tableID;
-  if (tableID) return diary.save({ tableID, dddebrief: debrief, ddcompleted: 'Y', ddcompletedby: user });
+  if (earlier)
+    return diary.save({ tableID: earlier.tableID, dddebrief: debrief, ddcompleted: 'Y', ddcompletedby: user });
   return diary.add({
     rpidnumber,
     type: 'Payment',
@@ -27,11 +30,31 @@ async function saveReceipt(rpidnumber: string, receipt: PaymentReceipt): Promise
   });
 }
 
-/** A job has one receipt: the form opens on what was entered last. */
-export async function addReceipt(job: string): Promise<void> {
+const NEW = { text: 'New Payment', icon: 'plus', primary: true };
+
+/** Each payment stands by itself: an earlier one is changed only when the user picks it. */
+async function choosePayment(job: string) {
+  const earlier = (await paymentsOf(job)).map((payment) => {
+    const { receiptAmount } = fromDebrief(payment.dddebrief);
+    return { text: dashed(dates.display(payment.dddateiso), receiptAmount, payment.dddesc), payment };
+  });
+  return earlier.length ? choose([NEW, ...earlier], 'Payments') : NEW;
+}
+
+/** Asks for a payment; what is due is proposed. */
+export async function addReceipt(job: string, due: string): Promise<void> {
+  const chosen = await choosePayment(job);
+  if (!chosen) return;
+  const earlier = 'payment' in chosen ? chosen.payment : undefined;
+  const proposed = {
+    ...fromDebrief(),
+    receiptUser: current.user.cdesc,
+    receiptClient: clientName(current.removal),
+    receiptAmount: due,
+  };
   const answer = await dynamicModal.open<PaymentReceipt>({
     title: 'Enter Receipt Details',
-    item: fromDebrief((await paymentOf(job))?.dddebrief),
+    item: earlier ? fromDebrief(earlier.dddebrief) : proposed,
     values: [
       { text: 'Crew Member', value: 'receiptUser' },
       { text: 'Received From', value: 'receiptClient' },
@@ -43,7 +66,7 @@ export async function addReceipt(job: string): Promise<void> {
       { text: 'Comments', value: 'receiptComments', type: 'area' },
     ],
     preSave: (row) => ({ ...row, receiptCardNumber: lastFour(row.receiptCardNumber) }),
-    saveOverride: (row) => saveReceipt(job, row as PaymentReceipt),
+    saveOverride: (row) => saveReceipt(job, earlier, row as PaymentReceipt),
   });
   if (answer && getBuffer('dkReport', 'Receipt').value) await navigate.toPage('reports.html?isJob=true&report=Receipt');
 }

@@ -1,3 +1,5 @@
+import { amount, cents } from '#values/money';
+
 export interface PaymentReceipt {
   receiptUser: string;
   receiptClient: string;
@@ -21,7 +23,7 @@ export const toDebrief = (receipt: PaymentReceipt): string =>
     `Crew Member: ${receipt.receiptUser}`,
     `Received From: ${receipt.receiptClient}`,
     `Payment Type: ${receipt.receiptType}`,
-    `Amount: ${receipt.receiptAmount}`,
+    `Amount: ${amount(receipt.receiptAmount).isZero() ? receipt.receiptAmount : cents(receipt.receiptAmount)}`,
     `Credit Card No: ${lastFour(receipt.receiptCardNumber)}`,
     `Credit Card Name: ${receipt.receiptCardName}`,
     `Credit Card Exp: ${receipt.receiptExpMM}/${receipt.receiptExpYY}`,
