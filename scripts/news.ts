@@ -3,6 +3,7 @@ import { signOut } from '#core/app/signOut';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -24,6 +25,16 @@ async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<v
   untold.add(text);
   await message.alert(text, { title, params });
   untold.delete(text);
+}
+
+let isLookedFor = false;
+
+/** Once in a session: the user's last one may have ended before a signed paper was printed. */
+function finishPapers(): void {
+  if (!current.sync.username || isLookedFor) return;
+  isLookedFor = true;
+  const finish = async () => (await import('#forms/reports/preview/drafts')).finishDrafts();
+  sync.holdFiles(finish().catch(database.err('Reports')));
 }
 
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {
@@ -74,6 +85,10 @@ export function hearNews(): void {
     'messageStuck',
     offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
   );
+  events.on('pageOpens', finishPapers);
+  events.on('sessionReset', () => {
+    isLookedFor = false;
+  });
   for (const news of ['syncEnded', 'pageOpens'] as const)
     events.on(news, () => void showUnread().catch(database.err('Message')));
 }

@@ -5,7 +5,6 @@ import { followed } from '#core/review/view/followed';
 import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
 import type { Built } from '#forms/reports/build/build';
-import { requestOf } from '#forms/reports/build/signatures';
 import { inSlices } from '#forms/reports/preview/inSlices';
 import { reportForm } from '#forms/reports/preview/reportForm';
 import { translate } from '#session/language/translation';
@@ -17,7 +16,13 @@ const { state, commands } = reportForm;
 function preview(built: Built) {
   const { report, shown, style } = built;
   // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
-  const signing: Signing = (box) => followed(() => signatureBox(requestOf(report, box), { changed: report.changed }));
+  const signing: Signing = (box) =>
+    followed(() =>
+      signatureBox(reportForm.requestFor(built, box), {
+        readOnly: !state.mark,
+        open: () => reportForm.sign(built, box),
+      }),
+    );
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>

@@ -1,7 +1,7 @@
-import { html } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { translate } from '#session/language/translation';
 
-export type ReportField = readonly [label: string, value: string | number | undefined];
+export type ReportField = readonly [label: string, value: string | number | TemplateResult | undefined];
 
 /** Labelled values, without the empty ones. A value keeps its line breaks. */
 export const reportFields = (fields: readonly (ReportField | false | undefined)[]) =>

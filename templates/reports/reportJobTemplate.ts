@@ -33,7 +33,7 @@ function visit(report: Report): ReportField[] {
   if (!isObjectCondition(report)) return [['Service', translate(diary.dddesc)]];
   return [
     ['Date', displayDate(settings, diary.dddateiso)],
-    ['Time', dates.toShortTime()],
+    ['Time', html`<time>${dates.toShortTime()}</time>`],
     ['Completed By', diary.ddcompletedby],
   ];
 }
@@ -49,6 +49,12 @@ function survey(job: Removal, report: Report): (ReportField | false)[] {
   ];
 }
 
+/** On a narrow paper it breaks behind the "@", not before its last letter. */
+function emailText(address: string) {
+  const [name, domain] = address.split('@');
+  return domain ? html`${name}@<wbr>${domain}` : address;
+}
+
 function place(end: End, job: Removal, { diary, settings }: Report) {
   const { address, access, isFromDiary } = addressOf(end, job, diary);
   const isOrigin = end === 'f';
@@ -58,7 +64,7 @@ function place(end: End, job: Removal, { diary, settings }: Report) {
     ['Address', address],
     (isOrigin || !isSummary) && ['Access', access],
     [mapLabel(), isOrigin ? job.rmapref : job.rmapreft],
-    ['Email', isOrigin ? job.remail : job.rtemail],
+    ['Email', emailText(isOrigin ? job.remail : job.rtemail)],
     ['Contact', job[`r${end}phone`]],
     ['Mobile', job[`r${end}mobile`]],
   ];

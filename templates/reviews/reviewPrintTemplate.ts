@@ -29,6 +29,6 @@ export const reviewPrintTemplate = (printed: Printed) => html`
     <div id="reviewList">${printed.questions}</div>
     <p id="reviewListPrintFooter">
       ${translate('Created By:')}&nbsp;${current.user.cdesc}<br>
-      ${translate('Date and Time:')}&nbsp;${dates.display(new Date())} ${dates.displayUserTime()}
+      ${translate('Date and Time:')}&nbsp;<time>${dates.display(new Date())} ${dates.displayUserTime()}</time>
     </p>
   </div>`;

@@ -20,7 +20,11 @@ async function printed(phone: Phone, title: string): Promise<string> {
 test('a job summary has the figures of its own job: charges, materials, checks and goods', async ({ phone }) => {
   await open(phone, 'JobSummary');
   const text = await printed(phone, 'Job summary');
-  expect(text).toContain('Total Charges 1872.00 312.00 VAT 312.00 Amount Paid 500.00 Amount Due 1372.00');
+  const missing = 'Some prices are missing';
+  expect(text).toMatch(/Storage, one week \S+ 2.00 --- ---/);
+  expect(text).toContain(
+    `Total Charges ${missing} 1872.00 312.00 VAT 312.00 Amount Paid 500.00 Amount Due ${missing} 1372.00`,
+  );
   expect(text).toMatch(/Tape\D* 6 4/i);
   expect(text.match(/Wardrobe carton[^a-z]* 5 0/gi)).toHaveLength(1);
   expect(text).toMatch(/1\. Loading KB .*? 8 \d+ 2\. Delivery/);
@@ -87,16 +91,18 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
 
   await page.getByRole('group', { name: 'Photo of the loaded truck' }).getByRole('button', { name: 'Photo' }).click();
   await takePhoto(phone);
-  await becomes({ pictures: pictures + 1 });
+  // It stands with its question, and among the photos of the job.
+  await becomes({ pictures: pictures + 2 });
 
   await phone.offline(true);
   const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
   await box.click();
+  await phone.tap('Sign Anyway');
   await sign(phone);
-  await becomes({ pictures: pictures + 2, details: 'Signed' });
+  await becomes({ pictures: pictures + 3, details: expect.stringMatching(/^Signed/) });
   await box.click();
   for (const name of ['Clear', 'Delete']) await phone.tap(name);
-  await becomes({ pictures: pictures + 1, details: '' });
+  await becomes({ pictures: pictures + 2, details: '' });
 });
 
 test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {

@@ -17,6 +17,13 @@ async function pdfs(phone: Phone, title: string) {
 
 const box = (phone: Phone, caption: string) => phone.page.getByRole('group', { name: caption }).getByRole('button');
 
+/** No practice job has all its prices, and whoever has its papers signed is told. */
+async function signAs(phone: Phone, caption: string): Promise<void> {
+  await box(phone, caption).click();
+  await phone.tap('Sign Anyway');
+  await sign(phone);
+}
+
 async function run(phone: Phone, report: string, job: string): Promise<void> {
   await phone.open(`reports.html?isJob=true&report=${report}`, { job });
   await expect(phone.page.locator('#reportJob')).toContainText(job);
@@ -31,8 +38,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const [unsigned] = await pdfs(phone, 'Quotation');
 
   await phone.offline(true);
-  await box(phone, 'Client Signature').click();
-  await sign(phone);
+  await signAs(phone, 'Client Signature');
   const [signed, ...others] = await pdfs(phone, 'Quotation');
   expect([signed!.tableID, others]).toEqual([unsigned!.tableID, []]);
   const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
@@ -45,15 +51,17 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await phone.tap('Send');
   const sent = async () => (await office.rows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
   await expect.poll(sent).toMatchObject({ chattachments: `${signed!.fifilename}.pdf` });
-  // Coming back to the preview files the report anew, so the office may hold a later print of it.
-  const received = (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation');
-  expect(await pictures(received!.fidata!)).toBe(await pictures(signed!.fidata));
+  const received = (await office.rows('File')).filter(({ fidesc }) => fidesc === 'Quotation');
+  expect(received.map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
 
   await page.locator('.message').getByRole('button', { name: 'OK' }).click();
-  const [kept, ...copies] = await pdfs(phone, 'Quotation');
-  expect(copies).toEqual([]);
   await run(phone, 'Quotation', 'R10234');
-  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: kept!.fidata }, { fidetails: '' }]);
+  expect((await pdfs(phone, 'Quotation')).map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
+  const raise = "UPDATE Custinvd SET cidvalue = '2440.00' WHERE ciddesc = 'Removal'";
+  await (await phone.tavu()).evaluate(({ database }, query) => database.qp({ query }), raise);
+  await run(phone, 'Quotation', 'R10234');
+  await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
+  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
@@ -66,8 +74,7 @@ test('a report that is signed anew each time leaves other jobs and reports their
   ] as const;
   for (const [report, job] of signedAt) {
     await run(phone, report, job);
-    await box(phone, 'Client Signature').click();
-    await sign(phone);
+    await signAs(phone, 'Client Signature');
     await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   }
   await phone.open('about.html');
@@ -79,7 +86,7 @@ test('a report that is signed anew each time leaves other jobs and reports their
     'R10251 Quotation_canvasSigClient',
   ]);
   const dockets = (await pdfs(phone, 'Docket')).filter(({ rpidnumber }) => rpidnumber === 'R10251');
-  expect(dockets.map(({ fidetails }) => fidetails)).toEqual(['Signed', '']);
+  expect(dockets.map(({ fidetails }) => fidetails)).toEqual([expect.stringMatching(/^Signed/), '']);
 });
 
 test('a typed job number decides whose report it is; the office’s texts stay inside it', async ({

@@ -86,19 +86,21 @@ interface BoxOptions {
   readOnly?: boolean;
   /** Stands in the box while the device has no such signature. */
   placeholder?: string;
+  /** What a tap does, where more has to be settled than the signature. */
+  open?: () => unknown;
 }
 
 /** Shows the signature or asks for it; a tap opens the pad's window. */
 export function signatureBox(
   request: SignatureRequest,
-  { changed, readOnly, placeholder = 'Sign here' }: BoxOptions = {},
+  { changed, readOnly, placeholder = 'Sign here', open }: BoxOptions = {},
 ) {
   const given = signature.given(request);
-  const open = async () => {
+  const ask = async () => {
     const change = await signature.init(request);
     if (change) await changed?.(change);
   };
-  return html`<button type="button" class="signatureBox" ?disabled=${readOnly} @click=${() => attempt('Signature', open)}>
+  return html`<button type="button" class="signatureBox" ?disabled=${readOnly} @click=${() => attempt('Signature', open ?? ask)}>
     ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;
 }

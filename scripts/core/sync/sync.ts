@@ -10,6 +10,7 @@ import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
 import { sortData } from './sending/changes';
+import { holdFiles } from './sending/unfinished';
 import { hasSynced, lastSync, load } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { connect, send } from './wire/send';
@@ -46,6 +47,7 @@ export const sync = {
   sendFileRow,
   sendRemoval,
   sendFile,
+  holdFiles,
   sendOneJob,
   syncGet,
   prepareSyncInventory,

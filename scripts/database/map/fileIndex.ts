@@ -10,6 +10,7 @@ export const FILE_LABEL = [
   'ddid',
   'fifilename',
   'fidesc',
+  'fidetails',
   'fiencoding',
   'fidate',
   'fidateiso',

@@ -1,6 +1,8 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
+import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import { exportToPdf } from '#core/pdf/exportToPdf';
+import { markOf } from '#core/pdf/markOf';
 import { copyOf } from '#core/review/dayKey';
 import { deleteFeedback } from '#core/review/feedback';
 import type { Review } from '#core/review/review';
@@ -27,6 +29,11 @@ function reportName(review: Review): string {
 
 /** Tells apart the reports that share a name: those of a job's items, and those of a day's copies. */
 const referenceOf = ({ of: { riid, key } }: Review): string => (riid ? `riid${riid}` : copyOf(key) ? key : '');
+
+const SIGNED = 'signed ';
+
+const hasSignature = ({ questions }: Review): boolean =>
+  questions.value.some(({ kind, row }) => kind === 'signature' && row.value.raanswer);
 
 /** The PDF of a review. */
 export class ReviewReport {
@@ -81,16 +88,20 @@ export class ReviewReport {
     this.#printing = undefined;
   }
 
-  async #filed(since?: string): Promise<number | undefined> {
+  /** The newest that has this reference; without one, the newest of the review. */
+  async #filed(reference?: string, since?: string): Promise<number | undefined> {
     const review = this.#review;
+    const own = referenceOf(review);
     const filter = { table: 'Reports', rp: review.fileKey, desc: reportName(review), start: since };
     const reports = await file.getDetails(filter);
-    return reports.findLast(({ firef }) => firef === referenceOf(review))?.tableID;
+    const isAsked = ({ firef }: { firef: string }) =>
+      reference === undefined ? firef === own || firef.startsWith(own + SIGNED) : firef === reference;
+    return reports.findLast(isAsked)?.tableID;
   }
 
   async #todays() {
     const find = async () => {
-      const id = (!this.#printing && (await this.#filed(dates.toIso()))) || (await this.printAll());
+      const id = (!this.#printing && (await this.#filed(undefined, dates.toIso()))) || (await this.printAll());
       return (await file.getByTid(id))[0];
     };
     return currentVisit().keep(spinner.during(find));
@@ -101,17 +112,23 @@ export class ReviewReport {
     const { removal, diary } = current;
     try {
       const questions = await reviewOnPaper(review);
+      const content = await printCopy(reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }));
+      const own = referenceOf(review);
+      // What a customer has signed is never written again: other answers make a paper of their own.
+      const reference = hasSignature(review) ? own + SIGNED + (await markOf(content)) : own;
+      const same = reference !== own && (await this.#filed(reference));
+      if (same) return same;
       const saved = await exportToPdf({
-        content: reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }),
+        content,
         styles: [reviewCss()],
         desc: reportName(review),
         details: review.of.type,
         isJob: review.isJob,
         rp: review.of.key,
         ddid: review.of.ddid ?? '',
-        existingID: review.isJob ? await this.#filed() : undefined,
+        existingID: review.isJob ? await this.#filed(own) : undefined,
         inID: review.vehicleCode(),
-        reference: referenceOf(review),
+        reference,
       });
       return saved?.[0].tableID;
     } catch (error) {

@@ -46,7 +46,8 @@ export class Sitting {
   readonly oneByOne: OneByOne;
   /** Nothing is left that asks for the user's attention. */
   readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
-  readonly isFinished = computed(() => this.isThrough.value && this.review.isComplete);
+  /** It may be handed in: what is still open may stay blank. */
+  readonly isFinished = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
   readonly #visit: Visit;
   readonly #title: string;
   readonly #leaving = signal<ReadonlySet<number>>(new Set());
@@ -93,7 +94,8 @@ export class Sitting {
     this.mode.value = mode === ONE_BY_ONE ? ALL : mode;
     if (mode === ALL) this.oneByOne.position.value = 0;
     if (mode === ONE_BY_ONE) void this.oneByOne.edit(this.#title);
-    if (mode === UNANSWERED) await this.finish();
+    await this.review.settled();
+    if (mode === UNANSWERED && this.isThrough.value) await this.finish();
   }
 
   /** Completes the review if its stored answers allow it. */

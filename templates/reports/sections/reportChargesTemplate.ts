@@ -1,4 +1,4 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import type { ChargeRow } from '#forms/reports/sections/chargeRows';
@@ -13,11 +13,14 @@ export interface Charges {
 
 const figure = (value?: string) => value && strings.num(value);
 
+const description = ({ ciddesc, isPending }: ChargeRow) =>
+  html`${translate(ciddesc)}${isPending ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+
 export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: ReportSettings) =>
   invoices.map(({ name, rows }) =>
     reportTable<ChargeRow>(
       [
-        { title: name, cell: ({ ciddesc }) => translate(ciddesc) },
+        { title: name, cell: description },
         { title: 'Date', look: 'day', cell: ({ ciddateiso }) => displayDate(settings, ciddateiso) },
         { title: 'Qty', look: 'figure', cell: ({ cidqty }) => figure(cidqty) },
         { title: 'Rate', look: 'figure money', cell: ({ cidrate }) => figure(cidrate) },

@@ -17,15 +17,20 @@ const LEAST_INK = 20;
 const DELETE = 'Are you sure you wish to delete this signature? It will be removed from the device.';
 const NOT_STORED = 'The signature could not be stored. If the device is full, make some room and save again.';
 
+/** On paper the picture is two centimetres high, and its stamp has to be read there. */
+const STAMP = 64;
+
 /** Stamped on a copy: a save that fails and is tried again must not write one time over another. */
 function pictureOf(surface: HTMLCanvasElement): string {
-  const copy = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
-  const context = Object.assign(copy.getContext('2d')!, { font: 'bold 16px Arial', fillStyle: INK });
+  const isStamped = isYes('StampSignatures');
+  const height = HEIGHT + (isStamped ? STAMP * 1.25 : 0);
+  const copy = Object.assign(document.createElement('canvas'), { width: WIDTH, height });
+  const context = Object.assign(copy.getContext('2d')!, { font: `bold ${STAMP}px Arial`, fillStyle: '#ffffff' });
+  context.fillRect(0, 0, WIDTH, height);
   context.drawImage(surface, 0, 0);
-  if (isYes('StampSignatures')) {
-    const now = new Date();
-    context.fillText(`Signed: ${dates.display(now)} ${dates.format(now, 'hh:mm')}`, 1, HEIGHT - 9);
-  }
+  context.fillStyle = INK;
+  const now = new Date();
+  if (isStamped) context.fillText(`Signed: ${dates.display(now)} ${dates.format(now, 'hh:mm')}`, 1, height - 16, WIDTH);
   return copy.toDataURL('image/png');
 }
 
@@ -86,9 +91,10 @@ export class Pad {
   async #store(): Promise<boolean> {
     if (this.given.value) return true;
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid } = this.#request;
+    const { rp, desc, inid, riid, paper: details } = this.#request;
     const ref = String(this.#request.ref);
-    const row = file.create({ rp, ref, desc, inid, riid, type: 'Signature', data: pictureOf(this.sketch.canvas) });
+    const data = pictureOf(this.sketch.canvas);
+    const row = file.create({ rp, ref, desc, details, inid, riid, type: 'Signature', data });
     try {
       const tableID = await spinner.during(() => this.#keep(row));
       this.given.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

@@ -23,6 +23,8 @@ export interface SignatureRequest {
   today?: boolean;
   /** Only one whose description holds this text counts as given. */
   object?: string;
+  /** The mark of the paper that is signed: only a signature that was given for it counts. */
+  paper?: string;
   inid?: string;
   riid?: string;
 }
@@ -45,9 +47,11 @@ const names = (description: string, object: string): boolean =>
     .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
 
 export const answers =
-  ({ today, object }: SignatureRequest) =>
-  ({ fidateiso, fidesc }: { fidateiso: string; fidesc: string }): boolean =>
-    (!today || fidateiso === dates.toIso()) && (!object || names(fidesc, file.safeFileName(object)));
+  ({ today, object, paper }: SignatureRequest) =>
+  ({ fidateiso, fidesc, fidetails }: { fidateiso: string; fidesc: string; fidetails: string }): boolean =>
+    (!today || fidateiso === dates.toIso()) &&
+    (!object || names(fidesc, file.safeFileName(object))) &&
+    (paper === undefined || fidetails === paper);
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {

@@ -20,7 +20,7 @@ async function photos(review: Review, question: Question) {
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
-async function answer(review: Review, question: Question, { displayDate }: PaperOptions) {
+async function answer(review: Review, question: Question, { displayDate }: PaperOptions, hasPhoto: boolean) {
   const text = answerText(question);
   if (!text && isText(question)) return '';
   if (question.kind === 'signature') {
@@ -32,10 +32,12 @@ async function answer(review: Review, question: Question, { displayDate }: Paper
     if (text) return translate('Signature on file');
   }
   if (text && displayDate && question.kind.startsWith('date')) return displayDate(text, question.kind !== 'date');
-  return text || translate('No Answer');
+  // A photo is an answer too.
+  return text || (hasPhoto ? '' : translate('No Answer'));
 }
 
 async function onPaper(review: Review, question: Question, options: PaperOptions) {
+  const pictures = await photos(review, question);
   const { kind, row } = question;
   if (kind === 'heading')
     return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${help(question)}</div>`;
@@ -44,10 +46,10 @@ async function onPaper(review: Review, question: Question, options: PaperOptions
   return html`
     <div class="paperQuestion prevent-split ${isWide ? 'whole' : ''}">
       <div class="label">${kind === 'comments' ? '' : questionLines(question)}${help(question)}</div>
-      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, options)}</div>
+      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, options, pictures.length > 0)}</div>
       ${comment ? html`<p class="paperComment questionText">${comment}</p>` : ''}
     </div>
-    <div class="paperPhotos">${await photos(review, question)}</div>`;
+    <div class="paperPhotos">${pictures}</div>`;
 }
 
 /** All questions with their answers, photos and signatures, ready for `exportToPdf`. */

@@ -5,6 +5,7 @@ import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { mayDo, type Run } from '../engine/run';
 import { tooEarly } from './owners';
+import { filesAreFinished } from './unfinished';
 
 /** A row of the change log. */
 export interface ChangeRow {
@@ -102,6 +103,7 @@ function cut(rows: ChangeRow[]): ChangeRow[] {
 export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   const { kind } = run;
   const isUsers = !!run.request.userDriven;
+  if (kind === 'FileSync' || kind === 'AllSync') await filesAreFinished();
   const waiting = await readChanges(run);
   if (waiting.length) events.emit('syncSending', { rows: waiting, kind });
   const chosen = kind === 'FileSync' ? firstFile(waiting) : waiting;

@@ -12,7 +12,7 @@ function paragraphText(text: string, branch: string): string {
     .replace(/&lt;?/g, '<')
     .replace(/&gt;?/g, '>')
     .replace('<Date>', dates.toDefault())
-    .replace('<Time>', dates.toShortTime())
+    .replace('<Time>', `<time>${dates.toShortTime()}</time>`)
     .replace('<Branch Name>', () => (branch || '<Branch Name>').replaceAll('<', '&lt;'))
     .replace(/\r?\n/g, '<br>');
 }

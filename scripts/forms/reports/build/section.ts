@@ -1,4 +1,3 @@
-import type { SignatureChange } from '#core/media/signature';
 import type { Review } from '#core/review/review';
 import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
@@ -25,7 +24,7 @@ export interface Report {
   /** Review lists that the office's layout places by themselves. */
   extraReviews: ExtraReview[];
   /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
-  changed(signature?: SignatureChange): void;
+  changed(): void;
   /** Does what the button "Email" does. */
   email(): Promise<void>;
 }
@@ -54,6 +53,8 @@ export interface Section<Data = unknown> {
   draw(data: Data, report: Report): Blocks;
   /** For a section that has controls on the screen. It is asked anew for each PDF. */
   onPaper?(data: Data, report: Report): Blocks | Promise<Blocks>;
+  /** What the user has to know before he has the report signed; also asked where the section has nothing to show. */
+  doubt?(data: Data | undefined, report: Report): string | undefined;
   /** The reviews shown: their tasks are finished and their messages sent with the report. */
   reviews?(data: Data): Review[];
 }

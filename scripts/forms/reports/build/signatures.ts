@@ -1,5 +1,4 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
-import { file } from '#records/files/file';
 import { filedEntry, type Report, stampedTitle } from './section';
 import { objectOf, type ReportSettings } from './settings';
 
@@ -33,15 +32,6 @@ export const requestOf = (report: Report, { id, desc }: SignatureBox): Signature
   today: true,
   object: objectOf(report.settings),
 });
-
-/** Today's signatures as pictures, by the id of their box. */
-export async function signaturePictures(report: Report): Promise<Map<string, string | false | undefined>> {
-  const read = async (box: SignatureBox) => {
-    const row = await signature.find(requestOf(report, box));
-    return [box.id, row && file.getUrl(row)] as const;
-  };
-  return new Map(await Promise.all(signatureBoxes(report.settings).map(read)));
-}
 
 /** For a report that the office wants signed anew each time it is opened. */
 export async function clearSignatureFiles(report: Report): Promise<void> {

@@ -1,8 +1,9 @@
 import { media } from '#core/media/media';
+import { signature } from '#core/media/signature';
 import { navigate } from '#core/navigation/navigate';
-import type { PdfFile } from '#core/pdf/exportToPdf';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
+import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -12,43 +13,47 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current, drawable } from '#session/current';
+import { translate } from '#session/language/translation';
 import { type Built, build, reportOf } from '../build/build';
 import type { Report } from '../build/section';
-import { clearSignatureFiles } from '../build/signatures';
-import type { Opening } from './earlier';
+import { clearSignatureFiles, requestOf, type SignatureBox } from '../build/signatures';
+import { dropDraft, keepDraft } from './drafts';
 import { emailReport } from './emailReport';
-import { storeReport } from './storedReport';
+import { type Printing, storePaper, storeReport } from './storedReport';
 
-const state = drawable({ built: undefined as Built | undefined, problem: '' });
+const state = drawable({
+  built: undefined as Built | undefined,
+  problem: '',
+  /** The mark of the paper that the screen shows; until it is known, nobody can sign. */
+  mark: '',
+});
 
 const INCOMPLETE = 'A part of this report could not be read, so no PDF is made of it. Please open it again.';
 const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 
 /** The PDF of what the screen shows, perhaps still in the making. */
-let stored: Promise<PdfFile | undefined> | undefined;
-
-const openings = new WeakMap<Built, Opening>();
-
-/** The e-mail is written on another page: who comes back from there has not opened the report anew. */
-let leftForEmail: Opening | undefined;
+let printing: Printing | undefined;
 
 /** Not with each answer: a message would leave before its comment is typed, or a slip of the finger put right. */
 function sendMessages(built: Built | undefined): void {
   for (const review of built?.reviews ?? []) void sendAllMessages(review);
 }
 
+function follow(own: Printing): void {
+  printing = own;
+  const isNewest = () => printing === own;
+  own.paper.then(({ mark }) => isNewest() && Object.assign(state, { mark })).catch(file.err);
+  void own.stored.then((row) => isNewest() && Object.assign(state, { problem: row ? '' : NO_PDF }));
+}
+
 function print(built: Built): void {
   if (!built.isComplete) return;
-  const own = storeReport(built, openings.get(built)!);
-  if (built !== state.built) return;
-  stored = own;
-  void own.then((row) => {
-    if (stored === own) state.problem = row ? '' : NO_PDF;
-  });
+  const own = storeReport(built);
+  if (built === state.built) follow(own);
 }
 
 async function newestPdf(built: Built) {
-  const read = async () => (await file.getByTid((await stored)?.tableID))[0];
+  const read = async () => (await file.getByTid((await printing?.stored)?.tableID))[0];
   await Promise.all(built.reviews.map((review) => review.settled().then(() => testComplete(review))));
   // Only questions change unannounced; a long listing is not drawn twice.
   const ready = built.reviews.length ? undefined : await read();
@@ -64,19 +69,14 @@ async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPd
   await (row ? use(row, built) : message.alert(state.problem || NO_PDF, { title: 'Error loading PDF' }));
 }
 
-function compose(row: Parameters<typeof emailReport>[1], built: Built): Promise<unknown> {
-  leftForEmail = openings.get(built);
-  return emailReport(built.report, row);
-}
-
-const email = () => withPdf(compose);
+const email = () => withPdf((row, { report }) => emailReport(report, row));
 
 const view = () =>
-  withPdf(async (row, built) => {
+  withPdf(async (row, { report }) => {
     await currentVisit().keep(media.loadLastMedia(row));
     if (current.platform.platform.toLowerCase() !== 'android') return;
     if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' }))
-      await compose(row, built);
+      await emailReport(report, row);
   });
 
 const commands: Command[] = [
@@ -85,9 +85,46 @@ const commands: Command[] = [
   { text: 'Back', icon: 'back', run: () => navigate.goBack() },
 ];
 
+async function hasNoDoubt({ doubts }: Built): Promise<boolean> {
+  for (const doubt of doubts) {
+    if (!(await message.agrees(doubt, { title: 'Before You Sign', buttons: ['Sign Anyway', 'Cancel'] }))) return false;
+  }
+  return true;
+}
+
+const requestFor = (built: Built, box: SignatureBox) => ({ ...requestOf(built.report, box), paper: state.mark });
+
+/** Has the paper signed that the screen shows at this moment: it is written down before the pen is handed over. */
+async function sign(built: Built, box: SignatureBox): Promise<void> {
+  const isGiven = !!signature.given(requestFor(built, box));
+  if (!isGiven && !(await currentVisit().keep(hasNoDoubt(built)))) return;
+  // An answer that was typed last is on its way to the database.
+  if (built.reviews.length) print(built);
+  const paper = await currentVisit().keep(spinner.during(async () => printing?.paper));
+  if (!paper) return;
+  if (!isGiven) await keepDraft(paper);
+  const change = await signature.init({ ...requestOf(built.report, box), paper: paper.mark });
+  if (change === 'saved') sendMessages(built);
+  const stored = change && storePaper(paper);
+  if (stored) sync.holdFiles(stored);
+  if (stored && state.built === built) follow({ paper: Promise.resolve(paper), stored });
+  if (!stored || (await stored)) await dropDraft(paper);
+}
+
+/** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
+function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
+  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !/[-/]/.test(rp);
+  if (job || !isOfJob) return '';
+  return rp
+    ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
+    : translate('This report needs a job. Please choose one first.');
+}
+
 export const reportForm = {
   state,
   commands,
+  requestFor,
+  sign,
 
   async show({ params, visit, isReturn }: PageEvent) {
     const isDiary = params.diary === 'true';
@@ -98,20 +135,13 @@ export const reportForm = {
       return;
     }
     let built: Built | undefined;
-    const opening = (isReturn && leftForEmail) || {};
-    leftForEmail = undefined;
-    const changed: Report['changed'] = (change) => {
-      if (change === 'saved') {
-        opening.isSigned = true;
-        sendMessages(built);
-      }
-      if (built) print(built);
-    };
+    const changed = () => built && print(built);
     const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
+    state.problem = lacking(report);
+    if (state.problem) return;
     // Coming back from the e-mail must not take the signatures off the PDF that was just sent.
     if (!isReturn) await clearSignatureFiles(report);
     built = await visit.keep(build(report));
-    openings.set(built, opening);
     Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
     sendMessages(built);
     changed();
@@ -122,7 +152,7 @@ export const reportForm = {
 
   hide() {
     sendMessages(state.built);
-    stored = undefined;
-    Object.assign(state, { built: undefined, problem: '' });
+    printing = undefined;
+    Object.assign(state, { built: undefined, problem: '', mark: '' });
   },
 };

@@ -1,76 +1,95 @@
-import { html } from 'lit';
-import { exportToPdf, type PdfExportParams, type PdfFile } from '#core/pdf/exportToPdf';
+import { html, render } from 'lit';
+import { signature } from '#core/media/signature';
+import { exportToPdf } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { presentNumber } from '#database/reading/jobNumbers';
+import type { File } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
-import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { type Signing, signatureLines } from '#templates/reports/reportJobFooterTemplate';
-import { reportTemplate } from '#templates/reports/reportTemplate';
+import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
+import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { filedEntry, stampedTitle } from '../build/section';
-import { objectOf } from '../build/settings';
-import { signatureBoxes, signaturePictures } from '../build/signatures';
-import { printRules } from '../build/style';
-import { type Opening, replacedOf, SIGNED } from './earlier';
+import { replacedOf, SIGNED } from './earlier';
+import { type Paper, paperOf } from './paper';
 
-/** The report as it stands now, with its answers and signatures. The screen is not touched. */
-async function onPaper(built: Built, { isSigned }: Opening): Promise<PdfExportParams> {
-  const { report, shown, style } = built;
-  const { settings } = report;
-  const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
-  const [pictures, blocks] = await Promise.all([
-    signaturePictures(report),
-    Promise.all(shown.map(({ section, data }) => section.onPaper?.(data, report) ?? section.draw(data, report))),
-  ]);
-  const signing: Signing = ({ id }) => (pictures.get(id) ? html`<img src=${pictures.get(id)} alt="">` : '');
-  return {
-    content: reportTemplate(built, blocks, signing),
-    styles: [style.css, printRules(settings)],
-    desc: stampedTitle(report),
-    details: isSigned && [...pictures.values()].some(Boolean) ? SIGNED : '',
-    rp: report.rp,
-    ddid: filedEntry(report),
-    reference: object ? object.ccode : '',
-    template: reportExporttoPDFTemplate(signatureLines(settings, signing)),
-    headerID: 'TavuReportHeader',
-    footerID: 'TavuReportFooter',
-    headerfooter: settings.headerfooter || 'Both',
-    printSignaturesOnEveryPage: settings.printsignaturesoneverypage === 'Yes',
-  };
+type Stored = Pick<File, 'tableID'>;
+
+/** The signatures that were given for this paper, by the id of their box. */
+async function signaturesOf({ requests, mark }: Paper) {
+  const given = await Promise.all(
+    Object.entries(requests).map(async ([id, request]) => {
+      const row = await signature.find({ ...request, paper: mark });
+      return row ? [[id, row] as const] : [];
+    }),
+  );
+  return new Map(given.flat());
 }
 
-async function replace(paper: PdfExportParams, author: string, isForSigning: boolean, opening: Opening) {
-  const { rp, desc } = paper;
-  const earlier = await file.getDetails({ table: 'Reports', rp, desc });
-  const existingID = replacedOf(earlier, presentNumber(rp), isForSigning, opening.tableID);
+export const isSigned = async (paper: Paper): Promise<boolean> => (await signaturesOf(paper)).size > 0;
+
+type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
+
+/** The same signatures on the same paper are one document, however often the report is opened. */
+async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<string> {
+  if (!signatures.size) return '';
+  const names = [...signatures.values()].map(({ fifilename }) => fifilename);
+  return `${SIGNED} ${(await digest([mark, ...names].join('\n'))).slice(0, 16)}`;
+}
+
+async function print(paper: Paper, signatures: Signatures): Promise<Stored | undefined> {
+  const { body, settings, params, author, day } = paper;
+  const { rp = '', desc } = params;
+  const details = await detailsOf(paper, signatures);
+  const earlier = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
+  const same = details && earlier.findLast(({ fidetails }) => fidetails === details);
+  if (same) return same;
+  const pictureIn = (box = '') => {
+    const row = signatures.get(box);
+    return row ? html`<img src=${file.getUrl(row) || ''} alt="">` : '';
+  };
+  for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(pictureIn(box.dataset.id), box);
   if (current.user.ccode !== author) return undefined;
-  const [row] = (await exportToPdf({ ...paper, existingID })) ?? [];
-  if (row) opening.tableID = row.tableID;
+  const [row] =
+    (await exportToPdf({
+      ...params,
+      content: body,
+      details,
+      existingID: replacedOf(earlier, presentNumber(rp), Object.keys(paper.requests).length > 0, day),
+      template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
+      headerID: 'TavuReportHeader',
+      footerID: 'TavuReportFooter',
+      headerfooter: settings.headerfooter || 'Both',
+      printSignaturesOnEveryPage: settings.printsignaturesoneverypage === 'Yes',
+    })) ?? [];
   return row;
 }
 
 /** Shared by all reports: the row to replace is known only once the PDF before is stored. */
 const inTurn = turns();
 
-/** What waits for its turn. A state that was signed must not give way to that of a later opening. */
-const waiting = new Map<Opening, { store(): Promise<PdfFile | undefined>; stored: Promise<PdfFile | undefined> }>();
+/** Files the paper as a PDF, with the signatures that were given for it. Answers nothing after a failure. */
+export const storePaper = (paper: Paper): Promise<Stored | undefined> =>
+  inTurn(async () => print(paper, await signaturesOf(paper))).catch((error) => void file.err(error));
 
-/** Files the report as a PDF, in place of a state of it that still waits. Answers nothing after a failure. */
-export function storeReport(built: Built, opening: Opening): Promise<PdfFile | undefined> {
-  const author = current.user.ccode;
-  const paper = onPaper(built, opening).catch(file.err);
+const newest = new WeakMap<Built, Promise<Paper>>();
+
+export interface Printing {
+  paper: Promise<Paper>;
+  /** Nothing after a failure, or when a newer state of the report has come before its turn. */
+  stored: Promise<Stored | undefined>;
+}
+
+/** Files the report as it stands now. */
+export function storeReport(built: Built): Printing {
+  const paper = paperOf(built);
+  newest.set(built, paper);
   const store = async () => {
     const ready = await paper;
-    return ready ? replace(ready, author, signatureBoxes(built.report.settings).length > 0, opening) : undefined;
+    const signatures = await signaturesOf(ready);
+    // What was signed is always filed; of all other states only the last is of use.
+    return signatures.size || newest.get(built) === paper ? print(ready, signatures) : undefined;
   };
-  const newest = () => {
-    const last = waiting.get(opening)!;
-    waiting.delete(opening);
-    return last.store().catch((error) => void file.err(error));
-  };
-  const stored = waiting.get(opening)?.stored ?? inTurn(newest);
-  waiting.set(opening, { store, stored });
-  return stored;
+  return { paper, stored: inTurn(store).catch((error) => void file.err(error)) };
 }

@@ -10,6 +10,7 @@ const line = {
   cidratetax: '5',
   cidvalue: '110',
   cidtax: '10',
+  cidtype: 'I',
 };
 
 const shown = (display: TaxDisplay, deposit = '50', lines = [line]) =>
@@ -33,4 +34,14 @@ test.each([
   ['State,0.4', '0', []],
 ])('"%s" splits a tax of %s', (taxsubset, cidtax, rows) => {
   expect(shown({ isExTax: false, taxsubset }, '', [{ ...line, cidtax }]).slice(2, -2)).toEqual(rows);
+});
+
+test('a line without a price is not offered for nothing, and the sums over it say so', () => {
+  const unpriced = { ...line, ciddesc: 'Storage', cidrate: '', cidratetax: '', cidvalue: '', cidtax: '' };
+  const rows = chargeRows([line, unpriced], '', { isExTax: false });
+  expect(rows[1]).toMatchObject({ cidrate: '---', cidvalue: '---' });
+  expect(rows.filter(({ isPending }) => isPending).map(({ ciddesc }) => ciddesc)).toEqual([
+    'Total Charges',
+    'Amount Due',
+  ]);
 });

@@ -1,9 +1,12 @@
 import type { Custinvd } from '#database/rows';
 import { invoiceTotals, type TaxedLine } from '#forms/account/invoiceTotals';
+import { isPendingCharge, isUnpriced } from '#records/account/prices';
+import { UNPRICED } from '#records/items/adding/itemFigures';
 import { amount, cents, withoutTax } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
-export type ChargeLine = TaxedLine & Pick<Custinvd, 'ciddesc' | 'ciddateiso' | 'cidqty' | 'cidrate' | 'cidratetax'>;
+export type ChargeLine = TaxedLine &
+  Pick<Custinvd, 'ciddesc' | 'ciddateiso' | 'cidqty' | 'cidrate' | 'cidratetax' | 'cidtype'>;
 
 /** Amounts have two decimals; a missing one is an empty cell. */
 export interface ChargeRow {
@@ -14,6 +17,8 @@ export interface ChargeRow {
   cidvalue?: string;
   cidtax?: string;
   totalLine?: true;
+  /** A sum over a line that waits for the office's price. */
+  isPending?: boolean;
 }
 
 export interface TaxDisplay {
@@ -22,14 +27,17 @@ export interface TaxDisplay {
   taxsubset?: string;
 }
 
-const lineRow = (line: ChargeLine, isExTax: boolean): ChargeRow => ({
-  ciddesc: line.ciddesc,
-  ciddateiso: line.ciddateiso,
-  cidqty: cents(line.cidqty),
-  cidrate: withoutTax(line.cidrate, isExTax ? line.cidratetax : 0),
-  cidvalue: withoutTax(line.cidvalue, isExTax ? line.cidtax : 0),
-  cidtax: varcheck.isNum(line.cidtax) ? cents(line.cidtax) : undefined,
-});
+function lineRow(line: ChargeLine, isExTax: boolean): ChargeRow {
+  const { ciddesc, ciddateiso, cidrate: rate, cidvalue: value } = line;
+  const known = { ciddesc, ciddateiso, cidqty: cents(line.cidqty) };
+  if (isUnpriced({ rate, value })) return { ...known, cidrate: UNPRICED, cidvalue: UNPRICED };
+  return {
+    ...known,
+    cidrate: withoutTax(rate, isExTax ? line.cidratetax : 0),
+    cidvalue: withoutTax(value, isExTax ? line.cidtax : 0),
+    cidtax: varcheck.isNum(line.cidtax) ? cents(line.cidtax) : undefined,
+  };
+}
 
 function taxRows(taxes: readonly { code: string; tax: string }[], taxsubset = ''): ChargeRow[] {
   const [splitOff = '', fraction, label] = taxsubset.split(',');
@@ -46,11 +54,17 @@ function taxRows(taxes: readonly { code: string; tax: string }[], taxsubset = ''
 /** The lines of one invoice, and beneath them its total, its taxes, what was paid and what is due. */
 export function chargeRows(lines: readonly ChargeLine[], deposit: string, display: TaxDisplay): ChargeRow[] {
   const { value, net, tax, taxes, paid, due } = invoiceTotals(lines, deposit);
+  const isPending = lines.some(isPendingCharge);
   const totals: ChargeRow[] = [
-    { ciddesc: 'Total Charges', cidvalue: display.isExTax ? net : value, cidtax: Number(tax) ? tax : undefined },
+    {
+      ciddesc: 'Total Charges',
+      cidvalue: display.isExTax ? net : value,
+      cidtax: Number(tax) ? tax : undefined,
+      isPending,
+    },
     ...taxRows(taxes, display.taxsubset),
     { ciddesc: 'Amount Paid', cidvalue: paid },
-    { ciddesc: 'Amount Due', cidvalue: due },
+    { ciddesc: 'Amount Due', cidvalue: due, isPending },
   ];
   return [
     ...lines.map((line) => lineRow(line, display.isExTax)),

@@ -1,15 +1,27 @@
+import { type Signal, signal } from '@preact/signals-core';
+import { followed } from '#core/review/view/followed';
 import { compareAll } from '#core/view/lists/order';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
-import type { Section } from '../build/section';
+import type { Report, Section } from '../build/section';
+
+async function read({ rp }: Report): Promise<File[]> {
+  const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
+  return rows.filter(({ fidata }) => fidata).sort(compareAll([{ by: 'fifilename' }]));
+}
 
 /** Every photo of the job, in the order of the file names. */
-export const photos: Section<File[]> = {
-  async load({ rp, settings, isWarehouseCall, isFineArtCompany }) {
+export const photos: Section<Signal<File[]>> = {
+  async load(report) {
+    const { settings, isWarehouseCall, isFineArtCompany } = report;
     if (settings.photos === 'No' || isWarehouseCall || isFineArtCompany) return undefined;
-    const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
-    return rows.filter(({ fidata }) => fidata).sort(compareAll([{ by: 'fifilename' }]));
+    return signal(await read(report));
   },
-  draw: (rows) => ({ reportPhotosDiv: reportPhotosTemplate(rows) }),
+  draw: (rows) => ({ reportPhotosDiv: followed(() => reportPhotosTemplate(rows.value)) }),
+  /** A question's photo may have been taken in the preview: the screen follows, too. */
+  async onPaper(rows, report) {
+    rows.value = await read(report);
+    return { reportPhotosDiv: reportPhotosTemplate(rows.value) };
+  },
 };

@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
+import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { Section } from '../build/section';
 
@@ -8,7 +9,8 @@ export const special: Section<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });
-    return lines.length ? lines : undefined;
+    const items = lines.filter((line) => !isVoided(line));
+    return items.length ? items : undefined;
   },
   draw: (lines) => ({ reportSpecialDiv: reportSpecialTemplate(lines) }),
 };

@@ -1,0 +1,13 @@
+import { within } from '#device/breathe';
+
+const LONGEST = 60_000;
+
+let work: Promise<unknown> = Promise.resolve();
+
+/** Files wait until this is done: a paper must not reach the office without the signature that it is just getting. */
+export function holdFiles(until: Promise<unknown>): void {
+  work = Promise.allSettled([work, until]);
+}
+
+/** Comes back when the files are as they are to be sent. */
+export const filesAreFinished = (): Promise<unknown> => within(LONGEST, work, undefined);
