@@ -5,6 +5,9 @@ import { expect, type Office, type Phone, test } from './support/phone';
 const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
 
+/** Hundreds of doors open at once, most of them: a tenth of a second of waiting for each would add up to minutes. */
+const often = { intervals: [20] };
+
 const addressOf = async (phone: Phone) => (await phone.tavu()).evaluate(({ navigate }) => navigate.getCurrent());
 
 /** What is wrong with the page on screen, as far as any page can be judged. */
@@ -51,7 +54,7 @@ async function closeLayers(phone: Phone): Promise<void> {
 async function goBackTo(phone: Phone, address: string): Promise<void> {
   await closeLayers(phone);
   if ((await addressOf(phone)) !== address) await phone.goBack();
-  await expect.poll(() => addressOf(phone)).toBe(address);
+  await expect.poll(() => addressOf(phone), often).toBe(address);
   await expect(phone.page.locator('.busy')).toBeHidden();
   await closeLayers(phone);
 }
@@ -101,7 +104,10 @@ for (const [user, size] of [
         opened.push(`${menu.split('&')[0]} > ${name}`);
         await use(entry);
         await expect
-          .poll(async () => (await addressOf(phone)) !== address || (await page.locator('.layer').count()) > 0, door)
+          .poll(async () => (await addressOf(phone)) !== address || (await page.locator('.layer').count()) > 0, {
+            ...often,
+            message: door,
+          })
           .toBe(true);
         // Several doors lead to one page: once is enough for the slow check.
         const seen = `${(await addressOf(phone)).replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
