@@ -5,6 +5,7 @@ import { startFrame } from '#core/navigation/frame';
 import { startMenus } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
+import { startReader } from '#core/toolkit/barcode/reader';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
 import { network } from '#device/network';
@@ -55,6 +56,7 @@ async function start(): Promise<void> {
 
 watchErrors();
 connectFloors();
+startReader();
 start()
   .catch(startup.error)
   .finally(() => {

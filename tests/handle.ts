@@ -14,6 +14,8 @@ export { calc } from '#core/toolkit/keypad/calc';
 export { dateSelect } from '#core/toolkit/keypad/dateSelect';
 export { globalLookup } from '#core/toolkit/lookup/globalLookup';
 export { user } from '#core/user/user';
+export { choose } from '#core/view/layers/actionSheet';
+export { message } from '#core/view/layers/message';
 export { database } from '#database/database';
 export { sql } from '#device/sql/sql';
 export { storage } from '#device/storage';

@@ -60,3 +60,72 @@ test('the camera reads label after label without a network, each once', async ({
   await expect(page.getByRole('alertdialog')).toContainText('Allow it in the settings');
   await leave();
 });
+
+test('a scan reaches one receiver or nobody, and is typed nowhere; what a person types stays', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
+  await phone.open('test.html');
+  const tavu = await phone.tavu();
+  const taken = await tavu.evaluateHandle(({ barcode }) => {
+    const taken = { codes: [] as string[], leave: () => {} };
+    const receiver = { scan: (code: string) => void taken.codes.push(code), force: true };
+    barcode.enable({ onEnd: (leave) => Object.assign(taken, { leave }) }, receiver);
+    return taken;
+  });
+  const notice = page.getByText('Scan not used');
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  const part = (name: string) => () => phone.tap(name);
+  const form = async () => {
+    await phone.tap('Windows');
+    await phone.tap('Form');
+  };
+  const afterKeypad = async () => {
+    await form();
+    await field('Quantity').click();
+    await phone.tap('OK');
+  };
+  const keypad = () => tavu.evaluate(({ calc }) => void calc.openCalc({ init: 12 }));
+  const question = () => tavu.evaluate(({ message }) => void message.prompt('How many?', { field: '12' }));
+  const lookup = () => tavu.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
+  const sheet = () => tavu.evaluate(({ choose }) => void choose(['Yes', 'No']));
+
+  /** Where the cursor stands, what it holds, and who gets a scan there. */
+  const places = [
+    { open: part('List'), box: page.getByRole('searchbox'), text: 'So', by: 'page' },
+    { open: part('Fields'), box: field('textInput'), text: 'So', by: 'page' },
+    { open: part('Fields'), box: page.getByLabel('numberInput'), text: '12', by: 'page' },
+    { open: form, box: field('Description'), text: 'So', by: 'nobody' },
+    { open: form, box: field('Barcode'), text: 'OLD', by: 'field' },
+    { open: afterKeypad, box: field('Quantity'), text: '2', by: 'nobody' },
+    { open: keypad, box: page.getByLabel('Value'), text: '12', by: 'nobody' },
+    { open: question, box: page.getByLabel('How many?'), text: '12', by: 'nobody' },
+    { open: lookup, box: page.getByRole('dialog').getByRole('searchbox'), text: 'So', by: 'nobody' },
+    { open: sheet, by: 'nobody' },
+  ];
+  for (const [place, { open, box, text = '', by }] of places.entries()) {
+    await open();
+    const held = () => box?.evaluate((element: HTMLInputElement) => element.value.trim()) ?? '';
+    if (box && ![afterKeypad, keypad].includes(open)) await box.fill(text);
+    const code = `1023400${place}`;
+    await scanKeys(page, code);
+    const after = by === 'field' ? code : text;
+    await expect.poll(held, open.name).toBe(after);
+    if (by === 'nobody') await expect(notice).toBeVisible();
+    expect((await taken.evaluate(({ codes }) => codes.splice(0))).join(), open.name).toBe(by === 'page' ? code : '');
+    await page.keyboard.type('77', { delay: 90 });
+    if (box) expect(await held(), open.name).toBe(open === keypad ? '77' : `${after}77`);
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await tavu.evaluate(({ message }) => message.popup(' ', 1));
+  }
+
+  await taken.evaluate(({ leave }) => leave());
+  await phone.tap('List');
+  await phone.tap('40 rows');
+  await phone.tap('5,000 rows');
+  await phone.tap('40 rows');
+  await scanKeys(page, '10234005');
+  await expect(notice).toBeVisible();
+});

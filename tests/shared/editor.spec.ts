@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { expect, type Phone, test } from '../support/phone';
-import { fitCamera, scanKeys } from '../support/scanner';
+import { fitCamera, scanKeys, typeByHand } from '../support/scanner';
 
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
 
@@ -15,8 +15,7 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await expect(field(phone, 'Total')).toHaveValue('5.55');
   await field(phone, 'Quantity').click();
   await expect(page.getByRole('dialog', { name: 'Quantity' })).toBeVisible();
-  await page.keyboard.type('4');
-  await page.keyboard.press('Enter');
+  await typeByHand(page, '4');
   await expect(field(phone, 'Total')).toHaveValue('7.40');
 
   await field(phone, 'Description').fill('');

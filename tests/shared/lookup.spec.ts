@@ -1,5 +1,6 @@
 import type { Phone } from '../support/phone';
 import { expect, test } from '../support/phone';
+import { typeByHand } from '../support/scanner';
 
 const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem');
 
@@ -62,6 +63,6 @@ test('the keypad takes taps and keys, shows a comma and answers with a point', a
   });
   await expect(page.getByLabel('Value')).toHaveText('12,5');
   for (const key of ['3', ',', '4', 'Step up']) await phone.tap(key);
-  await page.keyboard.type('2\n');
+  await typeByHand(page, '2');
   expect(await answer).toBe('3.52');
 });

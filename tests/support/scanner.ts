@@ -10,10 +10,23 @@ interface Film {
 
 type Filmed = typeof window & { film: Film };
 
-/** Types codes as a keyboard scanner does, each ended by Enter. */
+/** Types codes as a keyboard scanner does, each ended by Enter: no key waits until the app is through with the last. */
 export async function scanKeys(page: Page, ...codes: string[]): Promise<void> {
-  await page.keyboard.type(codes.map((code) => `${code}\n`).join(''));
+  const keyboard = await page.context().newCDPSession(page);
+  const enter = { key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 };
+  for (const code of codes) {
+    const keys = [...[...code].map((key) => ({ key, text: key })), enter];
+    const events = keys.flatMap((key) => [
+      { type: 'keyDown' as const, ...key },
+      { type: 'keyUp' as const, ...key },
+    ]);
+    await Promise.all(events.map((event) => keyboard.send('Input.dispatchKeyEvent', event)));
+  }
+  await keyboard.detach();
 }
+
+/** Types as a person does, who also ends with Enter. */
+export const typeByHand = (page: Page, text: string): Promise<void> => page.keyboard.type(`${text}\n`, { delay: 90 });
 
 function startFilm(): void {
   const film: Film = { degrees: 0, streams: [] };

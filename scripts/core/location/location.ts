@@ -89,11 +89,10 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
       ],
     };
   });
-  const serial = modals.top();
 
-  /** A code that waited, or came while something else was in front, could move objects to where nobody meant. */
+  /** A code that comes while another is looked up, or its refusal is unread, could move objects to where nobody meant. */
   function scan(text: string): void {
-    if (isChecking || modals.top() > serial || message.isOpen()) return;
+    if (isChecking || message.isOpen()) return;
     write(text);
     void attempt('Set Location', save);
   }

@@ -9,7 +9,19 @@ test.each([
   ['Escape CapsLock 4 ArrowLeft Unidentified 2 Enter', ['42']],
 ])('the keys %s are the codes %j', (keys, codes) => {
   const { read } = wedge();
-  expect(keys.split(' ').flatMap((key) => read(key) ?? [])).toEqual(codes);
+  expect(keys.split(' ').flatMap((key) => read(key)?.code ?? [])).toEqual(codes);
+});
+
+test.each([
+  ['a scanner at a cable', '10234005', 4, true],
+  ['a scanner over the air', '10234005', 45, true],
+  ['a short label', '470', 15, true],
+  ['the fastest typist', '10234005', 60, false],
+  ['two fingers that come down almost at once', '7', 35, false],
+])('%s is told by its pace', (_, code, pace, isFast) => {
+  const { read } = wedge();
+  const ends = [...code, 'Enter'].map((key, place) => read(key, 1000 + place * pace));
+  expect(ends.at(-1)).toEqual({ code, isFast });
 });
 
 test('a label that stays before the camera counts once, and again when it has been away', () => {

@@ -5,9 +5,9 @@ import { beep } from '#device/hardware/beep';
 import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import type { Filming } from './cameraScan';
-import { clearReader, startReader } from './reader';
+import { clearReader } from './reader';
 import { askReader } from './readerPrompt';
-import { isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera } from './receivers';
+import { deliver, isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera } from './receivers';
 
 export type { ScanReceiver } from './receivers';
 
@@ -33,7 +33,7 @@ async function scanFor(place: Place): Promise<void> {
   const code = await askCamera({ isWanted: () => top.value === place }).finally(() => {
     isFilming = false;
   });
-  if (code) place.deliver(code);
+  if (code) deliver(code, place);
   else if (place.isThere()) await place.receiver.cancel?.();
 }
 
@@ -58,7 +58,6 @@ function setStatus(force?: boolean): void {
   Object.assign(state, { isListening: isOn, isFaded: !isOn });
 }
 
-startReader();
 effect(() => {
   shell.barcode = buttonLook();
 });

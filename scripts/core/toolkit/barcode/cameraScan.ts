@@ -50,7 +50,7 @@ function tell(error: unknown): void {
 }
 
 const finder = (video: HTMLVideoElement, before: string) => html`
-  <div class="scanFinder" data-own-keys>${video}</div>
+  <div class="scanFinder">${video}</div>
   <p class="scanHint">${translate('Hold the barcode inside the frame.')}</p>
   ${before ? html`<p class="scanHint" role="status"><b>${translate('Last scan: %1', before)}</b></p>` : nothing}`;
 

@@ -1,61 +1,94 @@
-import { effect } from '@preact/signals-core';
+import { remember, retype } from '#core/view/controls/typing';
 import { event } from '#records/messages/event';
-import { top } from './receivers';
-import { wedge } from './wedge';
+import { deliver, type Place, taker } from './receivers';
+import { endsCode, wedge } from './wedge';
 
-/** Keys that are older than this when the user turns to something else were typed by hand, and left. */
-const LEFT = 500;
+/** After such a silence the keys before it were typed by hand, and left. */
+const LEFT = 250;
+
+type Undo = () => void;
+
+/** What reads keys by itself, such as a keypad, says how to take them back. */
+export type KeyReader = HTMLElement & { remember(): Undo };
+
+/** Where the keys of the present code began to come in. */
+interface Start {
+  place?: Place;
+  element: Element;
+  /** Takes the keys back from where a person could have typed them. */
+  undo?: Undo;
+}
 
 const keys = wedge();
-let lastKey = 0;
+let start: Start | undefined;
 
-const isField = (target: Element): boolean =>
-  target.matches('textarea, input:not([type=checkbox], [type=radio], [type=button])');
+export function clearReader(): void {
+  keys.clear();
+  start = undefined;
+}
 
-/** What is typed into a dialog is nothing for the page beneath it; passwords and a keypad's digits are for nobody. */
-function isOwnTyping(target: Element, owner: 'page' | 'dialog'): boolean {
-  if (target.closest('[type=password], [data-scan-field], .layer:has([data-own-keys])')) return true;
-  return isField(target) && target.closest(owner === 'page' ? '.layer' : '.message') !== null;
+/** No scanner corrects itself, or holds a key down. */
+const correcting = /^(Backspace|Delete|Arrow\w+)$/;
+
+const fields = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
+
+function undoFor(element: Element): Undo | undefined {
+  const reader = element.closest<KeyReader>('[data-own-keys]');
+  if (reader) return reader.remember();
+  return element.matches(fields) ? remember(element as HTMLInputElement) : undefined;
+}
+
+const isTypedInto = (element: Element): boolean => element.matches(`${fields}, [data-own-keys], [data-own-keys] *`);
+
+/** Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. */
+const isPatient = (isTyping: boolean, place?: Place): boolean =>
+  !isTyping && !start?.undo && !!place && place === start?.place;
+
+function swallow(press: KeyboardEvent): void {
+  press.preventDefault();
+  press.stopPropagation();
+}
+
+/** A field that asks for codes has the focus: the new code replaces the old one. */
+function fill(field: HTMLInputElement, code: string): void {
+  retype(field, code);
+  field.dispatchEvent(new Event('change'));
+  field.dispatchEvent(new Event('scanned'));
+}
+
+function take(code: string, element: Element, { place, element: origin, undo }: Start): void {
+  if (element === origin && element.matches('[data-scan-field]')) fill(element as HTMLInputElement, code);
+  else {
+    undo?.();
+    deliver(code, place?.state.isListening ? place : undefined);
+  }
 }
 
 function onKey(press: KeyboardEvent): void {
-  const place = top.peek();
-  const { key, target, ctrlKey, metaKey, altKey } = press;
-  if (!place || !key) return;
+  const { key, target, timeStamp: now, ctrlKey, metaKey, altKey } = press;
   const element = target instanceof Element ? target : document.body;
-  if (isOwnTyping(element, place.owner)) return;
-  if (place.state.isListening)
+  if (!key || element.matches('[type=password]')) return;
+  const [place, isTyping] = [taker(), isTypedInto(element)];
+  if (place?.state.isListening)
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
-  const isButtonKey = !isField(element) && ['Enter', 'Tab', ' '].includes(key);
-  // With a code under way these keys are the scanner's, and must not press the button that was tapped last.
-  if (isButtonKey && !keys.hasBegun()) return;
-  if (isButtonKey) {
-    press.preventDefault();
-    press.stopPropagation();
-  }
   // Control with Alt is how many keyboards type their special characters.
   if (metaKey || (ctrlKey && !altKey)) return;
-  lastKey = press.timeStamp;
-  const code = keys.read(key);
-  if (code && place.state.isListening) place.deliver(code);
+  const isFinger = isTyping && (press.repeat || correcting.test(key));
+  if (isFinger || (!isPatient(isTyping, place) && keys.silence(now) > LEFT)) clearReader();
+  if (isFinger) return;
+  const isButtonKey = !isTyping && (key === ' ' || endsCode(key));
+  if (!keys.hasBegun() && (isButtonKey || endsCode(key))) return;
+  start ??= { place, element, undo: undoFor(element) };
+  const typed = keys.read(key, now);
+  // With a code under way these keys are the scanner's, and must not press the button that was tapped last.
+  if (isButtonKey) swallow(press);
+  if (!endsCode(key)) return;
+  const begun = start;
+  clearReader();
+  if (!typed || (begun.undo && !typed.isFast)) return;
+  swallow(press);
+  take(typed.code, element, begun);
 }
 
-/** Only where a field is left: a question that opens on a busy phone must not cut the code that is just coming in. */
-function forgetTyping({ timeStamp, target }: Event): void {
-  if (target instanceof Element && isField(target) && timeStamp - lastKey > LEFT) keys.clear();
-}
-
-export const clearReader = keys.clear;
-
-/** Listens to the keyboard for as long as somebody takes scans. Half a code never reaches the next receiver. */
-export function startReader(): void {
-  effect(() => {
-    if (!top.value) return;
-    keys.clear();
-    const listening = new AbortController();
-    const options = { capture: true, signal: listening.signal };
-    addEventListener('keydown', onKey, options);
-    addEventListener('focusout', forgetTyping, options);
-    return () => listening.abort();
-  });
-}
+/** Hears all keys, on every page and beneath every window: a scan is typing for nobody. */
+export const startReader = (): void => addEventListener('keydown', onKey, true);

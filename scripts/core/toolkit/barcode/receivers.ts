@@ -1,5 +1,8 @@
 import { computed, signal } from '@preact/signals-core';
 import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { shell } from '#core/view/shell/shellState';
 import { isYes } from '#session/codes';
 import { drawable } from '#session/current';
 import { events } from '#session/events';
@@ -16,6 +19,8 @@ export interface ScanReceiver {
   force?: boolean;
   /** Whether it takes scans now. It is read as state: the header's button follows. */
   enabled?(): boolean;
+  /** Takes scans beneath a question too: its questions are about single codes, while the crew scans on. */
+  goesOnWhileAsking?: boolean;
 }
 
 export const isBarcodingOn = (): boolean => isYes('WarehouseBarcodingEnabled');
@@ -26,6 +31,7 @@ function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
   const place: Place = {
     receiver,
     owner,
+    window: owner === 'page' ? 0 : modals.top(),
     state: drawable({ isListening: true, isFaded: usesCamera() }),
     isThere: (): boolean => stack.peek().includes(place),
     /** What still waits when the receiver has gone reaches nobody. */
@@ -40,6 +46,8 @@ function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
 export interface Place {
   receiver: ScanReceiver;
   owner: 'page' | 'dialog';
+  /** The serial number of its window; 0 for the page itself. */
+  window: number;
   state: { isListening: boolean; isFaded: boolean };
   isThere(): boolean;
   deliver(code: string): void;
@@ -50,8 +58,24 @@ const stack = signal<readonly Place[]>([]);
 const takesScans = ({ receiver }: Place): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
-/** Who gets the next scan. */
+/** Whose turn it is, unless something lies over it. */
 export const top = computed(() => stack.value.findLast(takesScans));
+
+/** An alert asks nothing: whoever scans a row of labels reads it when he is through. */
+const isAsking = (): boolean => (message.dialog()?.buttons.length ?? 0) > 1;
+
+/** Who gets a code that is scanned now. */
+export function taker(): Place | undefined {
+  const place = top.peek();
+  const isFree = !shell.drawerOpen && place?.window === modals.top();
+  return isFree && (place.receiver.goesOnWhileAsking || !isAsking()) ? place : undefined;
+}
+
+/** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
+export function deliver(code: string, place: Place | undefined): void {
+  if (place && place === taker()) place.deliver(code);
+  else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
+}
 
 /** Answers the operation that gives the scanner back. A page lies beneath all dialogs, whenever it asks. */
 export function receive(receiver: ScanReceiver, owner: Place['owner']): () => void {

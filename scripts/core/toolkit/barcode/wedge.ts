@@ -1,9 +1,22 @@
 const TERMINATORS = ['Enter', 'Tab', 'Return', '`'];
 
-/** Puts together what a keyboard scanner types. It has no time limit: some scanners type slowly, over the air. */
+/** Milliseconds from key to key. A person may bring down two fingers at once, but nobody types a whole code like this. */
+const FAST = { few: 25, many: 50 };
+
+export const endsCode = (key: string): boolean => TERMINATORS.includes(key);
+
+export interface Typed {
+  code: string;
+  /** As no fingers can. */
+  isFast: boolean;
+}
+
+/** Puts together what a keyboard scanner types. */
 export function wedge() {
   let buffer = '';
   let isShifted = false;
+  let first = 0;
+  let last = 0;
 
   function clear(): void {
     buffer = '';
@@ -13,16 +26,20 @@ export function wedge() {
   return {
     clear,
     hasBegun: (): boolean => buffer !== '',
+    /** How long no key has come. */
+    silence: (now: number): number => now - last,
 
     /** Answers the code when this key ends one. Keys that have a name, such as the arrows, are no part of a code. */
-    read(key: string): string | undefined {
-      if (TERMINATORS.includes(key)) {
-        const code = buffer;
+    read(key: string, now = 0): Typed | undefined {
+      last = now;
+      if (endsCode(key)) {
+        const [code, pace] = [buffer, (now - first) / buffer.length];
         clear();
-        return code || undefined;
+        return code ? { code, isFast: pace <= (code.length < 4 ? FAST.few : FAST.many) } : undefined;
       }
       if (key === 'Shift') isShifted = true;
       else if ([...key].length === 1) {
+        if (!buffer) first = now;
         buffer += isShifted ? key.toUpperCase() : key;
         isShifted = false;
       }

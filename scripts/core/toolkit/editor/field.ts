@@ -133,3 +133,10 @@ export const isHours = ({ type, convert }: DynamicModalField): boolean => type =
 /** Whether it is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
   isAmount(field) || (!isClock(field) && field.type !== 'date' && !!(field.convert || field.step));
+
+/** What stands as a barcode on a thing, its case or its papers. */
+const labelled = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
+
+/** Whether a scan is meant for it while it has the focus. */
+export const asksForCode = ({ barcode, value = '', lookup }: DynamicModalField): boolean =>
+  !!barcode || labelled.test(value) || lookup?.filter === 'Container';

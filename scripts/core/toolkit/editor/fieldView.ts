@@ -9,7 +9,7 @@ import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { type DynamicModalField, isAmount, isClock, isNumeric } from './field';
+import { asksForCode, type DynamicModalField, isAmount, isClock, isNumeric } from './field';
 import { fieldActions } from './fieldActions';
 import type { Entry, OpenForm } from './openForm';
 import { asTyped } from './slips';
@@ -54,6 +54,7 @@ function box(form: OpenForm, entry: Entry): TemplateResult {
   const select = isNumeric(field) || isClock(field) ? selectAll : nothing;
   const tap = usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : select;
   return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
+    ?data-scan-field=${asksForCode(field) && !isLocked}
     aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
     aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
     @input=${noteTyping} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;

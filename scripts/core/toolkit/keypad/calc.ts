@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals-core';
+import { type Signal, signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
@@ -33,7 +33,17 @@ function face(key: Key): TemplateResult | string {
   return key === 'sign' ? '±' : key === 'clear' ? 'C' : shown(key);
 }
 
-function keypad({ text, isFresh }: Entry, enter: (key: Key) => void, save: () => void) {
+function keypad(entry: Signal<Entry>, save: () => void) {
+  const { text, isFresh } = entry.value;
+  const enter = (key: Key) => {
+    entry.value = press(entry.value, key);
+  };
+  const remember = () => {
+    const before = entry.peek();
+    return () => {
+      entry.value = before;
+    };
+  };
   function onKey(event: KeyboardEvent): void {
     const key = /^[\d.]$/.test(event.key) ? (event.key as Key) : typed[event.key];
     if (!key && event.key !== 'Enter') return;
@@ -45,7 +55,7 @@ function keypad({ text, isFresh }: Entry, enter: (key: Key) => void, save: () =>
     <button type="button" class="quiet" data-key=${key} aria-label=${translate(names[key] ?? shown(key))}
       @click=${() => enter(key)}>${face(key)}</button>`;
   return html`
-    <div class="keypad" tabindex="-1" data-focus data-own-keys @keydown=${onKey}>
+    <div class="keypad" tabindex="-1" data-focus data-own-keys .remember=${remember} @keydown=${onKey}>
       <output class=${isFresh ? 'fresh' : ''} aria-label=${translate('Value')}><span>${shown(text)}</span></output>
       ${layout.map(button)}
     </div>`;
@@ -56,15 +66,12 @@ export const calc = {
   /** Answers the number as a text with a point, the empty text when it was cleared, and nothing for a cancel. */
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
     const entry = signal<Entry>({ text: String(init).replace(',', '.'), isFresh: true });
-    const enter = (key: Key) => {
-      entry.value = press(entry.value, key);
-    };
     return modals.show<string>((close) => {
       const save = () => close(answerOf(entry.value));
       return {
         id: 'calcModal',
         title,
-        content: keypad(entry.value, enter, save),
+        content: keypad(entry, save),
         buttons: [
           { text: 'Cancel', run: () => close() },
           { text: 'OK', run: save },

@@ -21,7 +21,7 @@ export const dateSelect = {
       id: 'dateModal',
       title,
       content: html`
-        <label class="field" data-own-keys>
+        <label class="field">
           <span>${translate('Date')}</span>
           <input type="date" value=${first} data-focus @input=${keep}>
         </label>`,

@@ -53,7 +53,7 @@ export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: obje
   const empty = () =>
     lookup.searchText ? translate('Nothing found for "%1".', lookup.searchText) : 'There is nothing to choose from.';
   return () => html`
-    <div class="lookup ${look}" data-own-keys>
+    <div class="lookup ${look}">
       <div class="lookupField">${searchBox(lookup)}${button(refresh)}</div>
       <div class="lookupBody">
         <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>

@@ -19,24 +19,25 @@ interface ScanField {
   beside?: TemplateResult | typeof nothing;
 }
 
-/**
- * A field for a code that is typed or scanned. It keeps its keys from the barcode reader, which knows nothing of
- * Backspace and would deliver the code a second time.
- */
+/** A field for a code that is typed or scanned. */
 export function scanInput({ id, label, value, input, enter, keepsFocus, error, beside }: ScanField): TemplateResult {
+  function accept({ target }: Event): void {
+    if (!keepsFocus) (target as HTMLInputElement).blur();
+    void attempt(label, enter);
+  }
+  // Some scanners type so slowly that only their last key tells them from a person.
   function onKey(press: KeyboardEvent): void {
     const field = press.target as HTMLInputElement;
     const isScannersTab = press.key === 'Tab' && !press.shiftKey && field.value !== '';
     if (press.key !== 'Enter' && press.key !== '`' && !isScannersTab) return;
     press.preventDefault();
-    if (!keepsFocus) field.blur();
-    void attempt(label, enter);
+    accept(press);
   }
   return html`
     <div class="scanField">
       <label class="field"><span>${translate(label)}</span>
         <input id=${id} type="text" data-scan-field enterkeyhint="go" autocomplete="off" autocapitalize="characters"
-          spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey}
+          spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey} @scanned=${accept}
           @input=${({ target }: Event) => input((target as HTMLInputElement).value)}>
       </label>
       ${beside ?? nothing}

@@ -54,3 +54,22 @@ export async function handOn({ target }: Event, change: (text: string) => unknow
 export function commitTyping(): void {
   typedIn?.dispatchEvent(new Event('change'));
 }
+
+/** Writes into a field as if the user had typed it: searches and forms follow. */
+export function retype(element: TextElement, text: string): void {
+  element.value = text;
+  element.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Notes what a field holds. What it answers puts that back, for keys that turn out to be no typing. */
+export function remember(element: TextElement): () => void {
+  const { value, selectionStart, selectionEnd } = element;
+  const [heard, wasTypedIn] = [held.get(element), element === typedIn];
+  return () => {
+    retype(element, value);
+    // Fields for dates tell of each key at once.
+    if (held.get(element) !== heard) element.dispatchEvent(new Event('change'));
+    else if (element === typedIn && !wasTypedIn) typedIn = undefined;
+    if (selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
+  };
+}

@@ -62,6 +62,7 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
 export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
   scan: (code) => opened.then(() => scanBarcode(code, visit)),
   enabled: () => !screen.isNamingCheck,
+  goesOnWhileAsking: true,
   init(fade) {
     const canScan = isReady();
     if (!canScan && stock.lines.length) fade();

@@ -2,6 +2,7 @@ import { condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
 import { photoCount } from '#core/media/photoViews';
 import { navigate } from '#core/navigation/navigate';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
@@ -11,7 +12,6 @@ import { current } from '#session/current';
 import { packCommands, tickedCommands } from '../editing/packCommands';
 import { openObject } from '../object/openObject';
 import type { ObjectLine } from '../records/objectRecords';
-import { takeScans } from '../records/scanning';
 import { copy } from './copies';
 import { edit, locate, unpack } from './lineChanges';
 import { filter, get, lines, refresh, ticks } from './lines';
@@ -72,7 +72,7 @@ export const objectsForm = {
     const job = current.removal.rnumber;
     if (job !== searchedJob) objectsForm.reset();
     searchedJob = job;
-    takeScans(visit, scan);
+    barcode.enable(visit, { scan });
     visit.on('syncEnded', ({ jobs }) => {
       if (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) void attempt('Objects', refresh);
     });

@@ -1,5 +1,6 @@
 import { location } from '#core/location/location';
 import { sync, type Updates } from '#core/sync/sync';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
@@ -10,7 +11,6 @@ import { drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
-import { takeScans } from '../records/scanning';
 import { storedCopies } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
 
@@ -110,7 +110,7 @@ export const locateObjectForm = {
   locate,
   show({ visit }: PageEvent): void {
     bb.set('ObjectForm', 'Code');
-    takeScans(visit, add);
+    barcode.enable(visit, { scan: add });
   },
   reset(): void {
     scanned.clear();

@@ -1,12 +1,12 @@
 import { location, NO_LOCATION } from '#core/location/location';
 import { sync } from '#core/sync/sync';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { drawable } from '#session/current';
 import { isSame } from '../records/objectRecords';
 import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
-import { takeScans } from '../records/scanning';
 import { storedCopies } from '../records/storedObjects';
 
 const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
@@ -39,7 +39,7 @@ export const locationsForm = {
     const place = await location.lookup(state.text);
     if (place) await locate(place);
   },
-  show: ({ visit }: PageEvent): void => takeScans(visit, search),
+  show: ({ visit }: PageEvent): void => barcode.enable(visit, { scan: search }),
   hide(): void {
     state.text = '';
     objects.clear();

@@ -1,6 +1,7 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -11,7 +12,6 @@ import { current } from '#session/current';
 import { packCommands, tickedCommands } from '../editing/packCommands';
 import { openObject } from '../object/openObject';
 import { tellFailure } from '../records/objectRequests';
-import { takeScans } from '../records/scanning';
 import { contents, forget, objects, query, reread, search, ticks } from './found';
 import * as changes from './objectChanges';
 import { imageCount, label, reports, showImages } from './objectFiles';
@@ -55,7 +55,7 @@ export const searchObjectForm = {
 
   async show({ visit }: PageEvent): Promise<void> {
     bb.set('ObjectForm', 'Code');
-    takeScans(visit, (code) => void search(code));
+    barcode.enable(visit, { scan: (code) => void search(code) });
     // The lists outlive a visit, and another screen may have moved what they show.
     await reread();
   },
