@@ -70,6 +70,8 @@ test('a burst of 200 scans gives 200 marks in a new check, which outlive the del
     await page.locator('.message').getByRole('textbox').fill(answer);
     await phone.tap('Ok');
   }
+  await expect(page.getByText('Add 200 lines?')).toBeVisible();
+  await phone.tap('OK');
   await seeCount('Delivery', 0, total);
   await phone.tap('Add Check');
   await page.getByLabel('Type', { exact: true }).fill('Into store');

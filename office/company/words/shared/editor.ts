@@ -43,6 +43,11 @@ Validation Failed:\\n\\n    - %1|Bitte Eingaben prüfen:\\n\\n    - %1
 %1 must not contain "%2"|%1 darf „%2“ nicht enthalten
 %1 must be greater than or equal to "%2"|%1 muss mindestens „%2“ sein
 %1 must be less than "%2"|%1 muss kleiner als „%2“ sein
+Add %1 lines?|%1 Zeilen hinzufügen?
+Are %1 pieces right?|Stimmen %1 Stück?
+Is a volume of %1 right?|Stimmt ein Volumen von %1?
+Is a weight of %1 right?|Stimmt ein Gewicht von %1?
+Please enter a number from %1 to %2.|Bitte geben Sie eine Zahl von %1 bis %2 ein.
 %1 must be one of "%2"|%1 muss eines hiervon sein: „%2“
 Discard what has been entered?|Die Eingaben verwerfen?
 Keep editing|Weiter bearbeiten

@@ -141,6 +141,23 @@ test('what is below zero by reckoning may be saved, and what was stored wrong is
   expect((await save())?.row).toMatchObject({ rcprice: '12kg', rcrate: '-5', rcdesc: 'Wrap' });
 });
 
+test('a figure that is unlikely is asked about before it is saved, and a whole label is refused as one', async () => {
+  const confirm = vi.spyOn(message, 'confirm').mockResolvedValueOnce(2).mockResolvedValue(1);
+  const values: DynamicModalField[] = [
+    { text: 'Quantity', value: 'rcest', type: 'number' },
+    { text: 'Volume', value: 'rccube', type: 'number', convert: 'volume' },
+  ];
+  const { form, save } = await openOn({ rcest: '600' }, { values });
+  await form.change('rcest', '4711');
+  expect(await save()).toBeUndefined();
+  expect((await save())?.row.rcest).toBe('4711');
+  expect(confirm.mock.calls).toEqual(Array(2).fill(['Are %1 pieces right?', { params: 4711 }]));
+  await form.change('rccube', '10234005');
+  expect(await save()).toBeUndefined();
+  expect(form.entries[1]?.problem.value).toBe('Volume must be less than or equal to "100000"');
+  confirm.mockRestore();
+});
+
 test('a new record is dated today and answered with its id; Save waits for what follows from an entry', async () => {
   const onChange = async (form: { set(column: string, value: string): void }) => {
     await new Promise((done) => setTimeout(done, 20));

@@ -1,3 +1,4 @@
+import { type Countable, isMeant, mostOf } from '#core/view/layers/limits';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { readFigure } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
@@ -9,6 +10,14 @@ import { isLabel } from './values';
 
 const isFigure = (field: DynamicModalField): boolean =>
   isNumeric(field) && !isHours(field) && field.value !== 'rcno' && !isLabel(field);
+
+/** What a field counts, where there is a limit to what one entry can mean. */
+function counts(field: DynamicModalField): Countable | undefined {
+  if (!isFigure(field)) return undefined;
+  if (field.convert === 'volume') return 'volume';
+  if (/(kgs|lbs|weight)(total)?$/.test(field.value ?? '')) return 'weight';
+  return /(est|act|extra|qty|pieces)$/.test(field.value ?? '') ? 'pieces' : undefined;
+}
 
 /** What the user has typed with his own marks, as entries have it: "1.200,50" is 1200.50. What can't be read stays. */
 export const asTyped = (field: DynamicModalField, typed: string): string =>
@@ -23,7 +32,15 @@ export function slipOf(field: DynamicModalField, text: string): string {
     return readHours(text) ? '' : translate('%1: please enter hours and minutes, such as 8.30', label);
   if (!isFigure(field)) return '';
   if (!varcheck.isNum(text)) return translate('%1 is not valid', label);
-  return Number(text) < 0 && !field.allowNegative
-    ? translate('%1 must be greater than or equal to "%2"', [label, 0])
-    : '';
+  if (Number(text) < 0 && !field.allowNegative)
+    return translate('%1 must be greater than or equal to "%2"', [label, 0]);
+  const counted = counts(field);
+  const most = counted ? mostOf(counted) : Number.POSITIVE_INFINITY;
+  return Number(text) > most ? translate('%1 must be less than or equal to "%2"', [label, most]) : '';
+}
+
+/** Whether the user stands by an entry that is possible, but unlikely. */
+export async function isLikely(field: DynamicModalField, text: string): Promise<boolean> {
+  const counted = counts(field);
+  return !counted || isMeant(counted, Math.abs(Number(text)));
 }

@@ -1,4 +1,5 @@
 import { choose } from '#core/view/layers/actionSheet';
+import { isMeant, mostOf } from '#core/view/layers/limits';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { whereKnown } from '#records/base/filter';
@@ -11,8 +12,6 @@ import { UNKNOWN_ITEM } from '../state/line';
 import { get } from '../state/lines';
 import { currentEntry, scopeEntry, uses } from '../state/screen';
 
-/** More than this is a label that was scanned into the field. */
-const MOST_ITEMS = 1000;
 const HIGHEST_NUMBER = 999_999_999;
 
 /** The job's volume is the sum of its lines: the first line that it ever gets carries what it had. */
@@ -81,8 +80,8 @@ export async function addBlank(): Promise<void> {
     'Enter Number of Items you would like to Add',
     { title: 'Add Checklist Items?', buttons: 'Ok,Cancel', field: current.removal.rixpackages },
     1,
-    MOST_ITEMS,
+    mostOf('lines'),
   );
   const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
-  if (count) await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
+  if (count && (await isMeant('lines', count))) await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
 }

@@ -1,4 +1,5 @@
 import { calc } from '#core/toolkit/keypad/calc';
+import { isMeant } from '#core/view/layers/limits';
 import { whole } from '#records/items/adding/itemFigures';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
@@ -23,13 +24,15 @@ async function askNumber(title: string, init: string): Promise<string | undefine
 export async function askQuantity(id: number): Promise<void> {
   const line = await lines.read(id);
   const entered = line && (await askNumber('QTY', screen.mode === 'A' ? '1' : line.rcest));
-  if (entered) await changeLines(id, (stored) => withQuantity(stored, entered));
+  if (entered && (await isMeant('pieces', whole(entered))))
+    await changeLines(id, (stored) => withQuantity(stored, entered));
 }
 
 export async function askVolume(id: number): Promise<void> {
   const line = await lines.read(id);
   const entered = line && (await askNumber('VOL', shownVolume(line)));
-  if (entered) await changeLines(id, (stored) => withVolume(stored, entered));
+  if (entered && (await isMeant('volume', Number(entered))))
+    await changeLines(id, (stored) => withVolume(stored, entered));
 }
 
 export const incQty = (id: number, direction: Direction): Promise<void> =>
@@ -49,13 +52,14 @@ export async function addVolumeInc(id: number): Promise<void> {
 
 export async function copyActItem(id: number): Promise<void> {
   const count = whole(await askNumber('Copy Item', '1'));
-  if (count > 0) await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
+  if (count && (await isMeant('lines', count)))
+    await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
 /** The line itself becomes the first part. */
 export async function breakItem(id: number): Promise<void> {
   const count = whole(await askNumber('Split Item into X Parts?', '1'));
-  if (count < 1) return;
+  if (!count || !(await isMeant('lines', count))) return;
   await addCopies(id, (stored) => {
     const [change, ...others] = isVoided(stored) ? [] : partsOf(stored, count);
     return { change, copies: others.map((part) => ({ ...stored, ...part })) };

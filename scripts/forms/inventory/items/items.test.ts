@@ -45,6 +45,26 @@ test.each([undefined, '', '0', '-2'])('a count of %s copies and splits nothing',
   expect(await stored()).toEqual(before);
 });
 
+test.each([
+  ['copy', '470', 'Add %1 lines?'],
+  ['split', '470', 'Add %1 lines?'],
+  ['quantity', '4711', 'Are %1 pieces right?'],
+  ['volume', '4711', 'Is a volume of %1 right?'],
+] as const)(
+  'a %s of %s is asked about, and one below zero or as long as a label refused',
+  async (action, number, question) => {
+    const id = await addLine();
+    const before = await stored();
+    vi.mocked(message.confirm).mockResolvedValueOnce(2);
+    for (const entered of [number, '10234005', '-3']) {
+      keys(entered);
+      await itemActions[action](id);
+    }
+    expect(message.confirm).toHaveBeenLastCalledWith(question, { params: Number(number) });
+    expect(await stored()).toEqual(before);
+  },
+);
+
 test('a line comes back from its void with all its pieces, also after a second void among others', async () => {
   const [id, other] = [await addLine({ rcest: '3', rccubetot: '1.50' }), await addLine()];
   await itemActions.void([id]);
