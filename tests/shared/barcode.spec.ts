@@ -115,17 +115,17 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     if (by === 'nobody') await expect(notice).toBeVisible();
     expect((await taken.evaluate(({ codes }) => codes.splice(0))).join(), open.name).toBe(by === 'page' ? code : '');
     await page.keyboard.type('77', { delay: 90 });
-    if (box) expect(await held(), open.name).toBe(open === keypad ? '77' : `${after}77`);
+    if (box) expect(await held(), open.name).toBe([afterKeypad, keypad].includes(open) ? '77' : `${after}77`);
     await page.keyboard.press('Escape');
     await expect(page.getByRole('dialog')).toBeHidden();
     await tavu.evaluate(({ message }) => message.popup(' ', 1));
   }
 
+  // The scanner's Enter must not press the button that was tapped last.
   await taken.evaluate(({ leave }) => leave());
-  await phone.tap('List');
-  await phone.tap('40 rows');
-  await phone.tap('5,000 rows');
-  await phone.tap('40 rows');
+  await phone.tap('Fields');
+  await phone.tap('stepper +');
   await scanKeys(page, '10234005');
   await expect(notice).toBeVisible();
+  await expect(page.locator('.step input')).toHaveValue('3');
 });
