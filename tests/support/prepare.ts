@@ -18,6 +18,7 @@ export default async function prepare(): Promise<void> {
     await phone.stopTimers();
     await keepDevice(page, user);
   };
-  await Promise.all(['JS', 'KB'].map(signIn));
+  // Where that fails, each journey signs in by itself, and says what is wrong.
+  await Promise.allSettled(['JS', 'KB'].map(signIn));
   await Promise.all([browser.close(), close()]);
 }
