@@ -71,7 +71,7 @@ test('hurry makes no doubles, and no review complete whose next question is on i
 test('an answer that cannot be stored is taken back', async () => {
   await ask({ ccode: 'Keys' });
   const review = await open();
-  vi.spyOn(rating, 'save').mockRejectedValueOnce(new Error('full'));
+  vi.spyOn(rating, 'answer').mockRejectedValueOnce(new Error('full'));
   await expect(answer(review, 'Keys', 'Yes')).rejects.toThrow('full');
   expect(review.isComplete).toBe(false);
 });

@@ -2,7 +2,7 @@ import { batch, signal } from '@preact/signals-core';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
-import { type RatingRequest, rating } from '#records/reviews/rating';
+import { isUntold, type RatingRequest, rating } from '#records/reviews/rating';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -106,13 +106,15 @@ export class Review {
     this.#branching.value += branches;
     question.row.value = shown;
     // Asked for at once: the app may be on its way out.
-    const writing = rating.save(this.#changes(question, given));
+    const isFirst = isUntold(before);
+    const writing = rating.answer(this.rows, this.#changes(question, given));
     writing.catch(() => {
       if (question.row.peek() === shown) question.row.value = before;
     });
     await inTurn(async () => {
       await writing;
       if (branches) await this.#followAnswer(question.row.peek());
+      if (isFirst) await this.#read();
     }).finally(() => {
       this.#branching.value -= branches;
     });

@@ -6,6 +6,7 @@ import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
+import { mergeDoubles } from './doubles';
 import { joinFiles, keepLogos, newFiles } from './files';
 import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
@@ -123,6 +124,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     // What is stored is never news again.
     if (isHere(run)) announceNews();
   }
+  await mergeDoubles(run).catch(database.err('Doubles'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
   events.emit('syncReceived', { counts: countRows(updates) });
   return [...new Set(progress.jobs)];

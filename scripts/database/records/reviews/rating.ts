@@ -41,9 +41,13 @@ const isAsked = (code: Code, { branch, type, extype, action }: RatingRequest): b
   !(code.cextypes && extype && lists(code.cextypes, extype)) &&
   suits(code.cactions, action);
 
+/** The status of a row that only stands on this device. */
+const INTERNAL = 'I';
+
 /**
- * Creates the unanswered rows of a review from its question codes. Conditional questions come later, with `force`,
- * when the answer that they depend on has been given.
+ * Creates the unanswered rows of a review from its question codes. The office hears of them with the first answer: a
+ * colleague may begin the same review. Conditional questions come later, with `force`, when the answer that they depend
+ * on has been given.
  */
 function add(type: string, request: RatingRequest, codes: readonly Code[], force = false): Promise<number[]> {
   const ratime = dates.toLongTime();
@@ -69,6 +73,23 @@ function add(type: string, request: RatingRequest, codes: readonly Code[], force
       raparent: code.cex,
       raanswer: code.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
       ratime,
+      ...(!force && { rasyncstatus: INTERNAL }),
+    })),
+    { bypass: !force },
+  );
+}
+
+export const isUntold = ({ rasyncstatus }: Rating): boolean => rasyncstatus === INTERNAL;
+
+/** Saves answers to these rows of a review. With the first of them, all rows go to the office. */
+function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
+  const untold = new Map(rows.filter(isUntold).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
+  const others = [...untold.values()].filter(({ tableID }) => !changes.some((change) => change.tableID === tableID));
+  const told = { rasyncstatus: '', _added: true };
+  return ratingTable.save(
+    [...changes, ...others].map((row) => ({
+      ...row,
+      ...(untold.has(row.tableID) && { ...untold.get(row.tableID), ...told }),
     })),
   );
 }
@@ -106,6 +127,7 @@ export const rating = {
   wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
   getByType: (type: string) => ratingTable.get({ type }),
   add,
+  answer,
   getSummary,
   testConditional,
   testAnswerable,

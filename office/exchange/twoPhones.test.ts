@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest';
+import { isText } from '#core/review/question';
+import { Review } from '#core/review/review';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { remcost } from '#records/items/remcost';
+import { JOB, startWork } from './testDevice';
+
+const device = await startWork();
+
+/** The phone of one of the crew; both have the same job. */
+async function phoneOf(name: string): Promise<void> {
+  device.logout();
+  await device.login(name);
+}
+
+const exchange = async () =>
+  expect(await sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
+
+beforeEach(async () => {
+  for (const name of ['KB', 'JS']) {
+    await phoneOf(name);
+    await database.deleteData(true);
+    await exchange();
+  }
+});
+
+/** Works on both phones without a network; then each sends and hears, in this order. */
+async function bothWork(order: readonly string[], work: (name: string) => Promise<unknown>): Promise<void> {
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    await work(name);
+  }
+  for (const name of [...order, ...order, ...order]) {
+    await phoneOf(name);
+    await exchange();
+  }
+}
+
+const orders = [
+  ['JS', 'KB'],
+  ['KB', 'JS'],
+];
+
+const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
+
+test.each(orders)(
+  'a review that two colleagues begin is one, with the answers of both: %s sends first',
+  async (...order) => {
+    await bothWork(order, async (name) => {
+      const review = await openReview();
+      const questions = review.questions.value.filter((question) => !isText(question));
+      await review.save(questions[name === 'JS' ? 0 : 1]!, { raanswer: 'Yes', racomments: name });
+    });
+    const there = await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
+    expect(new Set(there.map(({ racode }) => racode)).size).toBe(there.length);
+    expect(there.flatMap(({ racomments }) => racomments || []).sort()).toEqual(['JS', 'KB']);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      const { rows } = await openReview();
+      expect(rows.map(({ raid, raanswer }) => `${raid} ${raanswer}`).sort()).toEqual(
+        there.map(({ raid, raanswer }) => `${raid} ${raanswer ?? ''}`).sort(),
+      );
+    }
+  },
+);
+
+test('who only opens a review sends nothing', async () => {
+  await openReview();
+  expect(await device.pending()).toEqual([]);
+});
+
+test.each(orders)('the materials that two phones work out are one line: %s sends first', async (...order) => {
+  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
+  const rebuild = async () => {
+    await setCurrentRemoval(JOB);
+    await remcost.checkRecalc('show', 'est', 'true');
+  };
+  await bothWork(order, async () => {
+    await setCurrentRemoval(JOB);
+    await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
+    await rebuild();
+  });
+  await bothWork(order, rebuild);
+  const [line, ...others] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' });
+  expect([line?.rcest, others]).toEqual(['4', []]);
+});

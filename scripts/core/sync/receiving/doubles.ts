@@ -1,0 +1,95 @@
+import { database, type SaveRow } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import type { Rating, Remcost } from '#database/rows';
+import { logged, removed } from '#database/writing/changeLog';
+import type { Statement } from '#device/sql/sql';
+import { groupBy } from '#values/lists';
+import { isHere, type Run } from '../engine/run';
+import { keyOf } from './keys';
+
+/*
+ * Two phones may both have made what the app makes by itself: the questions of a review, the materials of a job. Each
+ * is known by what it is about, and one of them stays: on every phone the one with the lowest key.
+ */
+
+type Double = (Rating | Remcost) & { tableID: number };
+
+const numberOf = (table: string, row: Double): number => Number(keyOf(table, row as never)) || Number.POSITIVE_INFINITY;
+
+/** Goes without a word when the office has never had it. */
+function drop(table: string, { tableID, ...row }: Double): Statement[] {
+  const isKnown = keyOf(table, row as never);
+  return [
+    { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, tableID] },
+    ...(isKnown ? [logged(removed(table, syncTables[table]!, tableID))] : []),
+    { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [tableID] },
+  ];
+}
+
+/** A screen may have the first of the rows open: whatever stays is found under its row id. */
+const move = (table: string, from: number, to: number): Statement[] => [
+  { sql: `UPDATE ${table} SET tableID = ? WHERE tableID = ?`, values: [to, from] },
+  {
+    sql: 'UPDATE Sync SET sid = iif(sid = ?1, ?2, ?1) WHERE stable = ?3 AND sid IN (?1, ?2)',
+    values: [String(from), String(to), table],
+  },
+];
+
+/** The photos of a question name its row. */
+const movePhotos = ({ tableID }: Double, to: number): Statement => ({
+  sql: `UPDATE File SET firef = ? WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
+  values: [to, tableID],
+});
+
+/** The last answer counts; nothing that somebody wrote is lost. */
+function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
+  const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
+  const last = answered.toSorted((one, other) => (one.ratime < other.ratime ? -1 : 1)).findLast((row) => row.raanswer);
+  const racomments = [...new Set(answered.flatMap((row) => row.racomments || []))].sort().join('\n');
+  if (!last) return racomments ? { racomments } : {};
+  const { raanswer, ratime, raticked, raassign, inid } = last;
+  const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
+  return { raanswer, ratime, raticked, raassign, inid, ramessagesent, racomments };
+}
+
+async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Double[]): Promise<void> {
+  const [kept, ...others] = rows.toSorted(
+    (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
+  ) as [Double, ...Double[]];
+  const first = Math.min(...rows.map(({ tableID }) => tableID));
+  const answer = table === 'Rating' ? newestAnswer(rows as Rating[]) : {};
+  const changes = Object.keys(answer).length ? [{ ...answer, tableID: kept.tableID }] : [];
+  await database.save(table, changes as SaveRow<typeof table>[], {
+    db: run.db,
+    also: [
+      ...(table === 'Rating' ? rows.map((row) => movePhotos(row, first)) : []),
+      ...others.flatMap((row) => drop(table, row)),
+      ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
+    ],
+  });
+}
+
+const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
+
+/** What a row is about, and which rows count. A day's reviews are each user's own. */
+const subjects = {
+  Rating: [
+    `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
+    "rpidnumber != '' AND instr(rpidnumber, '-') = 0",
+  ],
+  Remcost: ['rpidnumber, inid', "rcautocreate = 'Y' AND rcunique != '' AND inid != ''"],
+} as const;
+
+/** Brings doubles together, however they came here. */
+export async function mergeDoubles(run: Run): Promise<void> {
+  for (const table of ['Rating', 'Remcost'] as const) {
+    const [columns, condition] = subjects[table];
+    const query = `WITH about AS (SELECT tableID, json_array(${columns}) AS subject FROM ${table} WHERE ${condition})
+      SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
+      WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
+    const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
+    for (const doubles of groupBy(rows, ({ subject }) => subject).values()) {
+      if (isHere(run)) await merge(run, table, doubles);
+    }
+  }
+}
