@@ -172,6 +172,8 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   await choose(text.slice(0, -9));
   await dismiss(phone, 'This file is not a whole Tavu backup.');
   await choose(text);
+  await see(phone, 'Have they been sent since');
+  await phone.tap('No');
   await dismiss(phone, 'Import complete');
   expect(await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'))).toHaveLength(1);
   await expect(phone.unsentMark).toBeVisible();

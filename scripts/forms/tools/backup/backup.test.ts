@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { setUserCodes } from '#core/sync/engine/userData';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { startDay } from '#records/items/remcost.fixture';
 import { getSetting } from '#session/codes';
@@ -8,6 +9,8 @@ import { chunksOf, readBackup, writeBackup } from './backupText';
 import { importBackup } from './importBackup';
 
 beforeEach(async () => {
+  // Has it been sent since? It has not.
+  vi.spyOn(message, 'confirm').mockResolvedValue(2);
   await startDay();
   current.sync = { username: 'KIM', password: '', salt: '' };
 });

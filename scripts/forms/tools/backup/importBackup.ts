@@ -4,6 +4,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { readBackup } from './backupText';
+import { withoutSent } from './sentSince';
 
 /** People sign in with their staff code, their number or their e-mail address. */
 function isOwn(name: string): boolean {
@@ -24,7 +25,9 @@ export async function importBackup(text: string): Promise<string | undefined> {
   if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
   if (current.syncCount) return 'This device has changes that are not sent yet. Please sync them first.';
-  await database.importData(current.sync.username, backup.data);
+  const data = await withoutSent(backup.data);
+  if (!data) return 'Nothing was changed.';
+  await database.importData(current.sync.username, data);
   // Unsent settings have come back too.
   if (await loadCodesAll()) keepUserCodes();
   current.jobCount = await database.recordCount('Removal');

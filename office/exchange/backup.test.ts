@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import { writeBackup } from '#forms/tools/backup/backupText';
+import { importBackup } from '#forms/tools/backup/importBackup';
+import { event } from '#records/messages/event';
+import { JOB, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+const confirm = vi.spyOn(message, 'confirm');
+const answers = (answer: number) => confirm.mockReset().mockResolvedValue(answer);
+
+const send = () => sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB });
+const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Depot work', rcact: '8' };
+
+/** Work that nobody has sent yet, and a backup of it. */
+async function workAndBackUp(): Promise<{ text: string; job: number }> {
+  await event.add({ type: 'Employee', brief: 'Login', level: '3' });
+  await database.save('Remcost', { ...hours, rcunique: 'h-1' });
+  const [job] = await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Sigma' });
+  await database.save('Custcon', { rpidnumber: '999999', ccname: 'Sigma' });
+  return { text: await new Blob((await writeBackup('JS', database.getDb())).parts).text(), job: job! };
+}
+
+const counts = async () => {
+  const there = [
+    await device.rows('Remcost', { rcdesc: 'Depot work' }),
+    await device.rows('Removal', { rlast: 'Sigma' }),
+    await device.rows('Custcon', { ccname: 'Sigma' }),
+  ];
+  const tables = [
+    ['Remcost', 'rcdesc', 'Depot work'],
+    ['Removal', 'rlast', 'Sigma'],
+    ['Custcon', 'ccname', 'Sigma'],
+  ] as const;
+  const here = tables.map(([table, name, val]) =>
+    database.q({ table, conditions: [{ name: name as never, op: 'eq', val }] }),
+  );
+  return [there.map(({ length }) => length), (await Promise.all(here)).map(({ length }) => length)];
+};
+
+beforeEach(() => void answers(0));
+
+test('a backup brings nothing a second time to the phone that it was made on, and asks nothing', async () => {
+  const { text } = await workAndBackUp();
+  await send();
+  for (let round = 0; round < 2; round++) {
+    expect(await importBackup(text)).toBeUndefined();
+    await send();
+  }
+  expect(confirm).not.toHaveBeenCalled();
+  expect(await counts()).toEqual([
+    [1, 1, 1],
+    [1, 1, 1],
+  ]);
+});
+
+test.each([
+  ['sent since', 1, [1, 1, 1]],
+  ['not sent', 2, [1, 1, 1]],
+])('an empty phone asks whether the work of a backup was %s', async (state, answer, expected) => {
+  const { text } = await workAndBackUp();
+  if (state === 'sent since') await send();
+  await database.deleteData(true);
+  answers(answer);
+  expect(await importBackup(text)).toBeUndefined();
+  await send();
+  expect(confirm).toHaveBeenCalledOnce();
+  expect((await counts())[0]).toEqual(expected);
+});
+
+test('a job that was thrown away comes back if its user says that it was never sent', async () => {
+  const { text } = await workAndBackUp();
+  await (await import('#records/jobs/removal')).removal.deleteJob('999999');
+  await send();
+  answers(2);
+  expect(await importBackup(text)).toBeUndefined();
+  await send();
+  expect((await counts())[0]).toEqual([1, 1, 1]);
+});

@@ -1,0 +1,117 @@
+import { message } from '#core/view/layers/message';
+import { database, type ExportedData, type TableName } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+
+/*
+ * A backup holds what was unsent when it was made. Most of it has been sent since: brought back as it is, it would be
+ * sent once more, and the office would have the same hours or the same job twice.
+ */
+
+type Row = Record<string, unknown>;
+type Tables = Map<string, Row[]>;
+
+function tablesOf(data: ExportedData): Tables {
+  const tables: Tables = new Map();
+  let table = '';
+  for (const entry of data) {
+    if (typeof entry === 'string') table = entry;
+    else tables.set(table, [...(tables.get(table) ?? []), ...entry]);
+  }
+  return tables;
+}
+
+async function read(table: string, column: string, val: unknown[]): Promise<Row[]> {
+  const conditions = [{ name: column as never, op: 'in', val: val as string[] }] as const;
+  return val.length ? ((await database.q({ table: table as TableName, conditions })) as object[] as Row[]) : [];
+}
+
+const nameOf = (table: unknown, id: unknown): string => `${table}/${id}`;
+
+const isKeyed = (table: string, row: Row): boolean =>
+  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && row[column] && row[column] !== '0');
+
+/** What was logged at one moment under one id was logged in this very database, which has not been emptied since. */
+async function isOfThisDevice(logged: readonly Row[]): Promise<boolean> {
+  const last = logged.slice(-50);
+  const here = await read(
+    'Event',
+    'tableID',
+    last.map(({ tableID }) => tableID),
+  );
+  const momentOf = ({ tableID, edateutc, etimeutc, ebrief }: Row) => [tableID, edateutc, etimeutc, ebrief].join('/');
+  const moments = new Set(here.map(momentOf));
+  return last.some((row) => row.etimeutc && moments.has(momentOf(row)));
+}
+
+/** Whether a row says what it said in the backup; keys, the job's number and the marks of the sync have come since. */
+function saysTheSame(table: string, row: Row, stored: Row): boolean {
+  const { unique, ignore } = syncTables[table]!;
+  if (unique && row[unique]) return row[unique] === stored[unique];
+  const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref']);
+  return Object.entries(row).every(([column, value]) => others.has(column) || (stored[column] ?? '') === (value ?? ''));
+}
+
+/** Of the unsent rows, those of which the device knows that the office has them. */
+async function findSent(tables: Tables, log: readonly Row[], isOwn: boolean): Promise<Set<string>> {
+  const sent = new Set<string>();
+  for (const table of new Set(log.map(({ stable }) => String(stable)).filter((name) => name !== 'Code'))) {
+    const entries = log.filter(({ stable }) => stable === table);
+    const added = new Set(entries.filter(({ sstatus }) => sstatus === 'A').map(({ sid }) => String(sid)));
+    const ids = new Set(entries.map(({ sid }) => String(sid)));
+    const rows = (tables.get(table) ?? []).filter(({ tableID }) => ids.has(String(tableID)));
+    const stored = new Map((isOwn ? await read(table, 'tableID', [...ids]) : []).map((row) => [row.tableID, row]));
+    const { unique = '' } = syncTables[table]!;
+    const marks = unique ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[unique]) || []) : [];
+    const known = new Set((await read(table, unique, marks)).map((row) => isKeyed(table, row) && row[unique]));
+    for (const row of rows) {
+      const isNew = added.has(String(row.tableID));
+      const here = stored.get(row.tableID);
+      const isHere = here && (!isNew || saysTheSame(table, row, here));
+      if (isHere || (isNew && unique && row[unique] && known.has(row[unique]))) sent.add(nameOf(table, row.tableID));
+    }
+    // Nothing waits on this device: it has told the office of what was deleted.
+    if (isOwn) for (const { sid, sstatus } of entries) if (sstatus === 'D') sent.add(nameOf(table, sid));
+  }
+  return sent;
+}
+
+async function idsHere(tables: Tables): Promise<Set<string>> {
+  const here = new Set<string>();
+  for (const table of tables.keys()) {
+    const rows = await database.q({ table: table as TableName, fields: ['tableID'] });
+    for (const { tableID } of rows) here.add(nameOf(table, tableID));
+  }
+  return here;
+}
+
+const QUESTION =
+  'This backup holds %1 changes that were not sent when it was made. Have they been sent since, from this device or another one?';
+
+/** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
+export async function withoutSent(data: ExportedData): Promise<ExportedData | undefined> {
+  const tables = tablesOf(data);
+  const log = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
+  const isOwn = await isOfThisDevice(tables.get('Event') ?? []);
+  const sent = await findSent(tables, log, isOwn);
+  const open = new Set(log.map(({ stable, sid }) => nameOf(stable, sid)).filter((name) => !sent.has(name)));
+  if (open.size) {
+    const options = { buttons: 'Yes,No,Cancel', params: open.size, title: 'Import Backup' };
+    const answer = await message.confirm(QUESTION, options);
+    if (answer !== 1 && answer !== 2) return undefined;
+    if (answer === 1) for (const name of open) sent.add(name);
+  }
+  const added = new Set(log.filter(({ sstatus }) => sstatus === 'A').map(({ stable, sid }) => nameOf(stable, sid)));
+  const here = isOwn ? await idsHere(tables) : new Set<string>();
+  /** What stands here is newer, and the office brings what it has. */
+  const isOld = (table: string, row: Row): boolean => {
+    const name = nameOf(table, row.tableID);
+    return sent.has(name) ? added.has(name) || here.has(name) : here.has(name) && !open.has(name);
+  };
+  const jobs = (tables.get('Removal') ?? []).filter((row) => added.has(nameOf('Removal', row.tableID)));
+  const oldJobs = new Set(jobs.filter((row) => isOld('Removal', row)).map(({ rnumber }) => rnumber));
+  const rest = (table: string, rows: Row[]): Row[] => {
+    if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
+    return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
+  };
+  return [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData;
+}
