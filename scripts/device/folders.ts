@@ -1,23 +1,42 @@
-/** Beside the databases in the app's private file system, and never among them. */
-const ROOT = 'files';
+import { fileAt, folderAt, type Path, ROOT } from './fileAt';
 
-/** Folder names, and last the file's. The file system itself refuses ".." and names with a slash. */
-export type Path = readonly string[];
+export type { Path } from './fileAt';
 
-async function folderAt(names: Path): Promise<FileSystemDirectoryHandle> {
-  let folder = await navigator.storage.getDirectory();
-  for (const name of [ROOT, ...names]) folder = await folder.getDirectoryHandle(name, { create: true });
-  return folder;
+/** Safari before 26 has no other way. */
+function writeInWorker(path: Path, content: Blob): Promise<void> {
+  const writer = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
+  const written = new Promise<void>((resolve, reject) => {
+    writer.onmessage = ({ data: { failure } }: MessageEvent<{ failure?: { name: string; message: string } }>) => {
+      if (failure) reject(Object.assign(new Error(failure.message), failure));
+      else resolve();
+    };
+    writer.onerror = ({ message }) => reject(new Error(message));
+  });
+  writer.postMessage({ path, content });
+  return written.finally(() => writer.terminate());
 }
 
-const fileAt = async (path: Path, create: boolean): Promise<FileSystemFileHandle> =>
-  (await folderAt(path.slice(0, -1))).getFileHandle(path.at(-1) ?? '', { create });
+/** Apps on the home screen of an iPhone have no downloads: there the share sheet is the only way out. */
+const hasDownloads = (): boolean => !(navigator as Navigator & { standalone?: boolean }).standalone;
+
+async function share(file: File): Promise<boolean> {
+  try {
+    await navigator.share({ files: [file] });
+    return true;
+  } catch (error) {
+    // The user has closed the sheet.
+    if ((error as Error).name === 'AbortError') return false;
+    throw error;
+  }
+}
 
 /** The app's own folders on the device, and the way out of them to the user's. */
 export const folders = {
-  /** The file holds its old content until all of the new one is written. */
+  /** Where the browser can, the file holds its old content until all of the new one is written. */
   async write(path: Path, content: Blob): Promise<void> {
-    await content.stream().pipeTo(await (await fileAt(path, true)).createWritable());
+    const file = await fileAt(path, true);
+    if (!('createWritable' in file)) return writeInWorker(path, content);
+    await content.stream().pipeTo(await file.createWritable());
   },
 
   read: async (path: Path, { create = false } = {}): Promise<Blob> => (await fileAt(path, create)).getFile(),
@@ -36,10 +55,16 @@ export const folders = {
     await top?.removeEntry(ROOT, { recursive: true }).catch(() => {});
   },
 
-  /** Puts a file among the user's downloads. As mere bytes: whatever it holds, no browser runs it as our page. */
-  handOver(name: string, content: Blob): void {
-    const href = URL.createObjectURL(new Blob([content], { type: 'application/octet-stream' }));
+  /**
+   * Hands a file to the user: among his downloads, or where he sends it. Answers whether it went. As mere bytes: whatever
+   * it holds, no browser runs it as our page. Rejects with a `NotAllowedError` when a share sheet needs another tap first.
+   */
+  async handOver(name: string, content: Blob): Promise<boolean> {
+    const file = new File([content], name, { type: 'application/octet-stream' });
+    if (!hasDownloads()) return share(file);
+    const href = URL.createObjectURL(file);
     Object.assign(document.createElement('a'), { href, download: name }).click();
     setTimeout(() => URL.revokeObjectURL(href), 60_000);
+    return true;
   },
 };

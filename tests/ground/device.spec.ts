@@ -98,7 +98,7 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
   await leaveRoom(1_000_000);
   expect(await fill(500)).toBe('full');
 
-  await leaveRoom(5000);
+  await leaveRoom(-1_000_000);
   await page.reload();
   await expect(page.getByLabel('Username')).toBeVisible();
   expect(await countRows(page)).toBe(0);

@@ -1,12 +1,10 @@
-import { actAsIphone, putAside } from '../support/iphone';
+import { actAsIphone, putAside, sharedFiles } from '../support/iphone';
+import { sign, takePhoto } from '../support/media';
 import { expect, test } from '../support/phone';
 
-test('work goes on after the phone has closed the files of an app that was put aside', async ({
-  context,
-  phone,
-  page,
-}) => {
-  await actAsIphone(context);
+test.beforeEach(({ context }) => actAsIphone(context));
+
+test('work goes on after the phone has closed the files of an app that was put aside', async ({ phone, page }) => {
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   const tavu = await phone.tavu();
@@ -22,4 +20,29 @@ test('work goes on after the phone has closed the files of an app that was put a
     text: storage.get('aside'),
   }));
   expect(found).toEqual({ items: ['Harp', 'Lute', 'Drum', 'Bell'].map((rcdesc) => ({ rcdesc })), text: 'kept' });
+});
+
+test('photo, signature, PDF and backup do without what an iPhone lacks', async ({ phone, page }) => {
+  await phone.open('files.html?isJob=true', { job: 'R10234' });
+  const tavu = await phone.tavu();
+  await tavu.evaluate(
+    ({ media }) => void media.takePhoto({ rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' }),
+  );
+  await takePhoto(phone);
+  await tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
+  await sign(phone);
+  await page.getByText('Parking permit').click();
+  await expect(page.getByRole('img', { name: 'Page 1 of 1' })).toBeVisible();
+  await phone.tap('Export');
+  await expect.poll(() => sharedFiles(page)).toEqual([['ParkingPermit.pdf', expect.stringMatching(/^%PDF/)]]);
+  await phone.tap('Close');
+
+  await phone.signOut();
+  await phone.identify('js', 'practice');
+  await page.locator('#btnLoginRefresh').click();
+  await phone.tap('Export Backup');
+  await expect(page.getByRole('alertdialog')).toContainText('Your backup has been exported.');
+  const [, [name, text]] = (await sharedFiles(page)) as [unknown, [string, string]];
+  expect(name).toMatch(/^Tavu_Backup\d+\.dat$/);
+  expect(text).toContain('Hartmann');
 });

@@ -7,6 +7,7 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { bytesOf } from '#values/text/base64';
 import { dates } from '#values/time/dates';
+import { handOver } from './handOver';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 
 export interface Place {
@@ -65,8 +66,7 @@ export const files = {
   /** Puts a file where the user finds it with other apps. Answers whether it went. */
   async exportFile(name: string, data: string): Promise<boolean> {
     try {
-      folders.handOver(cleaned(name), new Blob([bytesOf(data)]));
-      return true;
+      return await handOver(cleaned(name), new Blob([bytesOf(data)]));
     } catch (error) {
       await tellFailure(error);
       return false;
@@ -79,12 +79,15 @@ export const files = {
     if (content) await showPdf(cleaned(name), content);
   },
 
-  /** Writes a text under a stamped name, and hands it to the user too. Rejects when it could not be written. */
+  /**
+   * Hands a text to the user under a stamped name, and keeps a copy. Answers nothing without a text, or when the user did
+   * not take it; rejects when it could not be written.
+   */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
     const [written, content] = [cleaned(stamped(name)), new Blob([text])];
     // First: a backup is wanted most when the device has no room left.
-    folders.handOver(written, content);
+    if (!(await handOver(written, content))) return undefined;
     await folders.write(['documents', written], content);
     return { path: `documents/${written}`, name: written };
   },

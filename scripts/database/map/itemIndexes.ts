@@ -3,12 +3,21 @@ import type { MapIndex } from './dataMap';
 /** The lines that carry a running item number. A read finds the indexes only if it says the same, word for word. */
 export const NUMBERED_LINES = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
 
-const index = (Id: string, columns: string): MapIndex & { Where: string } => ({
-  Id,
-  Table: 'Remcost',
-  Fields: `${columns}, cast(rcno AS integer)`,
+const plain = (Id: string, Fields: string): MapIndex => ({ Id, Table: 'Remcost', Fields });
+
+const numbered = (Id: string, columns: string): MapIndex & { Where: string } => ({
+  ...plain(Id, `${columns}, cast(rcno AS integer)`),
   Where: NUMBERED_LINES,
 });
 
-/** With these the highest number of a job, or of one destination in it, is found without reading the job's lines. */
-export const itemIndexes = [index('Number', 'rpidnumber'), index('NumberTo', 'rpidnumber, rcto')];
+export const itemIndexes = [
+  // With these the highest number of a job, or of one destination in it, is found without reading the job's lines.
+  numbered('Number', 'rpidnumber'),
+  numbered('NumberTo', 'rpidnumber, rcto'),
+  // The day's tasks lie among the items of every job.
+  plain('Day', 'rctable, rcdate'),
+  // What the office sends is compared with what is there: by its keys for items and for inventory lines, and by our mark.
+  plain('Rcid', 'rcid'),
+  plain('Riid', 'riid'),
+  plain('Unique', 'rcunique'),
+];

@@ -35,6 +35,8 @@ M-Missing|M-Fehlt
 List|Liste
 View|Ansehen
 Export|Exportieren
+%1 is ready.|%1 ist bereit.
+Share|Teilen
 Resize|Verkleinern
 Files ready to sync|Dateien bereit zum Senden
 Do you wish to open the sync screen now?|Möchten Sie jetzt den Abgleich öffnen?

@@ -1,7 +1,8 @@
+import './withResolvers';
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import worker from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url';
 import { database } from '#database/database';
 import { translate } from '#session/language/translation';
+import worker from './pdfWorker?worker&url';
 
 GlobalWorkerOptions.workerSrc = worker;
 

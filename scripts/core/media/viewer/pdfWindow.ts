@@ -6,7 +6,7 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
-import { folders } from '#device/folders';
+import { handOver } from '../handOver';
 
 const [LEAST_ZOOM, MOST_ZOOM] = [1, 3];
 
@@ -36,7 +36,7 @@ export async function showPdf(name: string, content: Blob, title = name): Promis
       </div>
     </div>`,
     buttons: [
-      { text: 'Export', run: () => folders.handOver(name, content) },
+      { text: 'Export', run: () => handOver(name, content) },
       { text: 'Close', run: () => close() },
     ],
   }));

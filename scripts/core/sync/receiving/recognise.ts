@@ -43,14 +43,17 @@ interface Unanswered {
   entry: number | null;
 }
 
-/** The device's own rows that have no key yet, by their marks. A mark that two of them bear names neither. */
+/**
+ * The device's own rows that have no key yet, by their marks. A mark that two of them bear names neither. Many a row has
+ * no key of this kind, so they are looked up by the mark: the "+" keeps the key's index out of it.
+ */
 async function readUnanswered({ db }: Run, name: string, marks: readonly unknown[]): Promise<Map<unknown, Unanswered>> {
   const { unique } = syncTables[name]!;
   if (!marks.length) return new Map();
   const rows = await database.qp<Unanswered>({
     query: `SELECT ${unique} AS mark, own.tableID AS tableID, entry.tableID AS entry FROM ${localTable(name)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
-      WHERE ${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))
+      WHERE +${keyColumn(name)} IN ('', '0') AND ${unique} IN (SELECT value FROM json_each(?))
       GROUP BY ${unique} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(name), JSON.stringify(marks)],
     db,

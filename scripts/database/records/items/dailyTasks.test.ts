@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
+import { sql } from '#device/sql/sql';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
+import { channel } from '../../../../tests/support/setup';
 import { code } from '../codes/code';
 import { remcost } from './remcost';
 import { log, startDay } from './remcost.fixture';
@@ -102,4 +105,23 @@ test('with two jobs in a day, a page that names no type finishes the task that w
   current.removal = { ...current.removal, rnumber: '1233' };
   await remcost.confirmTask();
   expect(await states()).toEqual(['I1233', 'I1234Y']);
+});
+
+test('neither the tasks of a day nor a row by its key is looked for among all items of the device', async () => {
+  const asked = new Set<string>();
+  sql.connect((op, ...args) => {
+    const [, batch] = args as [string, { texts: string[] }?];
+    for (const text of batch?.texts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) asked.add(text);
+    return channel(op, ...args);
+  });
+  await remcost.tasks();
+  for (const name of ['rcid', 'riid', 'rcunique'] as const) {
+    await remcost.get({ conditions: [{ name, op: 'in', val: ['1', '2'] }] });
+  }
+  sql.connect(channel);
+  expect(asked.size).toBe(4);
+  for (const text of asked) {
+    const plan = await database.qp<{ detail: string }>({ query: `EXPLAIN QUERY PLAN ${text}` });
+    expect(plan.map(({ detail }) => detail).join()).not.toContain('SCAN Remcost');
+  }
 });

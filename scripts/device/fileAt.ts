@@ -1,0 +1,14 @@
+/** Beside the databases in the app's private file system, and never among them. */
+export const ROOT = 'files';
+
+/** Folder names, and last the file's. The file system itself refuses ".." and names with a slash. */
+export type Path = readonly string[];
+
+export async function folderAt(names: Path): Promise<FileSystemDirectoryHandle> {
+  let folder = await navigator.storage.getDirectory();
+  for (const name of [ROOT, ...names]) folder = await folder.getDirectoryHandle(name, { create: true });
+  return folder;
+}
+
+export const fileAt = async (path: Path, create: boolean): Promise<FileSystemFileHandle> =>
+  (await folderAt(path.slice(0, -1))).getFileHandle(path.at(-1) ?? '', { create });
