@@ -43,8 +43,11 @@ function head() {
     ${field('subject', 'Subject')}`;
 }
 
+const isNews = () => state.request.action === 'New';
+
 const writing = () => html`
-  ${state.request.action === 'New' ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
+  ${isNews() ? nothing : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
+  ${isNews() || state.request.action === 'Forward' ? buttonGroup(form.types) : nothing}
   ${head()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 

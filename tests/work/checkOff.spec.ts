@@ -31,8 +31,11 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await phone.tap('OK');
   await expect(sign('X2')).toHaveAccessibleName('Unknown Item');
 
-  await hold(tile(7));
+  await phone.tap('Piece Missing');
+  await tile(7).click();
+  await page.getByLabel('Comments', { exact: true }).fill('Not on the van');
   await phone.tap('Missing');
+  await phone.tap('OK');
   await expect(sign(7)).toHaveAccessibleName('Missing');
   await tile(7).click();
   await expect(page.getByText('Item flagged as Missing')).toBeVisible();
@@ -49,7 +52,7 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   const lines = await stored('R10234');
   expect(lines.find(({ rcno }) => rcno === '9')).toMatchObject({ rckgstotal: '10.0', rclbstotal: '22.05' });
   expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
-  expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['9']);
+  expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['7', '9']);
 
   for (const name of ['Report', 'Checked items', 'Run']) await phone.tap(name);
   await expect(page.locator('#reportJob')).toContainText('R10234');

@@ -5,6 +5,7 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
@@ -47,10 +48,17 @@ const selectNumber = (key: string): void => narrowFromTop({ numberPick: key === 
 
 const print = () => navigate.toPage('reports.html');
 
+/** For who doesn't know that a tile can be held. */
+function report(): void {
+  screen.isReporting = !screen.isReporting;
+  if (screen.isReporting) message.popup('Tap the piece that is missing.', 'long', 'top', 8);
+}
+
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(screen.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: add },
   { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
+  { text: 'Piece', caption: 'Missing', icon: 'problem', pressed: () => screen.isReporting, run: report },
   { text: 'Scan', caption: 'Barcode', icon: 'barcode', shown: barcode.useLargeButton, run: () => barcode.setStatus() },
   {
     text: () => (screen.hideChecked ? 'Show' : 'Hide'),

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { draftFrom, draftOf, problemsOf, withChosen } from './draft';
 
-const stored = { chfrom: 'KB', chto: 'JS', chmobile: '', chsubject: 'Lift', chmessage: 'At nine' };
+const stored = { chtype: 'Message', chfrom: 'KB', chto: 'JS', chmobile: '', chsubject: 'Lift', chmessage: 'At nine' };
 const quote = '\n\n\n\n_____________________________\n\nAt nine';
 
 test.each([
   ['Reply', {}, { to: 'KB', subject: 'Re: Lift' }],
   ['Reply All', { chfrom: '', chsubject: 'Re: Lift' }, { to: 'JS', subject: 'Re: Lift' }],
+  ['Reply', { chtype: 'Email', chfrom: 'ann@example.com' }, { to: 'ann@example.com', subject: 'Re: Lift' }],
+  ['Reply', { chtype: 'SMS', chfrom: '+44 7700 900123' }, { mobile: '+44 7700 900123', subject: 'Re: Lift' }],
+  ['Reply', { chtype: 'SMS', chmobile: '07700900123' }, { mobile: '07700900123', subject: 'Re: Lift' }],
   ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
 ])('%s of %o', (action, changed, expected) =>
   expect(draftFrom({ ...stored, ...changed }, action)).toEqual(draftOf({ ...expected, message: quote })),

@@ -3,6 +3,7 @@ import { isUnsent } from '#core/mail/outbox';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
+import { entryGuard } from '#core/view/layers/entryGuard';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
@@ -39,9 +40,18 @@ function change(more?: MessageWrapper): void {
   state.request = { ...state.request, ...more };
 }
 
+let guard = entryGuard(() => state.draft);
+
 function switchAction(action?: string): void {
-  change({ action, attachids: [], attachments: '' });
+  // An e-mail is answered by e-mail, a text message by a text message.
+  change({ action, attachids: [], attachments: '', type: state.stored?.chtype || state.request.type });
   if (state.stored) state.draft = draftFrom(state.stored, action);
+  guard = entryGuard(() => state.draft);
+}
+
+async function leave(): Promise<void> {
+  currentVisit().setBackFunction(leave);
+  if (await guard.mayClose()) await navigate.leavePage();
 }
 
 async function lookup(field: keyof Draft): Promise<void> {
@@ -110,7 +120,7 @@ const types = [
 ];
 
 const footer: Command[] = [
-  { text: 'Cancel', run: () => navigate.leavePage() },
+  { text: 'Cancel', run: leave },
   { text: 'Insert', shown: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
   { text: 'Send', icon: 'sent', primary: true, shown: isWriting, run: send },
   { text: 'Send', icon: 'sent', primary: true, shown: isWaiting, run: sendWaiting },
@@ -135,8 +145,11 @@ export const messageForm = {
       return navigate.leavePage();
     }
     state.request = request;
-    if (request.action === 'New') state.draft = draftOf(request);
-    else {
+    visit.setBackFunction(leave);
+    if (request.action === 'New') {
+      state.draft = draftOf(request);
+      guard = entryGuard(() => state.draft);
+    } else {
       [state.stored] = await visit.keep(chat.getByTid(request.tableId));
       switchAction(request.action);
     }

@@ -50,7 +50,9 @@ The name of a check must not contain a comma.|Der Name einer Prüfung darf kein 
 Another check has this name already.|Eine andere Prüfung heißt schon so.
 You have reached a limit of 10 checks|Mehr als 10 Prüfungen sind nicht möglich
 Single Check Off Per Diary Enabled|Je Termin gibt es nur eine Prüfung
-The office has switched checking off.|Das Büro hat das Abhaken abgeschaltet.
+Checking off is switched off by the office.|Das Büro hat das Abhaken abgeschaltet.
+Piece|Stück
+Tap the piece that is missing.|Tippen Sie auf das Stück, das fehlt.
 Item Checked|Schon abgehakt
 The office does not know this item yet. Please sync, then check it off.|Das Büro kennt dieses Stück noch nicht. Bitte gleichen Sie ab und haken Sie es dann ab.
 This item does not belong to this check.|Dieses Stück gehört nicht zu dieser Prüfung.

@@ -28,16 +28,23 @@ async function openForm(description: DynamicModalDescription<CheckEntries>): Pro
 
 /** Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. */
 async function setType(names: readonly string[], num: number, { checkLocation, checkBy }: Entered): Promise<void> {
-  await remcost.setCheckTypes(names.join(','), current.removal.rnumber, num, checkLocation, scopeEntry(), checkBy);
+  const location = checkLocation?.toUpperCase();
+  await remcost.setCheckTypes(names.join(','), current.removal.rnumber, num, location, scopeEntry(), checkBy);
   await get();
-  narrow({ ...checkAt(num), ...(checkLocation && { location: checkLocation.toUpperCase() }) });
+  narrow({ ...checkAt(num), ...(location && { location }) });
 }
 
+/** Of a check that is there only what the user has changed is written: its marks are not his because he opened it. */
+const changesIn = (entered: Entered, changed: readonly (keyof CheckEntries)[]): Entered =>
+  Object.fromEntries(changed.map((name) => [name, entered[name]]));
+
 /** A name that is there already makes its check the one at work. */
-function addType(entered: Entered): Promise<void> {
+function addType(entered: Entered, changed: readonly (keyof CheckEntries)[]): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
-  const names = screen.names.includes(name) ? screen.names : [...screen.names, name];
-  return setType(names, names.indexOf(name) + 1, entered);
+  const place = screen.names.indexOf(name);
+  return place < 0
+    ? setType([...screen.names, name], screen.names.length + 1, entered)
+    : setType(screen.names, place + 1, changesIn(entered, changed));
 }
 
 function whyNoMore(): string | undefined {
@@ -53,7 +60,7 @@ export async function add(): Promise<void> {
     title: 'Add Check Off Type',
     item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
     values: checkFields(),
-    saveOverride: addType,
+    saveOverride: (row, _, changed) => addType(row, changed),
   });
 }
 
@@ -77,11 +84,10 @@ function numberOf({ checkIndex, checkType }: CheckSummary): number {
   return num;
 }
 
-/** Only what the user has changed is written: a new name must not put one checker under everybody's marks. */
 function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
   const num = numberOf(check);
   const names = screen.names.with(num - 1, entered.checkType?.trim() ?? check.checkType);
-  return setType(names, num, Object.fromEntries(changed.map((name) => [name, entered[name]])));
+  return setType(names, num, changesIn(entered, changed));
 }
 
 async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
@@ -91,8 +97,9 @@ async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLoca
 }
 
 async function deleteType(check: CheckSummary, close: () => void): Promise<void> {
-  const question = 'Are you sure you want to delete this Type?';
-  if (!(await message.agrees(question, { title: 'Delete Type?', danger: true }))) return;
+  const question = translate('Are you sure you want to delete this Type?');
+  const name = `${check.checkIndex}. ${translate(check.checkType)}`;
+  if (!(await message.agrees(`${question}\n\n${name}`, { title: 'Delete Type?', danger: true }))) return;
   await spinner.during(() =>
     remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
   );

@@ -2,7 +2,8 @@ import { message } from '#core/view/layers/message';
 import { ignoreSecondTap, isSecondTap } from '#core/view/layers/tapGuard';
 import { currentVisit } from '#core/view/pages/visit';
 import { events } from '#session/events';
-import { followUp } from '../items/itemActions';
+import { translate } from '#session/language/translation';
+import { edit, followUp } from '../items/itemActions';
 import { picked, summary } from '../state/counts';
 import type { Line } from '../state/line';
 import { checkList, narrow } from '../state/lines';
@@ -21,7 +22,7 @@ export function isReady(): boolean {
 
 function begin(): boolean {
   if (uses.noTaps()) {
-    message.popup('The office has switched checking off.');
+    message.popup('Checking off is switched off by the office.');
     return false;
   }
   const canCheck = uses.visits() || isReady();
@@ -41,14 +42,20 @@ export async function selectItem(line: Line): Promise<void> {
   if (await (uses.visits() ? toggleAtVisit(line) : toggle(line))) await followUp(line.tableID, visit);
 }
 
-export const tapTile = (line: Line) => (isSecondTap(line.tableID) ? undefined : selectItem(line));
+export async function tapTile(line: Line): Promise<void> {
+  if (isSecondTap(line.tableID)) return;
+  if (!screen.isReporting) return selectItem(line);
+  screen.isReporting = false;
+  await edit(line.tableID);
+}
 
 export const linesOfGroup = (value: string): readonly Line[] =>
   checkList.groups.find((group) => group.value === value)?.rows ?? [];
 
 /** Checks a whole container off, or takes that back. */
 export async function checkGroup(value: string): Promise<void> {
-  const question = 'This will Update All items in this Checkoff Group.';
+  const group = `${translate(value || 'Blank')} (${linesOfGroup(value).length})`;
+  const question = `${translate('This will Update All items in this Checkoff Group.')}\n\n${group}`;
   if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'] }))) return;
   const lines = linesOfGroup(value);
   if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit(lines) : toggleAll(lines));

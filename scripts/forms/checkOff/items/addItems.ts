@@ -4,6 +4,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { whereKnown } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
+import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
@@ -58,7 +59,7 @@ async function askNumber(text: string, question: Question, least: number, most: 
 
 async function usedNumbers(dest: string): Promise<number[]> {
   const lines = await remcost.get(
-    { rp: current.removal.rnumber, ...whereKnown({ dest }), estAct: 'A' },
+    { rp: current.removal.rnumber, ...(!isUniqueInJob() && whereKnown({ dest })), estAct: 'A' },
     { fields: ['rcno'] },
   );
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);

@@ -21,6 +21,8 @@ const weight = (): Field =>
     ? { text: inUnit('Weight', 'lbs'), value: 'rclbs', type: 'number', step: '1' }
     : { text: inUnit('Weight', 'kgs'), value: 'rckgs', type: 'number', step: '0.1' };
 
+const isArt = ({ rctype }: Remcost): boolean => rctype === 'Object';
+
 /** The owner of an object may have names of his own for three further fields. */
 export const objectFields = (
   line: Remcost,
@@ -28,17 +30,17 @@ export const objectFields = (
 ): Fields<ObjectLine> => [
   { text: 'Reference', value: 'rcbarcode', group: 'Details', disabled: true },
   { text: 'Title', value: 'rcdesc', validate: { req: true } },
-  {
+  // A sofa has none, and nobody asks a carton for it.
+  isArt(line) && {
     text: 'Artist',
     value: 'rcitemmake',
     lookup: { filter: 'Artist', column: 'cdesc' },
-    // A sofa has none, and has to be saved and photographed all the same.
-    validate: { req: line.rctype === 'Object' },
+    validate: { req: true },
   },
   projnolabel ? { text: projnolabel, value: 'cprojno' } : false,
   sidemarklabel ? { text: sidemarklabel, value: 'csidemark' } : false,
   sourcelabel ? { text: sourcelabel, value: 'csource' } : false,
-  { text: 'Medium', value: 'rcitemfinish', lookup: { filter: 'Material', column: 'cdesc' } },
+  isArt(line) && { text: 'Medium', value: 'rcitemfinish', lookup: { filter: 'Material', column: 'cdesc' } },
   { text: 'Client Ref', value: 'rcclientref' },
   { text: 'Comments', value: 'rcitemcomment', type: 'area', height: '4em' },
   { ...length('Length', 'rcdepth'), group: line.rcpackshortcut ? 'Case Measurements' : 'Measurements' },

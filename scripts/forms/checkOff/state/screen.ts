@@ -22,6 +22,8 @@ export const freshVisit = () => ({
   /** Nobody wants a form for each piece once he checks by the container. */
   isEditorMuted: false,
   isNamingCheck: false,
+  /** The next tile that is tapped is not checked off: its form opens, to say what is wrong. */
+  isReporting: false,
 });
 
 export const screen = drawable(freshVisit());

@@ -90,9 +90,14 @@ function withBothWeights(row: Cells): Cells {
 }
 
 async function saveObject(typed: Cells, changed: readonly string[]): Promise<boolean> {
-  // A weight that was left alone stays: the way through the other unit would round it, or make nothing of it.
-  const row = changed.includes('rckgs') || changed.includes('rclbs') ? withBothWeights(typed) : typed;
-  const tableID = Number(row.tableID);
+  const tableID = Number(typed.tableID);
+  const [stored] = await remcost.getByTid(tableID);
+  // The form fills a blank weight in from the warehouse. One that the line has and that was left alone stays:
+  // the way through the other unit would round it, or make nothing of it.
+  const isWeighed = (['rckgs', 'rclbs'] as const).some(
+    (column) => column in typed && typed[column] !== stored?.[column],
+  );
+  const row = isWeighed ? withBothWeights(typed) : typed;
   await remcost.save({ ...ownColumns(row), tableID });
   await refresh();
   // What only the warehouse holds is not kept on the device, and would be lost with the form.
