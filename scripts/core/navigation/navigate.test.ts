@@ -110,6 +110,14 @@ describe('a page', () => {
     ]);
   });
 
+  it('whose task is done is a step of its own when the same task is begun again', async () => {
+    await visit('home.html', 'jobs.html?action=Add');
+    navigate.settle('views/jobs.html');
+    await visit('jobs.html?action=Add');
+    await navigate.leavePage();
+    expect(at()).toEqual(['home.html', 'jobs.html']);
+  });
+
   it('that needs a job does nothing without one', async () => {
     await visit('inventory.html?settitle=3. Pack', 'home.html');
     expect(log.filter((line) => line.startsWith('inventory'))).toEqual([]);

@@ -15,6 +15,7 @@ export const navigate = {
   goBack,
   leavePage,
   getCurrent: visited.current,
+  settle: visited.settle,
   clearHistory,
   restoreHistory,
   enableRecord,

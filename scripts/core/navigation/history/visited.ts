@@ -33,6 +33,11 @@ export const visited = {
     if (address !== visited.current()) steps = [...steps, { address }];
   },
 
+  /** What the page on screen was opened for is done: it goes on under an address without it. */
+  settle(address: string): void {
+    steps = steps.map((step, place) => (place === steps.length - 1 ? { ...step, address } : step));
+  },
+
   /** For the moment in which the page on screen is left. */
   noteContext(): void {
     const last = steps.at(-1);

@@ -79,6 +79,8 @@ async function open(job: ListedJob): Promise<unknown> {
 async function add(visit: Visit): Promise<void> {
   const number = await visit.keep(addJob());
   if (!number) return navigate.leavePage();
+  // A further job is a step of its own: its Cancel leads back to this one.
+  navigate.settle('views/jobs.html');
   message.popup(translate('Job %1 Added.', number));
   jobs.search(number);
   await Promise.all([setCurrentRemoval(number), search('all', [])]);
