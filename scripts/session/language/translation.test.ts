@@ -33,6 +33,7 @@ describe('translate', () => {
     ['an empty translation shows English', 'Save', undefined, 'Save'],
     ['a label is found without its colon', 'Job: ', undefined, 'Travail: '],
     ['unless it is listed with it', 'To:', undefined, 'À :'],
+    ['a number behind it belongs to the user', 'Job 12', undefined, 'Travail 12'],
     ['blanks only', '   ', undefined, '   '],
     ['placeholders may change places, and what fills them is left alone', '%1 of %2', ['%2', 'B'], 'B : %2'],
     ['the tenth is not the first', '%10 %1', [...'abcdefghij'], 'j a'],

@@ -41,11 +41,21 @@ export function translateLabel(text: string, inWords: (text: string) => string):
 const entryOf = (words: string): string | undefined =>
   (translations.value.get(words) as Record<string, string> | undefined)?.[column.value ?? ''];
 
+/** "Bedroom 2" is a bedroom: what a user has numbered is listed without its number. */
+function ofNumbered(words: string): string {
+  const [, name = '', end = ''] = /^(.*?\D)(\s*\d+)$/.exec(words) ?? [];
+  const own = name && entryOf(name.trim());
+  return own ? own + end : words;
+}
+
 /** The office lists most labels without their colon; one that it lists with it is taken as it stands. */
 function look(text: string): string {
   const words = text.trim();
   if (!column.value || !words) return text;
-  return text.replace(words, () => entryOf(words) || translateLabel(words, (label) => entryOf(label) || label));
+  return text.replace(
+    words,
+    () => entryOf(words) || translateLabel(words, (label) => entryOf(label) || ofNumbered(label)),
+  );
 }
 
 /** In one pass: a parameter may hold a "%2" itself, and "%10" is not "%1" with a nought. */
