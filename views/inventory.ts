@@ -7,6 +7,7 @@ import { page } from '#core/view/pages/page';
 import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
 import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
+import { hasTools } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
 import { tapLine } from '#forms/inventory/list/focus';
 import { hasSideLists } from '#forms/inventory/state/layout';
@@ -39,7 +40,7 @@ const addPanel = () => html`
     ${buttonGroup(kindCommands())}
     <div class="inventPanes">
       <div class="pane" id="addFurnitureScroller">
-        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', repeats: true, run: selectNewItem }, 'inventNew')}
+        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', repeats: !!catalogue.entries.searchText.trim(), run: selectNewItem }, 'inventNew')}
         ${list('furnitureList', {
           rows: catalogue.entries,
           template: furnitureListTemplate,
@@ -50,6 +51,7 @@ const addPanel = () => html`
       </div>
       ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
+    ${hasTools() ? furnitureListTemplate.tappedTools() : nothing}
   </section>`;
 
 export default page(

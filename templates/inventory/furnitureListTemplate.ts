@@ -2,10 +2,11 @@ import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { Entry } from '#forms/inventory/catalogue/catalogue';
 import {
-  entryTools,
   labelOf,
   showsVolume,
   stepsVolume,
+  tappedLine,
+  toolsOf,
   volumeOf,
   volumeStep,
 } from '#forms/inventory/catalogue/entryRows';
@@ -27,7 +28,13 @@ export function actions(entry: Entry) {
   return step ? button(step, 'furnitureVol') : volume(entry);
 }
 
-export function expansion() {
-  const tools = entryTools();
-  return tools.length ? toolbar(tools) : nothing;
+/** They keep their place beneath the catalogue: no row moves under the thumb that taps on. */
+export function tappedTools() {
+  const line = tappedLine();
+  const name = line ? `${line.rcno && `${line.rcno}. `}${translate(line.rcdesc)}` : '';
+  return html`
+    <div id="inventTapped" class="expansion">
+      <b>${name || translate('No Inventory Item Selected')}</b>
+      ${line ? toolbar(toolsOf(line)) : nothing}
+    </div>`;
 }

@@ -13,7 +13,7 @@ import { loadLotTag, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
 import { steps } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
-import { forgetTap } from './catalogue/entryRows';
+import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
 import { focus, focusOn } from './list/focus';
 import { excursion } from './list/itemPhotos';

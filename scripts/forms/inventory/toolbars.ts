@@ -8,7 +8,7 @@ import { placeQuestion } from './adding/catalogueTap';
 import { takesScans } from './adding/scanning';
 import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
 import { catalogue, type Kind } from './catalogue/catalogue';
-import { forgetTap } from './catalogue/entryRows';
+import { forgetTap } from './catalogue/tapped';
 import { itemActions } from './items/itemActions';
 import { notesCommand } from './job/notes';
 import { refreshJob, syncInventory } from './job/refresh';

@@ -5,7 +5,7 @@ import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { catalogue, type Entry } from '../catalogue/catalogue';
-import { forgetTap, noteTap } from '../catalogue/entryRows';
+import { noteLine, startTap } from '../catalogue/tapped';
 import { itemActions } from '../items/itemActions';
 import { focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
@@ -69,9 +69,10 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
 async function addEntry(entry: Entry): Promise<void> {
   const [request, visit] = [requestHere(), currentVisit()];
   const add = screen.isAssets ? addProduct : addOrRaise;
+  startTap(entry);
   const { id, isNew } = await visit.keep(lines.write((writer) => add(writer, entry, request)));
   if (!id) return;
-  noteTap(entry, id);
+  noteLine(id, entry);
   if (isNew) await afterAdd(id, visit);
   else focusOn(id, false);
 }
@@ -80,11 +81,18 @@ export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() =>
 
 export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
 
-/** What was searched for, and not found, names the line. */
+/** Where the item editor opens after each add, it asks for the name. */
+async function askName(): Promise<string> {
+  if (screen.isAssets || uses.editorAfterAdd()) return newItemText();
+  const { buttonIndex, input1 } = await currentVisit().keep(message.prompt('Description', { title: 'New Item' }));
+  return buttonIndex === 1 ? input1.trim() : '';
+}
+
+/** What was searched for, and not found, names the line; else its user does. */
 export function selectNewItem(): Promise<void> {
-  const name = catalogue.entries.searchText.trim() || newItemText();
+  const wanted = catalogue.entries.searchText.trim();
   return whenPlaced(async () => {
-    forgetTap();
-    await addManualItem(name);
+    const name = wanted || (await askName());
+    if (name) await addManualItem(name);
   });
 }

@@ -1,6 +1,7 @@
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { editLine } from '../assets/products';
+import { noteLine, startTap } from '../catalogue/tapped';
 import { refreshJob } from '../job/refresh';
 import { focusOn } from '../list/focus';
 import { lines } from '../state/lines';
@@ -14,8 +15,10 @@ export async function addManualItem(cdesc: string, scanned?: InventoryAddWrapper
   const [{ isAssets }, visit] = [screen, currentVisit()];
   const request = { ...requestHere(), ...(scanned ?? (isAssets && cdesc !== 'New Item' && newProduct)) };
   const item = { ctype: isAssets ? 'Object' : 'Furniture', cdesc };
+  startTap();
   const [id] = await visit.keep(lines.write((writer) => addIn(writer, [item], request)));
   if (!id) return;
+  noteLine(id);
   focusOn(id);
   if (uses.editorAfterAdd() || cdesc === 'New Product') await editLine(id, { isNew: true });
   else if (isAssets) await refreshJob();

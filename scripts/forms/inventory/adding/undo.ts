@@ -13,6 +13,9 @@ import { deleteLinkedImages } from '../items/removing';
 import { lines, type Writer } from '../state/lines';
 import { giveBack, type Labels, labelsNow } from './numbering';
 
+/** Of the catalogue on a phone. */
+const ABOVE_TOOLS = -170;
+
 /** What one tap has done. */
 export interface Step {
   /** The lines that came of it, or that it changed: without them nothing is left to take back. */
@@ -87,6 +90,20 @@ export function rememberSplit(before: Remcost, change: Change, [part]: readonly 
   });
 }
 
+/** What was made of the line since is kept. */
+export function rememberGrown(before: Remcost, change: Change): void {
+  const { tableID } = before;
+  remember({
+    ids: [tableID],
+    async reverse(writer) {
+      const [line] = await writer.read([tableID]);
+      if (!line || !holds(line, change)) return undefined;
+      await writer.save([{ ...earlier(before, change), tableID }]);
+      return translate('Volume of %1 Undone', translate(line.rcdesc));
+    },
+  });
+}
+
 const isPossible = ({ ids }: Step): boolean => ids.some(lines.get);
 
 /** In turn: it takes back the tap before it, also when that is not stored yet. */
@@ -97,7 +114,7 @@ export async function undoAdd(): Promise<void> {
       const notice = await step.reverse(writer);
       forget(step);
       if (!notice) continue;
-      message.popup(notice, 'long');
+      message.popup(notice, 'long', 'bottom', ABOVE_TOOLS);
       return step.ids;
     }
     return [];

@@ -64,9 +64,11 @@ const entries = new DataSource<Entry>({ search: ['cdesc'] });
 const loaded = signal<readonly Entry[] | undefined>(undefined);
 const startLoad = newest();
 
+/** All where nothing is usual in the room, and for a search, which looks beyond the room. */
 const usualHere = computed(() => {
-  const room = state.isNarrowed ? storedName(place.roomCode) : '';
-  return room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : loaded.value;
+  const room = state.isNarrowed && !entries.searchText.trim() && storedName(place.roomCode);
+  const usual = room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : [];
+  return usual?.length ? usual : loaded.value;
 });
 
 function read(): Promise<Entry[]> {

@@ -1,8 +1,7 @@
-import { computed, signal } from '@preact/signals-core';
+import { computed } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
-import { drawable } from '#session/current';
 import { itemActions } from '../items/itemActions';
 import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
@@ -10,49 +9,29 @@ import { figure, totalOf } from '../list/rowFigures';
 import { layout } from '../state/layout';
 import { isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isIn, place } from '../state/place';
+import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
-import { catalogue, type Entry } from './catalogue';
-
-/** Tools that close above move the rows beneath: that waits until the thumb has come to rest. */
-const AT_REST = 400;
-
-/** The entry that was tapped last, and the line that came of it. */
-const tapped = drawable({ entry: 0, line: 0 });
-const toolsLine = signal(0);
-let moving: ReturnType<typeof setTimeout> | undefined;
-
-export function noteTap(entry: Entry, line: number): void {
-  Object.assign(tapped, { entry: entry.tableID, line });
-  const moveTools = () => {
-    catalogue.entries.select(entry);
-    toolsLine.value = line;
-  };
-  clearTimeout(moving);
-  const open = catalogue.entries.selected;
-  if (open && open.tableID !== entry.tableID && layout.isPhone) moving = setTimeout(moveTools, AT_REST);
-  else moveTools();
-}
-
-export function forgetTap(): void {
-  clearTimeout(moving);
-  Object.assign(tapped, { entry: 0, line: 0 });
-  catalogue.entries.select();
-}
+import type { Entry } from './catalogue';
+import { tapped } from './tapped';
 
 const lineOf = (entry: Entry): Line | undefined =>
   tapped.entry === entry.tableID ? lines.get(tapped.line) : undefined;
 
-/** The pieces of each description in the chosen destination, and the codes that the list holds. */
-const counts = computed(() => {
+const keyOf = (type: string, code: string): string => `${type} ${code}`;
+
+/** The pieces of each entry that stand where its next one goes: in this room, for this destination. */
+const pieces = computed(() => {
   const { isAssets } = screen;
-  const { dest } = place;
-  const pieces = new Map<string, number>();
+  const [room, dest] = [storedName(place.room), storedName(place.dest)];
+  const isHere = (line: Line) =>
+    isGoods(line) && modeOf(line) === 'E' && line.rcautocreate !== 'Y' && line.rcroom === room && line.rcto === dest;
+  const counts = new Map<string, number>();
   for (const line of lines.all()) {
-    const isCounted = isAssets ? isProduct(line) : isGoods(line) && modeOf(line) === 'E' && isIn(dest, line.rcto);
-    if (isCounted) pieces.set(line.rcdesc, (pieces.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
+    if (isVoided(line) || !(isAssets ? isProduct(line) : isHere(line))) continue;
+    const key = keyOf(line.rctype, line.inid);
+    counts.set(key, (counts.get(key) ?? 0) + Number(line.rcest || 1));
   }
-  return { pieces, codes: new Set(lines.list.rows.map(({ inid }) => inid)) };
+  return counts;
 });
 
 /** How many the estimate has of an entry; of actual pieces, the number to write on the label. */
@@ -61,9 +40,7 @@ export function labelOf(entry: Entry): string {
     const number = lineOf(entry)?.rcno;
     return number ? `#${number}` : '';
   }
-  const { pieces, codes } = counts.value;
-  const count = codes.has(entry.ccode) && pieces.get(entry.cdesc);
-  return count ? count.toFixed(0) : '';
+  return pieces.value.get(keyOf(entry.ctype, entry.ccode))?.toFixed(0) ?? '';
 }
 
 export const showsVolume = (): boolean =>
@@ -92,10 +69,11 @@ export const volumeStep = (entry: Entry): Command | undefined =>
     ? { text: volumeOf(entry), repeats: true, run: () => itemActions.addVolumeInc(focus.id) }
     : undefined;
 
-/** On a phone the list is out of sight: the line that was just added is worked on from its entry. */
-export function entryTools(): Command[] {
-  const line = layout.isPhone && !screen.isAssets && expandsAfterAdd() && lines.get(toolsLine.value);
-  if (!line) return [];
+/** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
+export const hasTools = (): boolean => layout.isPhone && !screen.isAssets && expandsAfterAdd();
+export const tappedLine = (): Line | undefined => lines.get(tapped.line);
+
+export function toolsOf(line: Line): Command[] {
   const all = lineCommands(line);
   if (isVoided(line)) return [all.void];
   const always = [all.copy, all.split].map((command) => ({ ...command, shown: true }));

@@ -1,5 +1,9 @@
+import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
+import { translate } from '#session/language/translation';
+import type { Line } from '../state/line';
 import { lines } from '../state/lines';
+import { countedNames } from './names';
 
 export type Change = Partial<Omit<Remcost, 'tableID'>>;
 
@@ -9,9 +13,26 @@ export const differences = (row: Partial<Remcost>, line: Remcost): Change =>
     Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof Remcost]),
   );
 
+/** Lines whose new room or destination the list does not show would seem to be lost. */
+function tellMoved(listed: readonly Line[]): void {
+  const shown = new Set(lines.list.rows.map(({ tableID }) => tableID));
+  const moved = listed.flatMap(({ tableID }) => (shown.has(tableID) ? [] : (lines.get(tableID) ?? [])));
+  const [first] = moved;
+  if (!first) return;
+  const place = [first.rcto, first.rcroom].flatMap((name) => (name ? translate(name) : []));
+  message.popup(translate('%1 is now here: %2', [countedNames(moved), place.join(' · ') || translate('None')]), 'long');
+}
+
 /** Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent. */
-export const changeLines = (ids: number | readonly number[], changed: (stored: Remcost) => Change): Promise<void> =>
-  lines.change(ids, (stored) => {
+export async function changeLines(
+  ids: number | readonly number[],
+  changed: (stored: Remcost) => Change,
+): Promise<void> {
+  const wanted = new Set([ids].flat());
+  const listed = lines.list.rows.filter(({ tableID }) => wanted.has(tableID));
+  await lines.change(ids, (stored) => {
     const news = differences(changed(stored), stored);
     return Object.keys(news).length ? news : undefined;
   });
+  tellMoved(listed);
+}

@@ -5,6 +5,7 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
+import { rememberGrown } from '../adding/undo';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
@@ -47,7 +48,13 @@ export const incVolume = (id: number, direction: Direction): Promise<void> =>
 export async function addVolumeInc(id: number): Promise<void> {
   const { value } = getSetting('InventoryVolumeInc');
   const step = varcheck.isNum(value) ? Number(value) : usualStep();
-  if (step) await changeLines(id, (stored) => (isVoided(stored) ? {} : grown(stored, step)));
+  if (!step) return;
+  await changeLines(id, (stored) => {
+    if (isVoided(stored)) return {};
+    const change = grown(stored, step);
+    rememberGrown(stored, change);
+    return change;
+  });
 }
 
 export async function copyActItem(id: number): Promise<void> {

@@ -6,7 +6,7 @@ import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import { forgetTap } from '../catalogue/entryRows';
+import { forgetTap } from '../catalogue/tapped';
 import { rescroll } from '../list/focus';
 import { ALL, type FilterMode, place } from '../state/place';
 import { roomCodeOf } from './placeLists';

@@ -11,7 +11,7 @@ import { catalogue } from '../catalogue/catalogue';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { goTo } from './choice';
-import { destList, everywhere, type PlaceEntry, roomList } from './placeLists';
+import { destList, everywhere, type PlaceEntry, roomList, storedRoom } from './placeLists';
 import { offerDefaults } from './roomDefaults';
 import { nextRoom } from './roomNames';
 
@@ -52,11 +52,10 @@ function roomName(draft: Draft) {
     { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => (draft.oldName ||= draft.room) },
   ];
   const change = (name: string) => {
-    draft.room = name.trim() || draft.oldName;
+    draft.room = storedRoom(name.trim()) || draft.oldName;
   };
-  const value = draft.oldName ? draft.room : translate(draft.room);
   return html`<div class="inventRoomName">
-    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value, maxLength: LONGEST_TYPED, disabled: !draft.oldName, change })}
+    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value: translate(draft.room), maxLength: LONGEST_TYPED, disabled: !draft.oldName, change })}
     ${commands.map((command) => button(command))}
   </div>`;
 }

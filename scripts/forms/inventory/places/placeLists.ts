@@ -1,6 +1,7 @@
 import { code } from '#records/codes/code';
 import { getBuffer, getBufferList, getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { isGoods, type Line } from '../state/line';
 import { lines } from '../state/lines';
@@ -21,7 +22,7 @@ export const everywhere: PlaceEntry = { ccode: ALL, cdesc: ALL };
 const blank: PlaceEntry = { ccode: '', cdesc: BLANK };
 
 const { compare } = new Intl.Collator(undefined, { numeric: true });
-const byName = (a: PlaceEntry, b: PlaceEntry) => compare(a.cdesc, b.cdesc);
+const byName = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc), translate(b.cdesc));
 
 /** Rooms and destinations may be meant for corporate or for domestic jobs only. */
 function suitable(kind: 'Room' | 'Destination'): CodeRow[] {
@@ -45,6 +46,13 @@ export function roomCodeOf(name: string): string {
   const rooms = getBufferList('Room');
   const named = (wanted: string) => rooms.findLast(({ cdesc }) => cdesc === wanted)?.ccode;
   return named(name) ?? named(baseName(name)) ?? baseName(name);
+}
+
+/** The office's own name for a room that the user has typed in his language, with the number that he gave it. */
+export function storedRoom(typed: string): string {
+  const base = baseName(typed);
+  const known = getBufferList('Room').find(({ cdesc }) => translate(cdesc) === base);
+  return known ? known.cdesc + typed.slice(base.length) : typed;
 }
 
 /** "Blank", then the office's rooms for this job together with those that its lines name. */
@@ -83,5 +91,5 @@ export function sideList(kind: 'Room' | 'Destination'): string[] {
   const offered = getSetting('ShowDefaultRooms').check('yes') ? code.codeFilter('type', suitable(kind)) : [];
   const used = goods().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
   const names = [...offered.map(({ cdesc }) => cdesc), ...used, kind === 'Room' ? place.room : place.dest];
-  return [BLANK, ...unlisted(names, []).sort(compare)];
+  return [BLANK, ...unlisted(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }
