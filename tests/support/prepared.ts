@@ -18,11 +18,11 @@ interface Kept {
 /** Belongs to the app's origin, but doesn't start the app. */
 export const ASIDE = '/config.json';
 
-/** Keeps what the device of a signed-in user holds. It leaves the app. */
+/** Keeps what the device of a signed-in user holds, but for the installation's settings: a journey may have its own. It leaves the app. */
 export async function keepDevice(page: Page, user: string): Promise<void> {
   const tavu = await tavuOn(page);
   const texts = await tavu.evaluate(({ storage }) =>
-    storage.keys().map((key): [string, string] => [key, storage.get(key) ?? '']),
+    storage.keys().flatMap((key): [string, string][] => (key === 'config' ? [] : [[key, storage.get(key) ?? '']])),
   );
   await page.goto(ASIDE);
   const files = await page.evaluate(async () => {
