@@ -89,6 +89,16 @@ export class Reception {
     return known;
   }
 
+  /** A new job that comes under the number of another one: taken in, it would replace that customer. */
+  takenNumber({ Removal = [] }: Tables, user: string): string | undefined {
+    const isOwn = (number?: string) =>
+      this.#arrivals.some(({ table, key, user: sender }) => table === 'Removal' && key === number && sender === user);
+    const taken = Removal.find(
+      ({ rsyncstatus, rnumber }) => rsyncstatus === 'A' && this.#books.find('Removal', rnumber) && !isOwn(rnumber),
+    );
+    return taken?.rnumber;
+  }
+
   /** Stores the rows of a message; the result tells the device, by its own row numbers, what became of them. */
   store(records: Tables, user: string): Tables {
     const before = [...this.#arrivals];
@@ -113,7 +123,7 @@ export class Reception {
       this.#staff.keepSetting(user, cells.rowid!, cells.cvalue ?? '');
       return [];
     }
-    const isAdded = sent[status] === 'A' && !namedOutside.includes(table);
+    const isAdded = sent[status] === 'A' && (table === 'Removal' || !namedOutside.includes(table));
     const entry =
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
@@ -197,6 +207,7 @@ export class Reception {
 
   /** A number that was given to the items of this job already, or a fresh one: devices use theirs again. */
   #newJob(user: string, temporary: string): string {
+    if (!isTemporary(temporary)) return temporary;
     const name = `${user}/${temporary}`;
     if (this.#books.find('Removal', this.#jobNumbers.get(name))) this.#jobNumbers.delete(name);
     return this.jobNumber(user, temporary);

@@ -56,6 +56,8 @@ export class Service {
 
   /** Rows are stored first, whatever the answer to the rest will be. */
   #reply(user: string, { header, jobs, records }: SyncMessage): string {
+    const taken = this.#desk.reception.takenNumber(records, user);
+    if (taken) return `FALSE Job ${taken} belongs to another customer.`;
     const received = this.#desk.reception.store(records, user);
     if (!jobs.length) return 'TRUE';
     const numbers = jobs.flatMap(({ fields }) => fields.Rpid || []);

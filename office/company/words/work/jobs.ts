@@ -9,6 +9,7 @@ No Jobs match the current search criteria|Zu dieser Suche gibt es keinen Auftrag
 Open %1|%1 öffnen
 Call %1|%1 anrufen
 The jobs could not be refreshed.|Die Aufträge konnten nicht aktualisiert werden.
+The office will check this number when the job is sent.|Das Büro prüft diese Nummer, wenn der Auftrag gesendet wird.
 Job %1 Added.|Auftrag %1 angelegt.
 Edit Job|Auftrag bearbeiten
 Edit Notes|Notizen bearbeiten

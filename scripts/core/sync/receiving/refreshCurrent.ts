@@ -1,6 +1,7 @@
 import { batch } from '@preact/signals-core';
 import { database } from '#database/database';
-import { current } from '#session/current';
+import { current, setRemoval } from '#session/current';
+import { events } from '#session/events';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
@@ -8,10 +9,11 @@ import type { Incoming } from './incoming';
  * The session's copies of the current job and diary entry follow what the office sent: a form that is filled from an
  * old copy would undo the office's changes. Whoever has moved on to another job meanwhile is left alone.
  */
-export async function refreshCurrent({ db }: Run, { set }: Incoming): Promise<void> {
+export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Promise<void> {
   const { removal: job, diary: entry } = current;
+  const isWithdrawn = !!job.tableID && !!gone.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
   const hasCome = (table: string, id: number) => set[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
-  if (!hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
+  if (!isWithdrawn && !hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
   const [[newJob], [newEntry]] = await database.many([
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
@@ -20,4 +22,8 @@ export async function refreshCurrent({ db }: Run, { set }: Incoming): Promise<vo
     if (newJob && current.removal === job) current.removal = newJob;
     if (newEntry && current.diary === entry) current.diary = newEntry;
   });
+  // One with work that the office has not seen is still here.
+  if (!isWithdrawn || newJob || current.removal !== job) return;
+  setRemoval();
+  events.emit('notice', { title: 'Job Deleted', text: 'The office has deleted job %1.', params: job.rnumber });
 }

@@ -1,4 +1,7 @@
+import { sync } from '#core/sync/sync';
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Removal } from '#database/rows';
@@ -10,13 +13,27 @@ import { translate } from '#session/language/translation';
 import { area, branch, country, jobType, pick, required } from '../fields';
 import { countryOf, type Entered, giveNumber, newJob, temporaryNumber } from './newJob';
 
-/** Under another job's number, the new addresses and the survey would be that job's. */
-async function isNumberFree({ rnumber = '' }: Entered) {
-  const number = rnumber.trim();
-  if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
-  const others = await removal.get([{ name: 'rnumber', op: 'lk', val: number }], { fields: ['tableID'] });
-  return { result: !others.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
+const findJobs = (number: string) => removal.get([{ name: 'rnumber', op: 'lk', val: number }], { fields: ['tableID'] });
+
+/** The office may have a job that this device has not: then it comes. */
+async function askOffice(rpidnumber: string): Promise<boolean> {
+  if (isOffline()) {
+    message.popup('The office will check this number when the job is sent.', 'long');
+    return false;
+  }
+  const { outcome, updates } = await sync.ask({ rpidnumber, receiveOnly: true });
+  return outcome === 'done' && !!updates.Removal?.length;
 }
+
+/** Under another job's number, the new addresses and the survey would be that job's. */
+const isNumberFree =
+  (proposed: string) =>
+  async ({ rnumber = '' }: Entered) => {
+    const number = rnumber.trim();
+    if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
+    const isTaken = !!(await findJobs(number)).length || (number !== proposed && (await askOffice(number)));
+    return { result: !isTaken, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
+  };
 
 const countryWithCode = (column: 'rfcountrycode' | 'rtcountrycode') =>
   country<Removal>(({ row, value }, form) => {
@@ -31,7 +48,7 @@ const referral = pick<Removal>('Promos', {
   },
 });
 
-const values: Fields<Removal> = [
+const valuesFor = (number: string): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...pick('Title') },
   { text: 'First Name', value: 'rfirst' },
@@ -61,7 +78,7 @@ const values: Fields<Removal> = [
     desc: 'Job Number',
     disabled: true,
     enableable: true,
-    validate: { req: true, func: isNumberFree },
+    validate: { req: true, func: isNumberFree(number) },
   },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
@@ -97,7 +114,7 @@ export async function addJob(): Promise<string | undefined> {
     title: 'Add Job',
     table: 'Removal',
     item: proposal(number),
-    values,
+    values: valuesFor(number),
     saveOverride(row) {
       if (row.rnumber?.trim() === number) giveNumber(number);
       return database.saveAll(newJob(row, current.user.ccode));
