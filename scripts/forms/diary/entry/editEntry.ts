@@ -33,7 +33,12 @@ export async function editEntry(entry: Diary, own: Differences): Promise<boolean
       { ...details, ...own.details },
       { ...job, ...own.job },
     ],
-    preSave: (row) => diary.preSave(row),
+    // The action says in which diaries an entry stands, unless the user has just said so himself.
+    preSave(row, _item, changed) {
+      const { dddiary } = row;
+      const filled = diary.preSave(row);
+      return changed.includes('dddiary') ? { ...filled, dddiary: dddiary?.replace(/[, ]/g, '') } : filled;
+    },
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(entry.tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === entry.tableID) await setCurrentDiary(entry.tableID);

@@ -3,6 +3,7 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
@@ -17,7 +18,7 @@ const lines = new DataSource<Remcost>();
 const load = () =>
   lines.load(
     remcost
-      .getResources({ rp: current.removal.rnumber, type: state.type })
+      .getResources({ rp: current.removal.rnumber, ...whereKnown({ type: state.type }) })
       .then((found) => found.filter(({ rctype }) => rctype !== 'Menu')),
   );
 
