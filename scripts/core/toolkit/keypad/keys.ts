@@ -20,7 +20,9 @@ function textAfter({ text, isFresh }: Entry, key: Key): string {
   if (key === 'sign') return text.includes('-') ? text.replace('-', '') : `-${text}`;
   if (key === 'up' || key === 'down') return step(text, key === 'up' ? 1 : -1);
   if (isFresh) return key;
-  return key === '.' && text.includes('.') ? text : text + key;
+  if (key !== '.' || !text.includes('.')) return text + key;
+  // On a real keyboard the first mark may have parted the thousands, as in "1.200,50".
+  return /^-?[1-9]\d{0,2}\.\d{3}$/.test(text) ? `${text.replace('.', '')}.` : text;
 }
 
 export const press = (entry: Entry, key: Key): Entry => ({ text: textAfter(entry, key), isFresh: false });
