@@ -26,12 +26,14 @@ export function checkOffOn(phone: Phone) {
     async open(job: string, settings: Record<string, string> = {}, ddid = ''): Promise<void> {
       await phone.open('home.html', { job });
       await (await phone.tavu()).evaluate(
-        async ({ setSetting, diary, setCurrentDiary, navigate }, wanted) => {
+        async ({ setSetting, diary, remcost, setCurrentDiary, navigate }, wanted) => {
           for (const [name, value] of Object.entries(wanted.settings)) setSetting(name, value);
+          // The practice job is being loaded; here it has arrived.
+          if (!wanted.ddid) await remcost.setCheckTypes('Loading,Delivery', wanted.job);
           await setCurrentDiary((await diary.getByMid(wanted.ddid))[0]?.tableID);
           await navigate.toPage('checkList.html');
         },
-        { settings, ddid },
+        { settings, ddid, job },
       );
       await expect(tiles.first()).toBeVisible();
     },

@@ -62,7 +62,7 @@ test('a charge is changed to the cent, and the office prices what has no price',
 });
 
 test('a job without an invoice gets one, and who leaves is asked for the prices', async ({ phone, page, office }) => {
-  await phone.open('account.html', { job: 'R10251' });
+  await phone.open('account.html', { job: 'R10267' });
   await expect(page.getByRole('heading', { name: 'No Charges' })).toBeVisible();
   await add(phone, 'Piano');
   await expect(row(phone, 'Piano')).toContainText('---');
@@ -71,17 +71,17 @@ test('a job without an invoice gets one, and who leaves is asked for the prices'
   await phone.tap('OK');
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
-  expect((await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10251')).toHaveLength(1);
+  expect((await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10267')).toHaveLength(1);
 
   await phone.tap('Add');
   await expect(page.getByText('You must select a cost option')).toBeVisible();
   await phone.tap('OK');
-  await phone.tap('Option 2: Three people, half a day');
+  await phone.tap('Option 2: Own container');
   await add(phone, 'Outside lift');
   await expect(row(phone, 'Outside lift')).toContainText('---');
   await refresh(phone);
   await phone.tap('OK');
-  await expect(row(phone, 'Total Charges').last()).toContainText('1030.00');
+  await expect(row(phone, 'Total Charges').last()).toContainText('3380.00');
 
   await phone.open('account.html?isClient=true');
   await expect(row(phone, 'Piano')).toContainText('120.00');

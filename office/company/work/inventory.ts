@@ -95,7 +95,7 @@ const packed = lines('R10234')
       rclbstotal: row.rclbs!,
       rcpacker: 'Karim Bell',
       rccondition: conditions[row.inid!] ?? '',
-      rcmarktypeall: 'Loading,Delivery',
+      rcmarktypeall: 'Loading',
       ...(row.inid === 'DINTAB' && { rchasimage: 'Yes' }),
       ...(onTruck && {
         rcmarkoff1: 'Y',

@@ -1,4 +1,5 @@
 import type { Cells } from '../table';
+import { jpeg } from './jpeg';
 import { type Box, png } from './png';
 
 const steps = (count: number, box: (step: number) => Box): Box[] =>
@@ -68,7 +69,8 @@ const filed = (rpidnumber: string, fitype: string, firef: string, fidesc: string
 });
 
 const photo = (job: string, ref: string, desc: string, boxes: Box[]): Cells => ({
-  ...filed(job, 'Photo', ref, desc, png(640, 480, boxes)),
+  ...filed(job, 'Photo', ref, desc, jpeg(640, 480, boxes)),
+  fiencoding: 'image/jpeg',
   fitable: 'removal',
 });
 

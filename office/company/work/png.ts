@@ -11,17 +11,22 @@ function chunk(type: string, data: Buffer): Buffer {
   return whole;
 }
 
-/** A picture of coloured boxes ("rrggbb"), each over those before it. */
-export function png(width: number, height: number, boxes: Box[]): Buffer {
-  // Every line begins with a byte that names its filter: none.
-  const line = width * 3 + 1;
+/** Coloured boxes ("rrggbb"), each over those before it. Every line of pixels begins with this many bytes more. */
+export function paint(width: number, height: number, boxes: Box[], margin = 0): Buffer {
+  const line = width * 3 + margin;
   const pixels = Buffer.alloc(line * height);
   for (const [colour, x, y, wide, high] of boxes) {
-    const [start, end] = [1 + 3 * x, 1 + 3 * Math.min(width, x + wide)];
+    const [start, end] = [margin + 3 * x, margin + 3 * Math.min(width, x + wide)];
     for (let row = Math.max(0, y); row < Math.min(height, y + high); row++) {
       pixels.fill(colour, row * line + start, row * line + end, 'hex');
     }
   }
+  return pixels;
+}
+
+export function png(width: number, height: number, boxes: Box[]): Buffer {
+  // The byte before each line names its filter: none.
+  const pixels = paint(width, height, boxes, 1);
   const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]);
   head.writeUInt32BE(width);
   head.writeUInt32BE(height, 4);

@@ -17,9 +17,14 @@ export const country = <R>(func?: FieldLookup<R>['func']): Look<R> => ({
   ...required,
 });
 
-/** The bare codes: with its other columns, the lookup would keep only those that suit what the job is now. */
+/** Codes and what they mean: with its other columns, the lookup would keep only those that suit what the job is now. */
 const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R> => ({
-  ...pick<R>(kind, { rows: async () => (await read(current.user)).map(({ ccode }) => ({ ccode })), isAlternate: true }),
+  ...pick<R>(kind, {
+    rows: async () => (await read(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
+    isAlternate: true,
+    subline: 'cdesc',
+    translate: true,
+  }),
   ...required,
 });
 
