@@ -44,7 +44,8 @@ function line(rpidnumber: string, rcroom: string, code: string, count: number): 
     rcinvent: 'Y',
     rcorigin: 'Uplift',
     rcdestination: 'Delivery',
-    rcto: 'Residence',
+    // The job by sea opens on what goes by sea.
+    rcto: rpidnumber === 'R10267' ? 'Sea Freight' : 'Residence',
     ddid: '0',
     rccube: cmeters,
     rccubetot: amount(Number(cmeters) * count),

@@ -164,4 +164,5 @@ Slot Date|Zeitfenster am
 Slot Time|Zeitfenster um
 Slot Ref|Referenz
 Ex|Extra
+The address stands in the address book.|Die Adresse steht im Adressbuch.
 `;

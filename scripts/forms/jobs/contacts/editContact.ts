@@ -62,7 +62,8 @@ async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
   return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: spokenName(row) };
 }
 
-export async function addContact(rpidnumber: string): Promise<void> {
+/** Answers whether there is a new address. */
+export async function addContact(rpidnumber: string): Promise<boolean> {
   const answer = await dynamicModal.open<Custcon>({
     title: 'Add',
     table: 'Custcon',
@@ -70,9 +71,10 @@ export async function addContact(rpidnumber: string): Promise<void> {
     values: addFields,
     preSave: numbered,
   });
-  if (!answer) return;
+  if (!answer) return false;
   await custcon.updateAddress({ tableID: answer.row.tableID });
   await reloadCurrentRemoval();
+  return true;
 }
 
 const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
