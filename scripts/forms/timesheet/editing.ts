@@ -16,7 +16,7 @@ import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
-import { calcHours, type TimeField } from './times';
+import { calcHours, endsBeforeStart, type TimeField } from './times';
 
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
 async function updateAction(action: Diary, edited: Remcost): Promise<void> {
@@ -67,12 +67,19 @@ function lacking(line: Remcost): TimeField[] {
   return missing.join() === 'breaks' ? [] : missing;
 }
 
-/** What a line lacks comes from its action; the hours of who has a start or a finish of his own follow from these. */
-function filled(line: Remcost, action: Diary): Partial<Remcost> {
-  const missing = lacking(line);
-  const given = timesFrom(action, missing);
-  const worked = missing.length < timeFields.length && missing.includes('actual') && calcHours({ ...line, ...given });
-  return worked ? { ...given, rcact: String((minutesOf(worked) ?? 0) / 60) } : given;
+const isNight = (start: string, finish: string): boolean => endsBeforeStart({ start, finish });
+
+/**
+ * These times of an action. The hours of who keeps a start or a finish of his own follow from both; a finish that is now
+ * before its start says nothing, unless the action is a night's work.
+ */
+function takenOver(line: Remcost, action: Diary, fields: readonly TimeField[], hasNewHours: boolean): Partial<Remcost> {
+  const times = timesFrom(action, fields);
+  const merged = { ...line, ...times };
+  const worked = minutesOf(calcHours(merged));
+  if (!hasNewHours || !fields.length || fields.length === timeFields.length || worked === undefined) return times;
+  const isSlip = isNight(merged.rcstart, merged.rcfinish) && !isNight(action.ddtime, action.ddfinish);
+  return { ...times, rcact: isSlip ? line.rcact : String(worked / 60) };
 }
 
 /** The action's crew gets its times; what a line has of its own is replaced only when the user says so. */
@@ -80,7 +87,11 @@ async function updateRemcost(action: Diary): Promise<void> {
   const lines = action.ddid ? await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }) : [];
   // Where nobody has said when the action ended, its crew keep their own finish and hours.
   const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, action[ofAction[field]]));
-  await remcost.save(lines.map((line) => ({ tableID: line.tableID, ...filled(line, action) })));
+  const filled = (line: Remcost) => {
+    const missing = lacking(line);
+    return { tableID: line.tableID, ...takenOver(line, action, missing, missing.includes('actual')) };
+  };
+  await remcost.save(lines.map(filled));
   await reload();
   const conflicting = lines.filter((line) => given.some((field) => !lacking(line).includes(field)));
   const question =
@@ -89,7 +100,7 @@ async function updateRemcost(action: Diary): Promise<void> {
     conflicting.length &&
     (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
   ) {
-    await remcost.save(conflicting.map(({ tableID }) => ({ tableID, ...timesFrom(action, given) })));
+    await remcost.save(conflicting.map((line) => ({ tableID: line.tableID, ...takenOver(line, action, given, true) })));
     await reload();
   }
   await sendMessage(

@@ -1,0 +1,77 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import type { Diary, Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { fillCodes } from '#session/codes.fixture';
+import { dates } from '#session/formats/dates';
+import { edit } from './editing';
+import { load, rows } from './sheet';
+import { ofAction, ofLine } from './timeFields';
+
+const agrees = vi.spyOn(message, 'agrees');
+const open = vi.spyOn(dynamicModal, 'open');
+
+const cells = (columns: Record<string, string>, text: string) =>
+  Object.fromEntries(text.split('|').map((value, place) => [Object.values(columns)[place], value]));
+const times = (columns: Record<string, string>, row: object) =>
+  Object.values(columns)
+    .map((column) => (row as Record<string, string>)[column])
+    .join('|');
+
+/** Books people with these times on an action with those. */
+async function book(action: string, people: Record<string, string>): Promise<void> {
+  await diary.save({ ddid: '7', ddtype: 'O', ddlabact: Object.keys(people).join(','), ...cells(ofAction, action) });
+  const line = (name: string): Partial<Remcost> => ({
+    rctype: 'Labour',
+    rcno: name,
+    inid: name,
+    ddid: '7',
+    rcdateiso: dates.toIso(),
+  });
+  await remcost.save(Object.entries(people).map(([name, own]) => ({ ...line(name), ...cells(ofLine, own) })));
+  await load();
+}
+
+const booked = async () =>
+  Object.fromEntries((await remcost.get({ ddid: '7' })).map((line) => [line.rcno, times(ofLine, line)]));
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([]);
+});
+
+const crew = { A: '|||', B: '12:00|||', C: '08:00|0|12:15|4.25', D: '18:00|||' };
+
+test.each([
+  ['08:00|0.5|16:30|8', false, { A: '08:00|0.5|16:30|8', B: '12:00|0.5|16:30|4', C: crew.C, D: '18:00|0.5|16:30|' }],
+  [
+    '08:00|0.5|16:30|8',
+    true,
+    { A: '08:00|0.5|16:30|8', B: '08:00|0.5|16:30|8', C: '08:00|0.5|16:30|8', D: '08:00|0.5|16:30|8' },
+  ],
+  ['07:30|||', true, { A: '07:30|||', B: '07:30|||', C: '07:30|0|12:15|4.75', D: '07:30|||' }],
+])('an action with %s, its crew overwritten: %s', async (action, isOverwritten, expected) => {
+  await book(action, crew);
+  agrees.mockResolvedValue(isOverwritten);
+  const [entry] = await diary.get({ mid: '7' });
+  open.mockResolvedValue({ how: 'saved', row: {}, changed: [] });
+  await edit({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  expect(await booked()).toEqual(expected);
+});
+
+test('whose line is deleted leaves the crew of the action', async () => {
+  await code.save(Object.keys(crew).map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
+  await book('08:00|||', crew);
+  open.mockImplementation(async ({ item }) => {
+    await remcost.del((item as Remcost).tableID);
+    return { how: 'deleted', row: item, changed: [] };
+  });
+  await edit(rows.rows.find((row) => row.remcost?.rcno === 'B'));
+  expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,C,D']);
+});
