@@ -8,15 +8,19 @@ const { version } = JSON.parse(readFileSync(new URL('./package.json', import.met
 /** Answered by the office, never by the copy of the app that the browser keeps. */
 const officeAddresses = [/^\/office/, /^\/vantrelle\.aspx/, /^\/config\.json/];
 
+/** What the app's own policy, in `index.html`, can't say. */
+const headers = { 'Content-Security-Policy': "frame-ancestors 'none'", 'X-Content-Type-Options': 'nosniff' };
+
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },
   // A build for the tests must not reload the page on which somebody is working.
   server: {
     port: Number(process.env.PORT || 8080),
     host: true,
+    headers,
     watch: { ignored: ['**/dist*/**', '**/test-results/**'] },
   },
-  preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true },
+  preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true, headers },
   plugins: [
     practiceOffice(),
     VitePWA({

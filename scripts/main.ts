@@ -8,6 +8,7 @@ import { workflow } from '#core/navigation/workflow/workflow';
 import { startReader } from '#core/toolkit/barcode/reader';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
+import { isEmbedded } from '#device/embedding';
 import { network } from '#device/network';
 import { offline } from '#device/offline';
 import { screen } from '#device/screen';
@@ -16,7 +17,7 @@ import { storage } from '#device/storage';
 import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
-import { hearNews } from './news';
+import { hearNews, tellWhileLoading } from './news';
 
 /** The button shows only after a page has fetched the scanner. */
 const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
@@ -54,12 +55,17 @@ async function start(): Promise<void> {
   screenResized();
 }
 
-watchErrors();
-connectFloors();
-startReader();
-start()
-  .catch(startup.error)
-  .finally(() => {
-    void optional('Splash', screen.hideSplash());
-    void optional('Offline', offline.keep());
-  });
+function run(): void {
+  watchErrors();
+  connectFloors();
+  startReader();
+  start()
+    .catch(startup.error)
+    .finally(() => {
+      void optional('Splash', screen.hideSplash());
+      void optional('Offline', offline.keep());
+    });
+}
+
+if (isEmbedded()) tellWhileLoading('Tavu does not open inside another page. Please open it at its own address.');
+else run();

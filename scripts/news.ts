@@ -12,7 +12,7 @@ import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 
 /** A new version may have to build its tables first: who waits for the app should know why. */
-function tellWhileLoading(text: string): void {
+export function tellWhileLoading(text: string): void {
   const line = document.querySelector('#loading p');
   if (line) line.textContent = text;
 }

@@ -113,9 +113,22 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await expect.poll(notes).toContain('From Jo');
 });
 
+test('another page can neither show the app inside itself nor start it there', async ({ page, address }) => {
+  const headers: (string | undefined)[] = [];
+  await page.route(`${address}/`, async (route) => {
+    const response = await route.fetch();
+    headers.push(response.headers()['content-security-policy']);
+    await route.fulfill({ response, headers: { 'content-type': 'text/html' } });
+  });
+  await page.setContent(`<iframe src="${address}/"></iframe>`);
+  await expect(page.frameLocator('iframe').getByText('Tavu does not open inside another page.')).toBeVisible();
+  expect(headers).toEqual(["frame-ancestors 'none'"]);
+});
+
 test('what the phone keeps for one user opens nothing for the next', async ({ page, phone }) => {
   await phone.startWork('JS', { remember: true });
   await phone.signOut();
+  await page.reload();
   const password = page.getByLabel('Password', { exact: true });
   await expect(password).toHaveValue('');
   await page.locator('#btnLoginRefresh').click();

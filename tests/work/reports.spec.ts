@@ -95,13 +95,17 @@ test('a typed job number decides whose report it is; the office’s texts stay i
   office,
 }) => {
   await office.changeCode('TavuReportOpeningDocket', { ccomments: '&ltb onclick="x()"&gtFrom&lt/b&gt <Branch Name>' });
+  const fetching = String.raw`#divReportPrint { --a: u\72l(http://stranger.example/a); background: var(--a) }
+    #divReportPrint { background: var(--none, image-set("http://stranger.example/b" 1x)) }`;
   const css = '} header, .command, #reportTitle { display: none } #TavuReportOpening b { color: red }';
   await office.change('Code', {
     ctype: 'Setting',
     ccode: 'ReportCss',
     cvalue: 'Yes',
-    ccomments: `i {} .command, #reportTitle { display: none } ${css}`,
+    ccomments: `i {} .command, #reportTitle { display: none } ${fetching} ${css}`,
   });
+  const strangers: string[] = [];
+  page.on('request', (request) => void (request.url().includes('stranger') && strangers.push(request.url())));
   await phone.open('reports.html', { job: 'R10234' });
   await phone.tap('Docket');
   await page.getByLabel('Job', { exact: true }).fill('R10251');
@@ -109,6 +113,7 @@ test('a typed job number decides whose report it is; the office’s texts stay i
   await expect(page.locator('#TavuReportOpening')).toContainText(/From \w/);
   await expect(page.locator('#TavuReportOpening b')).toHaveCSS('color', 'rgb(255, 0, 0)');
   await expect(page.locator('#divReportPrint [onclick], #reportTitle:visible')).toHaveCount(0);
+  expect(strangers).toEqual([]);
   const [pdf] = await pdfs(phone, 'Docket');
   expect(pdf!.rpidnumber).toBe('R10251');
   expect(await pdfText(page, pdf!.fidata)).not.toMatch(/R10234|Docket/);

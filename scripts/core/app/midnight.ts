@@ -1,6 +1,8 @@
+import { attempt } from '#core/view/layers/attempt';
 import { lifecycle } from '#device/lifecycle';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
+import { askWhoWorks } from './newDay';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -20,5 +22,8 @@ export function watchDay(): void {
     if (day !== before) events.emit('dayChanged');
   };
   setInterval(look, MINUTE);
-  lifecycle.onResume(look);
+  lifecycle.onResume(() => {
+    look();
+    void attempt('Day', askWhoWorks);
+  });
 }

@@ -43,14 +43,19 @@ interface Accepted extends LoginFields {
   isOnline: boolean;
 }
 
+/** A login lasts for the calendar day. */
+export function beginDay(): void {
+  current.loginDate = dates.toLong();
+  storage.set('loginDate', current.loginDate);
+}
+
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
 function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
   setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
-  current.loginDate = dates.toLong();
-  storage.set('loginDate', current.loginDate);
+  beginDay();
 }
 
 /** Nothing of a user is touched before the office, or the device in its place, has accepted him. */

@@ -4,14 +4,15 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
+import { cipher } from '#session/access/cipher';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
-import { blankUser } from '#session/current';
+import { blankUser, current } from '#session/current';
 import { userName } from './credentials';
 import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
-import { type LoginFields, login } from './signIn';
+import { beginDay, type LoginFields, login } from './signIn';
 
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
 const isRemembered = (): boolean =>
@@ -46,6 +47,9 @@ function keptPassword(name: string): string {
   return isHis && !isHandedOver() ? (getUser(userName(name)).password ?? '') : '';
 }
 
+/** Whether it is that of the session's user. */
+const isPassword = (text: string): boolean => !!text && cipher.dec(current.sync.password) === text;
+
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
@@ -74,6 +78,8 @@ export const user = {
   logout: (): Promise<void> => inTurn(endSession),
   initLogin,
   keptPassword,
+  isPassword,
+  beginDay,
   save,
   forceLogoutDelete,
   blank: blankUser,

@@ -1,5 +1,12 @@
 /** What the frame around all pages says, and its questions: English, German, Spanish, French. */
 export default `
+Who is working?|Wer arbeitet?|¿Quién trabaja?|Qui travaille ?
+Somebody else|Jemand anderes|Otra persona|Quelqu'un d'autre
+A new day has begun. Are you %1?|Ein neuer Tag hat begonnen. Sind Sie %1?|Ha empezado un nuevo día. ¿Es usted %1?|Un nouveau jour a commencé. Êtes-vous %1 ?
+A new day has begun. If you are %1, please type your password.|Ein neuer Tag hat begonnen. Wenn Sie %1 sind, geben Sie bitte Ihr Passwort ein.|Ha empezado un nuevo día. Si es usted %1, escriba su contraseña.|Un nouveau jour a commencé. Si vous êtes %1, saisissez votre mot de passe.
+Tavu does not open inside another page. Please open it at its own address.|Tavu öffnet sich nicht in einer anderen Seite. Bitte öffnen Sie es unter seiner eigenen Adresse.
+For the crew: your office has set it for the pages of customers. Without it, choose Log out in the menu and login again.|Für das Team: Ihr Büro hat es für die Seiten der Kunden festgelegt. Ohne es wählen Sie im Menü Abmelden und melden sich neu an.
+The password was wrong too often. Please wait a minute, then try again.|Das Passwort war zu oft falsch. Bitte warten Sie eine Minute und versuchen Sie es dann noch einmal.
 Please wait|Bitte warten|Espere|Veuillez patienter
 Please choose|Bitte wählen|Elija|Veuillez choisir
 Progress|Fortschritt|Progreso|Progression

@@ -2,6 +2,10 @@ import { getSetting } from '#session/codes';
 import { isObjectCondition, type Report } from './section';
 import type { ReportSettings } from './settings';
 
+/** What waits for a variable stays as the office wrote it, and could name an address in disguise. */
+const mayFetch = (rule: string): boolean =>
+  /--|var\(|env\(/.test(rule) && /\\|(image|image-set|cross-fade|src)\(/i.test(rule);
+
 /** Read and written out again, a style text has no stray brace to break out by, and nothing to fetch. */
 function cleaned(text: string): string {
   const sheet = new CSSStyleSheet();
@@ -9,6 +13,7 @@ function cleaned(text: string): string {
   return [...sheet.cssRules]
     .filter((rule) => rule instanceof CSSStyleRule || rule instanceof CSSConditionRule)
     .map(({ cssText }) => cssText.replace(/url\((?!["']?data:)("[^"]*"|[^)]*)\)/gi, 'none'))
+    .filter((rule) => !mayFetch(rule))
     .join('\n');
 }
 

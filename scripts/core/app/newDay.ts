@@ -1,0 +1,51 @@
+import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
+import { remcost } from '#records/items/remcost';
+import { isHandedOver } from '#session/access/handOver';
+import { isLoggedIn } from '#session/access/login';
+import { current } from '#session/current';
+import { signOut } from './signOut';
+
+const TITLE = 'Who is working?';
+const OTHER = 'Somebody else';
+
+/** Asked over the page that is open: what was typed there yesterday is not lost. Nothing is no answer. */
+async function isSame(): Promise<boolean | undefined> {
+  const params = current.user.cdesc || current.sync.username;
+  if (user.keptPassword(current.sync.username)) {
+    const answer = await message.confirm('A new day has begun. Are you %1?', {
+      title: TITLE,
+      buttons: ['Yes', OTHER],
+      params,
+    });
+    return answer ? answer === 1 : undefined;
+  }
+  const text = 'A new day has begun. If you are %1, please type your password.';
+  const { buttonIndex, input1 } = await message.prompt(text, {
+    title: TITLE,
+    buttons: ['OK', OTHER],
+    params,
+    secret: true,
+  });
+  if (buttonIndex === 2) return false;
+  if (user.isPassword(input1)) return true;
+  if (buttonIndex) await message.alert('The password entered is invalid.', { title: 'Invalid password' });
+  return undefined;
+}
+
+let isAsking = false;
+
+/** A login lasts for its day, but phones are seldom restarted: who takes this one up on another day may be a colleague. */
+export async function askWhoWorks(): Promise<void> {
+  const { username } = current.sync;
+  const isOver = () => username !== current.sync.username;
+  if (!username || isAsking || isLoggedIn() || isHandedOver()) return;
+  isAsking = true;
+  let answer: boolean | undefined;
+  while (answer === undefined && !isOver()) answer = await isSame();
+  isAsking = false;
+  if (isOver()) return;
+  if (!answer) return signOut();
+  user.beginDay();
+  await remcost.tasks();
+}
