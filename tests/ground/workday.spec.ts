@@ -174,6 +174,29 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });
 
+test('a report that the customer signs stays with him', async ({ phone }) => {
+  await phone.open('reports.html?isJob=true&report=Quotation&lock=true', { job: 'R10234' });
+  await phone.seePage('Print');
+  await phone.tap('Home');
+  await expect(dialog(phone)).toContainText('For the crew');
+});
+
+test('taken up again on another day, the phone asks who is working', async ({ phone, page }) => {
+  await page.clock.install();
+  await phone.startWork('JS', { remember: true });
+  const takeUp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  await takeUp();
+  await page.clock.fastForward('24:00:00');
+  for (const answer of ['Yes', 'Somebody else']) {
+    await takeUp();
+    await expect(dialog(phone)).toContainText('A new day has begun. Are you');
+    await phone.tap(answer);
+    await expect(dialog(phone)).toBeHidden();
+    await page.clock.fastForward('24:00:00');
+  }
+  await expect(phone.button('Login')).toBeVisible();
+});
+
 test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
   await phone.open('menu.html?menu=Tools');
   await phone.tap('Wizard');

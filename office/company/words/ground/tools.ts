@@ -45,6 +45,7 @@ Add Room|Raum hinzufügen
 Add Photos|Fotos hinzufügen
 Test tools|Testhilfen
 Import Backup|Sicherung einlesen
+This replaces codes and settings of everybody who uses this device. Do you wish to continue?|Das ersetzt Codes und Einstellungen aller, die dieses Gerät benutzen. Möchten Sie fortfahren?
 Import complete|Die Sicherung wurde eingelesen
 This file is not a whole Tavu backup. Nothing was changed.|Diese Datei ist keine vollständige Tavu-Sicherung. Es wurde nichts geändert.
 Your backup has been exported.|Ihre Sicherung wurde exportiert.

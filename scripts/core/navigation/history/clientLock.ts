@@ -1,13 +1,24 @@
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { readAddress } from '#core/view/pages/address';
+import { addQuery, readAddress } from '#core/view/pages/address';
 import { isHandedOver, setHandedOver } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { visited } from './visited';
 
 const password = () => getSetting('ClientPasswordLock').value.toUpperCase();
 const isLocked = (address: string) => readAddress(address).params.lock === 'true';
+
+/** What a customer opens stays with him: the next page is locked as the one that he is on. */
+export const keepLock = (address: string): string =>
+  addQuery(address, { lock: readAddress(visited.current()).params.lock });
+
+/** Who guesses must wait after each of the later tries. */
+const GUESSES = 5;
+const PAUSE = 60_000;
+let guesses = 0;
+let closedUntil = 0;
 
 /** The password was given for what is being done now: its next step does not ask again. */
 let isPassed = false;
@@ -23,16 +34,32 @@ function needsPassword(destination: string): boolean {
   );
 }
 
+const QUESTION = [
+  'A password is required to navigate away from the client menu',
+  'For the crew: your office has set it for the pages of customers. Without it, choose Log out in the menu and login again.',
+];
+
+function refuse(): void {
+  guesses++;
+  if (guesses >= GUESSES) closedUntil = performance.now() + PAUSE;
+  void message.alert('The password entered is invalid.', { title: 'Invalid password' });
+}
+
 async function askPassword(goOn: () => unknown): Promise<void> {
-  const { buttonIndex, input1 } = await message.prompt('A password is required to navigate away from the client menu', {
+  if (performance.now() < closedUntil) {
+    const text = 'The password was wrong too often. Please wait a minute, then try again.';
+    return void message.alert(text, { title: 'Invalid password' });
+  }
+  const { buttonIndex, input1 } = await message.prompt(QUESTION.map((line) => translate(line)).join('\n\n'), {
     title: 'PLEASE ENTER PASSWORD',
     buttons: ['Ok', 'Cancel'],
     secret: true,
   });
   if (buttonIndex !== 1) return;
   isPassed = input1.toUpperCase() === password();
-  if (isPassed) await attempt('lock', goOn);
-  else void message.alert('The password entered is invalid.', { title: 'Invalid password' });
+  if (!isPassed) return refuse();
+  guesses = 0;
+  await attempt('lock', goOn);
   isPassed = false;
 }
 

@@ -1,10 +1,10 @@
 import { message } from '#core/view/layers/message';
-import { addQuery, readAddress } from '#core/view/pages/address';
+import { addQuery } from '#core/view/pages/address';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
 import { events } from '#session/events';
+import { keepLock } from '../history/clientLock';
 import { type Entering, toPageWith } from '../history/openPage';
-import { visited } from '../history/visited';
 
 /** What the office's menus can call by name: with the tap, or with the text between the brackets. */
 export type Operation = (argument?: string | Event) => unknown;
@@ -66,11 +66,8 @@ function refuse(target: string, title = target): false {
   return false;
 }
 
-/** A sub-menu is a page of its own, so that the back button leads to the menu above. It stays with the customer if that one does. */
-function submenuAddress(menu: string): string {
-  const { lock } = readAddress(visited.current()).params;
-  return addQuery('menu.html', { menu, menumode: '', lock });
-}
+/** A sub-menu is a page of its own, so that the back button leads to the menu above. */
+const submenuAddress = (menu: string): string => keepLock(addQuery('menu.html', { menu, menumode: '' }));
 
 function openAddress(address: string, { query = {}, entering }: Opening): Promise<boolean> {
   const asked = Object.entries(query).filter(([, value]) => value);

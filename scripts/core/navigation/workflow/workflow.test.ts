@@ -135,7 +135,7 @@ test('a customer is led through his questions only, and then the phone back to h
   bb.set('WorkflowType', 'Client');
   expect(await next()).toBe('review');
   expect(await previous()).toBe('You are on the First Task: review');
-  expect(await next()).toMatch(/password.*: review$/);
+  expect(await next()).toMatch(/password.*: review$/s);
   expect((await states('Jobs'))[3]).toBe('Started');
   await navigate.getNext();
   message.dialog()?.answer(1, 'crate');
@@ -168,7 +168,7 @@ test('a second press in a hurry skips nothing', async () => {
 test('a page held back by the password starts nothing', async () => {
   fillCodes([...menus, setting('ClientPasswordLock', 'Crate')]);
   await navigate.toPage('review.html?lock=true');
-  expect(await next()).toMatch(/password.*: review$/);
+  expect(await next()).toMatch(/password.*: review$/s);
   expect([bb.get('parentmenu'), ...(await states('Daily'))]).toEqual(['', '', '', '']);
   expect(getBufferList('Menu')).toHaveLength(menus.length);
 });

@@ -1,5 +1,6 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
+import { keepLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
@@ -35,7 +36,7 @@ const tabs: Command[] = tabNames.map((text) => ({
 function preview(rpname: string, rptitle: string, parameters: Parameters): Promise<unknown> {
   const rpparams = reportParams(parameters);
   bb.set('ReportSettings', { ...parameters, rptitle, rpname, rpparams, sections: rpparams });
-  return navigate.toPage(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html');
+  return navigate.toPage(keepLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
 }
 
 /** Unattended, a report runs with its defaults and asks nothing. */
@@ -58,7 +59,11 @@ async function localReports(forObject: boolean): Promise<Code[]> {
   return forObject ? rows.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : rows;
 }
 
-const loadSaved = () => saved.load(file.getDetails({ type: 'Report' }).then((rows) => rows.toReversed()));
+/** A customer sees the reports of his own job. */
+async function loadSaved(isLocked: boolean): Promise<void> {
+  const filter = { type: 'Report', ...(isLocked && { rp: current.removal.rnumber }) };
+  await saved.load(file.getDetails(filter).then((rows) => rows.toReversed()));
+}
 
 export const reportsForm = {
   state,
@@ -83,7 +88,7 @@ export const reportsForm = {
     // A preview's PDF may be stored after the user has come back here.
     visit.follow(() => {
       void fileChanges.value;
-      void attempt('Saved reports', loadSaved);
+      void attempt('Saved reports', () => loadSaved(params.lock === 'true'));
     });
     await visit.keep(
       Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]),

@@ -119,6 +119,27 @@ test('a backup of the codes leaves out the settings that hold a password', async
   expect([!!readBackup(text), text.includes('Attic'), text.includes('crate')]).toEqual([true, true, false]);
 });
 
+test('a file of codes asks before it is read, and leaves passwords and addresses as the office has set them', async () => {
+  const lock = { ctype: 'Setting', ccode: 'ClientPasswordLock', rowid: '7', ckeyaction: 'crate' };
+  await database.qp({ query: 'DELETE FROM Code', db: database.getDb('code') });
+  const portal = { ctype: 'Setting', ccode: 'PaymentPortal', rowid: '8', ckeyaction: 'https://pay.example' };
+  await database.save('Code', [lock, portal, { ...theme, cvalue: 'Blue' }], { bypass: true });
+  const foreign = [
+    { ...lock, ckeyaction: '' },
+    { ...theme, rowid: '7' },
+    { ...portal, rowid: '', ckeyaction: 'https://elsewhere.example' },
+    { ...portal, ckeyaction: '' },
+    { ...theme, cvalue: 'Amber' },
+  ].map((row, place) => ({ ...row, tableID: place + 1 }));
+  const read = async (button: number) => {
+    vi.mocked(message.confirm).mockResolvedValue(button);
+    await importBackup(JSON.stringify({ CODE: ['Code', foreign] }));
+    return (await readCodes()).map(({ cvalue, ckeyaction }) => cvalue || ckeyaction).sort();
+  };
+  expect(await read(2)).toEqual(['Blue', 'crate', 'https://pay.example']);
+  expect(await read(1)).toEqual(['Amber', 'crate', 'https://pay.example']);
+});
+
 test.each([
   ['{"KIM":["Chat",[{"chsubject":"Hi"}],"Diary",[{', /not a whole/],
   ['{"KIM":["Chat",[{"chsubject":"Hi"}],"Diary"]}', /not a whole/],

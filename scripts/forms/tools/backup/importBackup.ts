@@ -1,8 +1,12 @@
 import { keepUserCodes } from '#core/user/session';
-import { database } from '#database/database';
+import { message } from '#core/view/layers/message';
+import { database, type ExportedData } from '#database/database';
+import type { Code } from '#database/rows';
+import type { SqlRow } from '#device/sql/sql';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
+import { holdsPassword } from '../settings/listing';
 import { readBackup } from './backupText';
 import { withoutSent } from './sentSince';
 
@@ -12,12 +16,27 @@ function isOwn(name: string): boolean {
   return [current.sync.username, ccode, cnumber, cemail].some((own) => varcheck.match(own, name));
 }
 
+/** Passwords, and addresses to which the app leads: these come from the office alone, never from a file. */
+const isGuarded = ({ ctype, ccode, cvalue, ckeyaction }: { [column in keyof Code]?: unknown }): boolean =>
+  (ctype === 'Setting' && holdsPassword(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
+
+/** A code takes the place of the one with its key, so the guarded ones of this device keep theirs. */
+async function withoutGuarded(data: ExportedData): Promise<ExportedData> {
+  const kept = new Set((await database.q({ table: 'Code' })).filter(isGuarded).map(({ rowid }) => rowid));
+  const isHarmless = (row: SqlRow) => !isGuarded(row) && !(row.rowid && kept.has(String(row.rowid)));
+  return data.map((entry, place) => (data[place - 1] === 'Code' ? (entry as SqlRow[]).filter(isHarmless) : entry));
+}
+
+const FOR_ALL = 'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
+
 /** Adds a backup to the device, all of it or nothing. Answers why it is refused, if it is. */
 export async function importBackup(text: string): Promise<string | undefined> {
   const backup = readBackup(text);
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
   if (backup.name.toUpperCase() === 'CODE') {
-    await database.importData('CODE', backup.data);
+    if (!(await message.agrees(FOR_ALL, { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true })))
+      return 'Nothing was changed.';
+    await database.importData('CODE', await withoutGuarded(backup.data));
     await loadCodesAll();
     return undefined;
   }
@@ -25,7 +44,7 @@ export async function importBackup(text: string): Promise<string | undefined> {
   if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
   if (current.syncCount) return 'This device has changes that are not sent yet. Please sync them first.';
-  const data = await withoutSent(backup.data);
+  const data = await withoutSent(await withoutGuarded(backup.data));
   if (!data) return 'Nothing was changed.';
   await database.importData(current.sync.username, data);
   // Unsent settings have come back too.
