@@ -117,6 +117,7 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     await page.keyboard.type('77', { delay: 90 });
     if (box) expect(await held(), open.name).toBe([afterKeypad, keypad].includes(open) ? '77' : `${after}77`);
     await page.keyboard.press('Escape');
+    if ([form, afterKeypad].includes(open)) await phone.tap('Discard');
     await expect(page.getByRole('dialog')).toBeHidden();
     await tavu.evaluate(({ message }) => message.popup(' ', 1));
   }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
+import { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
@@ -10,6 +12,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
+import { scanner } from './scanning/scan';
 import { groupCounts, summary } from './state/counts';
 import { checkAt, checkList, get, narrow, open } from './state/lines';
 import { screen } from './state/screen';
@@ -140,3 +143,25 @@ test('by diary entry, the office hears only of marks, and a colleague’s few ma
   expect(await database.qp({ query })).toEqual(['A', 'M'].map((sstatus) => ({ sstatus, sfk: '1234' })));
   expect(await claimentity.getByMid('812')).toMatchObject([{ clchecklocation: 'Van' }]);
 });
+
+test.each([
+  ['No', 'QX'],
+  ['No', '0470'],
+  ['Yes', 'QX'],
+  ['Yes', '0470'],
+])(
+  'by barcode "%s", the second scan of the unknown label %s ticks the line that the first one made',
+  async (UseBarcodeField, label) => {
+    office({ UseBarcodeField, AllowErroneousScan: 'No' });
+    await begin([{}]);
+    const ask = vi.spyOn(message, 'confirm').mockResolvedValue(1);
+    vi.spyOn(message, 'alert').mockResolvedValue(true);
+    vi.spyOn(barcode, 'beep').mockReturnValue();
+    const { scan } = scanner(new Visit(), Promise.resolve());
+    await scan(label);
+    await vi.waitFor(() => expect(counts()).toEqual(['0/2', '0/2']));
+    await scan(label);
+    await vi.waitFor(() => expect(counts()).toEqual(['0/2', '1/2']));
+    expect(ask).toHaveBeenCalledOnce();
+  },
+);

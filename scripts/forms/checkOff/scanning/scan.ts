@@ -16,8 +16,9 @@ import { unmatched } from './unmatched';
 
 /** The piece with this label, whatever the screen shows of the job at the moment. */
 async function lineOf(code: string): Promise<Line | undefined> {
-  const [column, value] = uses.barcodes() ? (['rcbarcode', code] as const) : (['rcno', numberIn(code)] as const);
-  if (!value) return undefined;
+  // A label without a number stays a barcode, on the line that was made for it too.
+  const number = uses.barcodes() ? undefined : numberIn(code);
+  const [column, value] = number ? (['rcno', number] as const) : (['rcbarcode', code] as const);
   const [held] = stock.lines
     .filter((line) => line[column] === value)
     .sort((a, b) => (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0));
