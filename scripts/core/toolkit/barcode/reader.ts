@@ -1,4 +1,5 @@
 import { remember, retype } from '#core/view/controls/typing';
+import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
 import { deliver, type Place, taker } from './receivers';
 import { endsCode, wedge } from './wedge';
@@ -40,9 +41,12 @@ function undoFor(element: Element): Undo | undefined {
 
 const isTypedInto = (element: Element): boolean => element.matches(`${fields}, [data-own-keys], [data-own-keys] *`);
 
-/** Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. */
+/**
+ * Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. Beneath a
+ * message somebody may still be typing into the window that it has replaced.
+ */
 const isPatient = (isTyping: boolean, place?: Place): boolean =>
-  !isTyping && !start?.undo && !!place && place === start?.place;
+  !isTyping && !start?.undo && !message.isOpen() && !!place && place === start?.place;
 
 function swallow(press: KeyboardEvent): void {
   press.preventDefault();
@@ -73,8 +77,9 @@ function onKey(press: KeyboardEvent): void {
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
   // Control with Alt is how many keyboards type their special characters.
   if (metaKey || (ctrlKey && !altKey)) return;
+  const canWait = isPatient(isTyping, place);
   const isFinger = isTyping && (press.repeat || correcting.test(key));
-  if (isFinger || (!isPatient(isTyping, place) && keys.silence(now) > LEFT)) clearReader();
+  if (isFinger || (!canWait && keys.silence(now) > LEFT)) clearReader();
   if (isFinger) return;
   const isButtonKey = !isTyping && (key === ' ' || endsCode(key));
   if (!keys.hasBegun() && (isButtonKey || endsCode(key))) return;
@@ -87,6 +92,7 @@ function onKey(press: KeyboardEvent): void {
   clearReader();
   if (!typed || (begun.undo && !typed.isFast)) return;
   swallow(press);
+  if (!typed.isFast && !canWait) begun.place = undefined;
   take(typed.code, element, begun);
 }
 
