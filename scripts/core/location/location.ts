@@ -90,9 +90,9 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
     };
   });
 
-  /** A code that comes while another is looked up, or its refusal is unread, could move objects to where nobody meant. */
+  /** A code that comes while another is looked up could move objects to where nobody meant. */
   function scan(text: string): void {
-    if (isChecking || message.isOpen()) return;
+    if (isChecking) return;
     write(text);
     void attempt('Set Location', save);
   }

@@ -61,14 +61,17 @@ const takesScans = ({ receiver }: Place): boolean =>
 /** Whose turn it is, unless something lies over it. */
 export const top = computed(() => stack.value.findLast(takesScans));
 
-/** An alert asks nothing: whoever scans a row of labels reads it when he is through. */
-const isAsking = (): boolean => (message.dialog()?.buttons.length ?? 0) > 1;
+/** An alert asks nothing: whoever scans a row of labels reads it when he is through. For a window, it is about its code. */
+function isHeldUp({ owner, receiver }: Place): boolean {
+  const shown = message.dialog();
+  return !!shown && !receiver.goesOnWhileAsking && (owner === 'dialog' || shown.buttons.length > 1);
+}
 
 /** Who gets a code that is scanned now. */
 export function taker(): Place | undefined {
   const place = top.peek();
-  const isFree = !shell.drawerOpen && place?.window === modals.top();
-  return isFree && (place.receiver.goesOnWhileAsking || !isAsking()) ? place : undefined;
+  const isInFront = !shell.drawerOpen && place?.window === modals.top();
+  return isInFront && !isHeldUp(place) ? place : undefined;
 }
 
 /** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
