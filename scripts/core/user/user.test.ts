@@ -183,6 +183,16 @@ it('settings that did not come with the login come with the next start', async (
   await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
 });
 
+it('whom the office has blocked since he signed in must ask it the next time', async () => {
+  office('TRUE');
+  sync.lastSync('now');
+  await signIn('JS');
+  office('FALSE');
+  vi.spyOn(web, 'post').mockResolvedValue('FALSE The office does not know this name and password.');
+  await user.load();
+  await vi.waitFor(() => expect(user.getUser('JS').password).toBe(''));
+});
+
 it('the password is never stored in the clear', async () => {
   office('TRUE');
   await signIn('JS', 'pr4ctice-secret');

@@ -1,4 +1,4 @@
-import { isHeld } from '#core/media/stored/keeper';
+import { heldSignatures } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
@@ -119,13 +119,6 @@ export async function readPending(jobs: readonly Job[], job = ''): Promise<SyncL
 
 const ONLY_HERE = 'Its signatures are on this device only.';
 
-/** The companies that keep their customers' signatures from the office have them nowhere else. */
-async function jobsWithHeldSignatures(): Promise<Set<string>> {
-  if (!isHeld({ fitype: 'Signature' })) return new Set();
-  const query = "SELECT DISTINCT rpidnumber AS job FROM File WHERE fitype = 'Signature' AND fiid IN ('', '0')";
-  return new Set((await database.qp<{ job: string }>({ query })).map(({ job }) => job));
-}
-
 /** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
 export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
   const old = jobs.filter(({ rnumber, lastupdated }) => rnumber && needsDelete(lastupdated));
@@ -135,7 +128,7 @@ export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
     values: [dates.toIso()],
   });
   const keys = new Set(needed.map(({ job }) => job));
-  const held = await jobsWithHeldSignatures();
+  const held = new Set((await heldSignatures()).map(({ rpidnumber }) => rpidnumber));
   return old
     .filter(({ rnumber }) => !keys.has(rnumber))
     .map((job) => ({

@@ -14,6 +14,14 @@ export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.di
 export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>
   fitype === 'Signature' && isYes('StopSignatureSync');
 
+/** The signatures that are on this device and nowhere else. */
+export async function heldSignatures(): Promise<{ tableID: number; rpidnumber: string }[]> {
+  if (!isHeld({ fitype: 'Signature' })) return [];
+  return database.qp({
+    query: "SELECT tableID, rpidnumber FROM File WHERE fitype = 'Signature' AND fiid IN ('', '0')",
+  });
+}
+
 /** Holds on to the user and the diary entry of this moment: the camera may be open for minutes. */
 export function keeper(ddid = diaryEntry()): Keeper {
   const db = database.getDb();

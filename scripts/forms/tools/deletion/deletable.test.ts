@@ -1,10 +1,19 @@
 import { beforeEach, expect, test } from 'vitest';
 import { lodge } from '#core/mail/outbox';
-import { startDay } from '#records/items/remcost.fixture';
+import { database } from '#database/database';
+import { office, startDay } from '#records/items/remcost.fixture';
 import { chat } from '#records/messages/chat';
 import { readDeletable } from './deletable';
 
 beforeEach(startDay);
+
+test('a signature that the office never gets counts with its job', async () => {
+  office({ StopSignatureSync: 'Yes' });
+  await database.save('Removal', { rnumber: '1234' }, { bypass: true });
+  await database.save('File', { rpidnumber: '1234', fitype: 'Signature' }, { bypass: true });
+  const rows = [...(await readDeletable('Jobs', {})), ...(await readDeletable('Files', {}))];
+  expect(rows.map(({ unsent }) => unsent)).toEqual([1, 1]);
+});
 
 test('a message that waits in the outbox counts as unsent', async () => {
   await lodge({ type: 'Message', subject: 'Waiting' });

@@ -1,4 +1,5 @@
 import { unsent } from '#core/mail/outbox';
+import { heldSignatures } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -89,6 +90,11 @@ export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: Reco
   const counts = new Map(
     (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
   );
+  // What the office is never to get would be lost too.
+  for (const { tableID, rpidnumber } of await heldSignatures()) {
+    const id = type === 'Jobs' ? rpidnumber : type === 'Files' ? String(tableID) : '';
+    if (id) counts.set(id, (counts.get(id) ?? 0) + 1);
+  }
   // A message that waits in the outbox has no entry in the change log.
   if (type === 'Messages') for (const { tableID } of await unsent()) counts.set(String(tableID), 1);
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
