@@ -15,7 +15,7 @@ export const jobsOn = (phone: Phone) => ({
     await field(phone, 'First Name').fill(first);
     await field(phone, 'Suburb').first().fill(from);
     await field(phone, 'Suburb').last().fill(to);
-    await pick(phone, 'Type', 'DOM');
+    await pick(phone, 'Type', 'Household');
     await save(phone);
     await expect(phone.page.locator('#searchList .item')).toHaveText([new RegExp(last, 'i')]);
   },

@@ -72,7 +72,7 @@ test('a job added without a network is whole, and follows the number that the of
   await field(phone, 'First Name').fill('Luc');
   await field(phone, 'Suburb').first().fill('Hallbrook');
   await field(phone, 'Suburb').last().fill('Westerby');
-  await pick(phone, 'Type', 'DOM');
+  await pick(phone, 'Type', 'Household');
   await phone.offline(true);
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10234');

@@ -17,10 +17,10 @@ async function pdfs(phone: Phone, title: string) {
 
 const box = (phone: Phone, caption: string) => phone.page.getByRole('group', { name: caption }).getByRole('button');
 
-/** No practice job has all its prices, and whoever has its papers signed is told. */
-async function signAs(phone: Phone, caption: string): Promise<void> {
+/** Who has papers signed is told that prices are missing; only the job that is being surveyed has them all. */
+async function signAs(phone: Phone, caption: string, job = 'R10234'): Promise<void> {
   await box(phone, caption).click();
-  await phone.tap('Sign Anyway');
+  if (job !== 'R10251') await phone.tap('Sign Anyway');
   await sign(phone);
 }
 
@@ -74,7 +74,7 @@ test('a report that is signed anew each time leaves other jobs and reports their
   ] as const;
   for (const [report, job] of signedAt) {
     await run(phone, report, job);
-    await signAs(phone, 'Client Signature');
+    await signAs(phone, 'Client Signature', job);
     await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   }
   await phone.open('about.html');
