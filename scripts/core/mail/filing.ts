@@ -1,12 +1,20 @@
 import { message } from '#core/view/layers/message';
 import { whereKnown } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
+import { translate } from '#session/language/translation';
 import { isUnsent, withdraw } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
-/** Does the work when the user agrees; answers whether it was done. */
-async function agreed(question: string, title: string, work: () => Promise<unknown>, danger = true): Promise<boolean> {
-  if (!(await message.agrees(question, { title, danger }))) return false;
+/** Does the work when the user agrees, who reads which message it is; answers whether it was done. */
+async function agreed(
+  question: string,
+  title: string,
+  work: () => Promise<unknown>,
+  { danger = true, about }: { danger?: boolean; about?: MessageWrapper } = {},
+): Promise<boolean> {
+  const [row] = about ? await chat.getByTid(about.tableId) : [];
+  const text = [translate(question), row?.chsubject].filter(Boolean).join('\n\n');
+  if (!(await message.agrees(text, { title, danger }))) return false;
   try {
     await work();
     return true;
@@ -28,7 +36,7 @@ export async function save(request: MessageWrapper): Promise<boolean> {
     if (row) await chat.save({ tableID: row.tableID, chfolder: 'saved' });
   };
   const question = 'Are you sure you want to move this item to the Saved Messages Folder?';
-  return isChosen(request) && agreed(question, 'Move Item?', keep, false);
+  return isChosen(request) && agreed(question, 'Move Item?', keep, { danger: false, about: request });
 }
 
 async function discard({ tableId }: MessageWrapper): Promise<void> {
@@ -49,7 +57,6 @@ export async function del(request: MessageWrapper): Promise<boolean> {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';
     return agreed(question, 'Empty All Items?', () => empty(request));
   }
-  return (
-    isChosen(request) && agreed('Are you sure you want to delete this item?', 'Delete Item', () => discard(request))
-  );
+  const question = 'Are you sure you want to delete this item?';
+  return isChosen(request) && agreed(question, 'Delete Item', () => discard(request), { about: request });
 }

@@ -99,7 +99,7 @@ async function del(): Promise<void> {
 }
 
 const actions: Command[] = [
-  { text: 'Reply', icon: 'reply', primary: true, shown: () => !isWaiting(), run: () => switchAction('Reply') },
+  { text: 'Reply', primary: true, shown: () => !isWaiting(), run: () => switchAction('Reply') },
   { text: 'Reply All', shown: () => !isWaiting(), run: () => switchAction('Reply All') },
   { text: 'Forward', run: () => switchAction('Forward') },
   { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: del },
