@@ -7,7 +7,7 @@ export default defineConfig({
   testIgnore: 'bench/**',
   globalSetup: './tests/support/prepare.ts',
   fullyParallel: true,
-  workers: 7,
+  workers: 5,
   // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
   retries: process.env.CI ? 2 : 0,
   timeout: 120_000,

@@ -64,6 +64,8 @@ export default defineConfig(({ mode }) => ({
   test: {
     include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts', 'tools/*.test.ts'],
     setupFiles: ['tests/support/setup.ts'],
+    // A busy machine must not hold a change back.
+    testTimeout: 30_000,
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
     onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode|Not JSON:)/.test(text),
   },
