@@ -107,6 +107,7 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
   await phone.open('account.html');
   await phone.tap('Receipt');
+  await page.getByRole('button', { name: '120.50' }).click();
   await expect(field(phone, 'Amount')).toHaveValue('120.50');
   await expect(field(phone, 'Card Number')).toHaveValue('0077');
   await phone.send();
