@@ -15,7 +15,8 @@ import { type ReportField, reportFields } from './reportFields';
 type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
 
 /** A job made on the device counts down from 999999 until the office has it: nobody could find it by that later. */
-const printedNumber = ({ rnumber, rsynctoken }: Removal) => (!rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : rnumber);
+const printedNumber = ({ rnumber, rsynctoken }: Removal) =>
+  !rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : html`<data>${rnumber}</data>`;
 
 const compact = (job: Removal, { diary }: Report) =>
   reportFields([

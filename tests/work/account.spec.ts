@@ -106,8 +106,9 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   const tavu = await phone.tavu();
   await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
   await phone.open('account.html');
+  await expect(row(phone, 'Amount Paid')).toContainText('120.50');
   await phone.tap('Receipt');
-  await page.getByRole('button', { name: '120.50' }).click();
+  await page.getByRole('button', { name: '120.50 - Payment' }).click();
   await expect(field(phone, 'Amount')).toHaveValue('120.50');
   await expect(field(phone, 'Card Number')).toHaveValue('0077');
   await phone.send();

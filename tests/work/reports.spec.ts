@@ -64,6 +64,22 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
 });
 
+test('a paper that was signed just before the app ended has its signature at the next start', async ({
+  phone,
+  page,
+}) => {
+  await run(phone, 'Docket', 'R10234');
+  await signAs(phone, 'Client Signature');
+  await expect
+    .poll(async () => (await files(phone, 'Signature')).map(({ fidesc }) => fidesc))
+    .toContain('Client Signature Docket');
+  await page.reload();
+  await phone.seeTodaysWork();
+  const details = async () => (await files(phone, 'Report')).map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`);
+  await expect.poll(details, { timeout: 30_000 }).toEqual([expect.stringMatching(/^Docket Signed/)]);
+  expect(await files(phone, 'Draft')).toEqual([]);
+});
+
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
   test.slow();
   await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });

@@ -65,7 +65,7 @@ export async function build(report: Report) {
   return {
     report,
     shown,
-    doubts: loaded.flatMap(({ section, data }) => section.doubt?.(data, report) ?? []),
+    doubts: new Set(loaded.flatMap(({ section, data }) => section.doubt?.(data, report) ?? [])),
     reviews: shown.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
     hasJobBlock: chosen.includes('job'),
     logo: logo || '',
