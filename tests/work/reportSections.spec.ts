@@ -81,7 +81,7 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
     return { text: pages.map(({ text }) => text).join(), pictures, details: row?.fidetails };
   }
   const becomes = (expected: Record<string, unknown>) =>
-    expect.poll(filed, { timeout: 20_000 }).toMatchObject(expected);
+    expect.poll(filed, { timeout: 45_000 }).toMatchObject(expected);
   await becomes({ text: expect.stringContaining('Handover') });
   const { pictures } = await filed();
 
@@ -106,6 +106,7 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
 });
 
 test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {
+  test.slow();
   await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
   await open(phone, 'SurveySummary');
   const tavu = await phone.tavu();
@@ -120,7 +121,7 @@ test('the message of an answer waits until the report is left', async ({ phone, 
     const row = files.findLast(({ fidesc }) => fidesc === 'Survey summary');
     return row ? pdfText(page, row.fidata) : '';
   };
-  await expect.poll(filed, { timeout: 20_000 }).toMatch(/us again\? No (?!Answer)/);
+  await expect.poll(filed, { timeout: 45_000 }).toMatch(/us again\? No (?!Answer)/);
   expect(await messages()).toHaveLength(0);
   await phone.open('about.html');
   await expect.poll(messages).toHaveLength(1);

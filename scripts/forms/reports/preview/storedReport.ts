@@ -70,8 +70,12 @@ async function print(paper: Paper, signatures: Signatures): Promise<Stored | und
 const inTurn = turns();
 
 /** Files the paper as a PDF, with the signatures that were given for it. Answers nothing after a failure. */
-export const storePaper = (paper: Paper): Promise<Stored | undefined> =>
-  inTurn(async () => print(paper, await signaturesOf(paper))).catch((error) => void file.err(error));
+export function storePaper(paper: Paper): Promise<Stored | undefined> {
+  // Read at once: by its turn, the next opening may have cleared them.
+  const signatures = signaturesOf(paper);
+  signatures.catch(() => undefined);
+  return inTurn(async () => print(paper, await signatures)).catch((error) => void file.err(error));
+}
 
 const newest = new WeakMap<Built, Promise<Paper>>();
 
@@ -85,9 +89,10 @@ export interface Printing {
 export function storeReport(built: Built): Printing {
   const paper = paperOf(built);
   newest.set(built, paper);
+  const given = paper.then(signaturesOf);
+  given.catch(() => undefined);
   const store = async () => {
-    const ready = await paper;
-    const signatures = await signaturesOf(ready);
+    const [ready, signatures] = await Promise.all([paper, given]);
     // What was signed is always filed; of all other states only the last is of use.
     return signatures.size || newest.get(built) === paper ? print(ready, signatures) : undefined;
   };
