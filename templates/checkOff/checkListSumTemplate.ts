@@ -16,7 +16,7 @@ export const header = () => html`
       <span>${translate('By')}</span><span>${translate('When')}</span>
     </span>
     <span class="checkFigures">
-      ${hasRoom() ? html`<span>${translate('Missing')}</span>` : nothing}
+      ${hasRoom() ? html`<span class="checkMissing">${translate('Missing')}</span>` : nothing}
       <span>${translate('Checked')}</span><span>${translate('Total')}</span>
     </span>
   </div>`;
@@ -30,7 +30,7 @@ export const row = (check: CheckSummary) => html`
       <span>${check.checkBy}</span> <span>${dates.display(check.checkDateISO)}</span>
     </span>
     <span class="checkFigures">
-      ${hasRoom() ? html`<span>${check.checkMissing}</span>` : nothing}
+      ${hasRoom() ? html`<span class="checkMissing">${check.checkMissing}</span>` : nothing}
       <span>${check.checkYes}</span> <span class="checkOf">${translate('of')}</span> <span>${check.checkTotal}</span>
     </span>
     <span class="checkBar" style="--done-part: ${check.checkYes / (check.checkTotal || 1)}"></span>

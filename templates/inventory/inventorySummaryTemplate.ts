@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { button, showMore } from '#core/view/controls/commands';
+import { button, showEnds, showMore } from '#core/view/controls/commands';
 import { modals } from '#core/view/layers/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
@@ -32,7 +32,8 @@ export function summaryBar() {
   return html`
     <div id="inventSummaryDiv">
       ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
-      <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${showMore}>
+      <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${showMore}
+        ${showEnds()}>
         <b>${translate('All')}: ${brief(all)}</b>
         ${dests.map((dest) => html`<span>${nameOf(dest)} ${brief(dest)}</span>`)}
       </div>

@@ -46,3 +46,21 @@ test('photo, signature, PDF and backup do without what an iPhone lacks', async (
   expect(name).toMatch(/^Tavu_Backup\d+\.dat$/);
   expect(text).toContain('Hartmann');
 });
+
+test('the keyboard lies over the page, and covers neither the field nor "Save"', async ({ phone, page }) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  const field = page.getByLabel('Details / Contents', { exact: true });
+  await field.focus();
+  await page.evaluate(() => {
+    const seen = visualViewport!;
+    Object.defineProperty(seen, 'height', { value: 420 });
+    seen.dispatchEvent(new Event('resize'));
+  });
+  for (const part of [field, phone.button('Save')]) {
+    await expect
+      .poll(async () => ((box) => box!.y + box!.height)((await part.boundingBox())!))
+      .toBeLessThanOrEqual(420);
+  }
+});

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
+import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
 import { icon } from './icons';
@@ -71,12 +72,35 @@ export function showMore({ target, currentTarget, clientX }: MouseEvent): void {
   const bar = target as HTMLElement;
   const { left, right, width } = bar.getBoundingClientRect();
   const way = Number(clientX > right - ARROW) - Number(clientX < left + ARROW);
-  bar.scrollBy({ left: way * width * 0.7, behavior: 'smooth' });
+  const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'auto' : 'smooth';
+  bar.scrollBy({ left: way * width * 0.7, behavior });
 }
+
+/** Marks the ends at which a row of buttons goes on. From right to left, the way there counts below zero. */
+function markEnds(bar: Element): void {
+  const before = Math.abs(bar.scrollLeft);
+  bar.toggleAttribute('data-before', before > 1);
+  bar.toggleAttribute('data-after', bar.scrollWidth - bar.clientWidth - before > 1);
+}
+
+let sizes: ResizeObserver | undefined;
+
+function watchEnds(bar?: Element): void {
+  if (!(bar instanceof HTMLElement)) return;
+  sizes ??= new ResizeObserver((changed) => {
+    for (const { target } of changed) markEnds(target);
+  });
+  sizes.unobserve(bar);
+  sizes.observe(bar);
+  bar.onscroll = () => markEnds(bar);
+}
+
+/** Has a toolbar say where it goes on. Watched anew with each drawing: other buttons leave the bar's own size as it is. */
+export const showEnds = () => ref((bar) => watchEnds(bar));
 
 const row = (look: string, commands: readonly Command[]) => {
   const shown = shownOf(commands);
-  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore}>
+  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore} ${showEnds()}>
     ${shown.map((command) => button(command))}</div>`;
 };
 

@@ -111,8 +111,20 @@ export const icon = (name?: string, classes = '') =>
 const lines =
   '<style>.ionicon{stroke:black}.ionicon-fill-none{fill:none}.ionicon-stroke-width{stroke-width:32px}</style>';
 
-/** The rules behind the icons' classes: one drawing each, however many rows show it, in the colour of the text beside it. */
-export const iconStyles = (): string =>
-  Object.entries(drawings)
-    .map(([name, drawing]) => `.icon-${name}{--icon:url("${drawing.replace('>', `>${lines}`)}")}`)
-    .join('');
+/** The side of a drawing, and its way to the next one: what lies closer shows at the edges. */
+const [SIDE, STEP] = [512, 576];
+
+/**
+ * The rules behind the icons' classes: each shows its part of one sheet, in the colour of the text beside it. A picture
+ * for each icon would be a document for each, and these hold up whatever shows them first.
+ */
+export function iconStyles(): string {
+  const all = Object.entries(drawings);
+  const height = all.length * STEP;
+  const placed = all.map(([, drawing], place) =>
+    drawing.slice(drawing.indexOf('<')).replace('<svg', `<svg y='${place * STEP}' width='${SIDE}' height='${SIDE}'`),
+  );
+  const sheet = `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 ${SIDE} ${height}'>${lines}${placed.join('')}</svg>`;
+  const places = all.map(([name], place) => `.icon-${name}{--icon:${(place * STEP * 100) / (height - SIDE)}%}`);
+  return `.icon{mask:url("data:image/svg+xml;utf8,${sheet}") 0 var(--icon) / 100% ${(height * 100) / SIDE}%}${places.join('')}`;
+}

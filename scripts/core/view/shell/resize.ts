@@ -2,6 +2,8 @@ import { screen } from '#device/screen';
 import { current } from '#session/current';
 
 const SETTLED = 100;
+/** In pixels: no keyboard is lower, and no browser's bar higher. */
+const KEYBOARD = 120;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
@@ -25,7 +27,8 @@ function settle(): void {
   // Turned with the keyboard up, the screen shows its full height only later.
   fullHeight = Math.max(fullHeight ?? 0, height);
   // The keyboard has gone; a field that keeps the focus would bring it back at the next scroll or turn.
-  if (height === fullHeight && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  const hasGone = height === fullHeight && height - current.window.height >= KEYBOARD;
+  if (hasGone && document.activeElement instanceof HTMLElement) document.activeElement.blur();
   current.window = { width, height, keyboard: !isResize && current.window.keyboard };
   if (isResize) onResize?.();
 }

@@ -7,6 +7,7 @@ import { button } from '../controls/commands';
 import { icon, iconStyles } from '../controls/icons';
 import { currentVisit } from '../pages/visit';
 import { hasJob, helpTab, isDimmed } from './chrome';
+import { followRoom } from './room';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
 
@@ -61,6 +62,9 @@ function showWithFirstPage(frame: HTMLElement): void {
   });
 }
 
+/** Arabic, Hebrew, Persian, Urdu and their like. */
+const directionOf = (tag: string): string => (/^(ar|ckb|dv|fa|he|iw|ps|sd|ug|ur|yi)\b/.test(tag) ? 'rtl' : 'ltr');
+
 /** Draws the frame into the document, once; answers the place for the pages. */
 export function startShell(actions: ShellActions): HTMLElement {
   const icons = new CSSStyleSheet();
@@ -75,10 +79,11 @@ export function startShell(actions: ShellActions): HTMLElement {
   content.id = 'pages';
   document.body.append(frame);
   showWithFirstPage(frame);
+  followRoom();
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
-    document.documentElement.lang = languageTag();
+    Object.assign(document.documentElement, { lang: languageTag(), dir: directionOf(languageTag()) });
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
   return content;
