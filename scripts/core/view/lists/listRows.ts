@@ -67,6 +67,14 @@ function place(parent: Element, wanted: Element[]): void {
   });
 }
 
+/** In a pane only its own rows move: the page around it stays, with the buttons above the list. */
+function scrollTo(row: Element, block: ScrollLogicalPosition): void {
+  const page = row.closest('.pane')?.closest('.page');
+  const top = page?.scrollTop ?? 0;
+  row.scrollIntoView({ block });
+  if (page) page.scrollTop = top;
+}
+
 /** Draws groups of rows into an element, so that 5,000 rows cost little more than 50. */
 export class ListRows<T> {
   #blocks = new Map<string, Block<T>>();
@@ -110,7 +118,8 @@ export class ListRows<T> {
     const block = blocks[at];
     if (!block) return;
     for (const near of blocks.slice(Math.max(0, at - 1), at + 2)) near.draw();
-    block.element.children[block.rows.findIndex(isWanted)]?.scrollIntoView({ block: edge });
+    const row = block.element.children[block.rows.findIndex(isWanted)];
+    if (row) scrollTo(row, edge);
   }
 
   stop(): void {
