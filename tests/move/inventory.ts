@@ -47,7 +47,7 @@ export function inventoryOn(phone: Phone) {
       await goInto(room);
       for (const piece of pieces) await itemIn('#furnitureList', piece).locator('.row').click();
       if (photo) {
-        await press(itemIn('#furnitureList', pieces.at(-1)!), 'Photo');
+        await phone.tap('Photo');
         await takePhoto(phone);
       }
       await phone.goBack();
