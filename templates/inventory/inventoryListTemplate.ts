@@ -57,10 +57,9 @@ function sumOf(value: string): Sum | undefined {
 }
 
 function tickAll(name: string, rows: readonly Line[]) {
-  const ticked = new Set(lines.ticks.all);
-  const areAllTicked =
-    ticked.size > 0 && rows.some((line) => !isVoided(line)) && tickable(rows).every((id) => ticked.has(id));
-  return lineTick(name, areAllTicked, () => tickable(rows));
+  const [ids, ticked] = [tickable(rows), new Set(lines.ticks.all)];
+  if (!ids.length) return noTickBox;
+  return lineTick(name, ticked.size > 0 && ids.every((id) => ticked.has(id)), () => ids);
 }
 
 export function header(value: string, rows: readonly Line[]) {

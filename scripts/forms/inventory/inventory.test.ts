@@ -10,7 +10,8 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
 import { catalogue, type Entry } from './catalogue/catalogue';
-import { volumeOf, volumeStep } from './catalogue/entryRows';
+import { labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
+import { changeLines } from './items/changeLines';
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
@@ -18,9 +19,11 @@ import { focusOn } from './list/focus';
 import { showPhotos } from './list/itemPhotos';
 import { detailsOf } from './list/rowFigures';
 import { resetPlace, tapSide } from './places/choice';
+import { storedRoom } from './places/placeLists';
 import { offerDefaults } from './places/roomDefaults';
 import type { Line } from './state/line';
 import { lines } from './state/lines';
+import { place } from './state/place';
 
 const lineOf = async (columns: Partial<Line>) => {
   const id = await addLine(columns);
@@ -109,4 +112,37 @@ test('what is done to the ticked lines is done to those in sight, and the questi
   expect(vi.mocked(message.confirm).mock.lastCall?.[0]).toContain('2: 2 × Chair');
   lines.list.search('');
   expect([lines.all().map(({ rcdesc }) => rcdesc), lines.ticked()]).toEqual([['Piano'], [piano]]);
+});
+
+test('the number beside a good counts the pieces that stand where its next one goes', async () => {
+  const chair = { inid: 'CH', rcto: 'Store' };
+  await addLine({ ...chair, rcroom: 'Hall', rcest: '2' });
+  await addLine({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
+  await addLine({ ...chair, rcroom: 'Study', rcest: '5' });
+  const shown = (room: string, dest: string) => {
+    Object.assign(place, { room, dest });
+    return labelOf({ ctype: 'Furniture', ccode: 'CH' } as Entry);
+  };
+  expect([shown('Hall', 'Store'), shown('Study', 'Store'), shown('Study', 'Residence')]).toEqual(['2', '5', '']);
+});
+
+test('a line that its new destination takes out of the list says where it is', async () => {
+  const popup = vi.spyOn(message, 'popup');
+  const [id, other] = [await addLine({ rcto: 'Residence' }), await addLine({ rcto: 'Residence', rcdesc: 'Desk' })];
+  place.dest = 'Residence';
+  lines.relist();
+  await changeLines(other, () => ({ rcroom: 'Hall' }));
+  expect(popup).not.toHaveBeenCalled();
+  await changeLines([id, other], () => ({ rcto: 'Store' }));
+  expect(popup.mock.lastCall?.[0]).toBe('Moved to Store: 2: Sofa · Desk');
+});
+
+test('a room that is named in the language of the user stays the room that the office knows', () => {
+  const codes = [
+    { ctype: 'Language', ccode: 'German', csort: '2' },
+    { ctype: 'Room', ccode: 'BED', cdesc: 'Bedroom' },
+  ];
+  configure({ TavuLanguage: 'German' }, {}, codes);
+  setLanguages([{ l1: 'Bedroom', l2: 'Schlafzimmer' } as { l1: string }]);
+  expect(['Schlafzimmer', 'Schlafzimmer 2', 'Nest 2'].map(storedRoom)).toEqual(['Bedroom', 'Bedroom 2', 'Nest 2']);
 });

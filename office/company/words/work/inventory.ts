@@ -69,7 +69,7 @@ New Product|Neues Produkt
 Undo|Rückgängig
 Add of %1 Undone|%1 wurde wieder entfernt
 Add of %1 Undone, %2 left|%1 wurde wieder entfernt, es bleiben %2
-%1 is now here: %2|%1 ist jetzt hier: %2
+Moved to %1: %2|Verschoben nach %1: %2
 Volume of %1 Undone|%1 ist wieder so groß wie vorher
 Split of %1 Undone|%1 ist wieder ein Stück
 Contents|Inhalt

@@ -38,11 +38,11 @@ export async function overrideVolume(editing: Editing, form: ItemForm): Promise<
   await showVolume(form, rccube);
 }
 
-/** A packer who is picked there packs the next item too. */
+/** A packer who is picked there packs the next item of this room too. */
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
   const before = bb.get('lastPacker');
   const text = await condition.editText(form.get(column), { packer: preserved.rcpacker });
-  if (bb.get('lastPacker') !== before) preserved.rcpacker = bb.get('lastPacker');
+  if (bb.get('lastPacker') !== before) preserved.rcpacker = '';
   return text;
 }
 

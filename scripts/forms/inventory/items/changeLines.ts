@@ -20,7 +20,7 @@ function tellMoved(listed: readonly Line[]): void {
   const [first] = moved;
   if (!first) return;
   const place = [first.rcto, first.rcroom].flatMap((name) => (name ? translate(name) : []));
-  message.popup(translate('%1 is now here: %2', [countedNames(moved), place.join(' · ') || translate('None')]), 'long');
+  message.popup(translate('Moved to %1: %2', [place.join(', ') || translate('None'), countedNames(moved)]), 'long');
 }
 
 /** Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent. */

@@ -41,8 +41,8 @@ export const itemActions: ItemActions = {
   async condition(id) {
     const before = await lines.read(id);
     const after = before && (await condition.editCondition(id, { save: lines.save }));
-    // Whoever was picked last packs the next piece too.
-    if (after && after.rcpacker !== before.rcpacker) preserved.rcpacker = after.rcpacker;
+    // Whoever was picked last packs the next piece of this room too.
+    if (after && after.rcpacker !== before.rcpacker) preserved.rcpacker = '';
   },
   packing: editPacking,
   crating: addCrate,

@@ -6,12 +6,12 @@ const MOST = 8;
 
 export type Named = Pick<Remcost, 'rcdesc'>;
 
-/** What an action is about, so that the user can see whether he means it: "2 × Chair, Sofa". */
+/** What an action is about, so that the user can see whether he means it: "2 × Chair · Sofa, two seats". */
 export function namesOf(lines: readonly Named[]): string {
   const names = [...groupBy(lines, ({ rcdesc }) => translate(rcdesc))].map(([name, { length }]) =>
     length > 1 ? `${length} × ${name}` : name,
   );
-  return [...names.slice(0, MOST), ...(names.length > MOST ? ['…'] : [])].join(', ');
+  return [...names.slice(0, MOST), ...(names.length > MOST ? ['…'] : [])].join(' · ');
 }
 
 /** The same with their number: of many, a user doesn't count the names. */

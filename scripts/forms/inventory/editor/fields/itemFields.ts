@@ -40,7 +40,7 @@ const specialHandling: ItemField[] = [
   {
     text: 'Special',
     value: 'rcspecial',
-    lookup: byCode('Special Items', { short: 'ccode', line: 'cdesc', action: true, multiple: true }),
+    lookup: byCode('Special Items', { title: 'Special', short: 'ccode', line: 'cdesc', action: true, multiple: true }),
   },
   byTens('Gross Lbs', 'rcgrosslbs', 'GrossLbs'),
   byTens('Lbs', 'rclbstotal', 'Lbs'),
