@@ -46,7 +46,11 @@ const isTypedInto = (element: Element): boolean => element.matches(`${fields}, [
  * message somebody may still be typing into the window that it has replaced.
  */
 const isPatient = (isTyping: boolean, place?: Place): boolean =>
-  !isTyping && !start?.undo && !message.isOpen() && !!place && place === start?.place;
+  !isTyping &&
+  !start?.undo &&
+  !!place &&
+  place === start?.place &&
+  (!message.isOpen() || !!place.receiver.goesOnWhileAsking);
 
 function swallow(press: KeyboardEvent): void {
   press.preventDefault();
