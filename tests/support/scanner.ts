@@ -20,7 +20,10 @@ export async function scanKeys(page: Page, ...codes: string[]): Promise<void> {
       { type: 'keyDown' as const, ...key },
       { type: 'keyUp' as const, ...key },
     ]);
-    await Promise.all(events.map((event) => keyboard.send('Input.dispatchKeyEvent', event)));
+    // The browser may be slow to take them in; the scanner's pace is its own.
+    const start = Date.now() / 1000;
+    const sent = events.map((event, place) => ({ ...event, timestamp: start + place / 1000 }));
+    await Promise.all(sent.map((event) => keyboard.send('Input.dispatchKeyEvent', event)));
   }
   await keyboard.detach();
 }
