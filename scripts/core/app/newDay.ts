@@ -4,6 +4,7 @@ import { remcost } from '#records/items/remcost';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { signOut } from './signOut';
 
 const TITLE = 'Who is working?';
@@ -48,4 +49,6 @@ export async function askWhoWorks(): Promise<void> {
   if (!answer) return signOut();
   user.beginDay();
   await remcost.tasks();
+  // The pages have looked for the day's tasks before there were any.
+  events.emit('dayChanged');
 }
