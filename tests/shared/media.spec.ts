@@ -128,13 +128,14 @@ test('an empty pad is no signature; a given one is locked, and can be deleted un
   const openPad = () =>
     tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
   await openPad();
-  await draw(page.getByRole('img', { name: 'Signature pad' }), [0.5, 0.5]);
+  // Too short to be a signature. With the stamp beneath it, this is the middle of the picture.
+  await draw(page.getByRole('img', { name: 'Signature pad' }), [0.5, 0.56], [0.5, 0.58]);
   await expect(phone.button('Save')).toBeDisabled();
   await phone.goBack();
   await dialog(page).getByRole('button', { name: 'Cancel' }).click();
   await sign(phone);
   expect(await stored(phone, 'Docket')).toMatchObject([
-    { rpidnumber: 'R10234', size: [1024, 576], middle: [0, 0, 0, 255] },
+    { rpidnumber: 'R10234', size: [1024, 656], middle: [0, 0, 0, 255] },
   ]);
 
   await openPad();
