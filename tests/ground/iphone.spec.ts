@@ -1,8 +1,8 @@
-import { actAsIphone, putAside, sharedFiles } from '../support/iphone';
+import { putAside, sharedFiles } from '../support/iphone';
 import { sign, takePhoto } from '../support/media';
 import { expect, test } from '../support/phone';
 
-test.beforeEach(({ context }) => actAsIphone(context));
+test.use({ isIphone: true });
 
 test('work goes on after the phone has closed the files of an app that was put aside', async ({ phone, page }) => {
   await phone.startWork('JS', { remember: true });

@@ -9,7 +9,7 @@ interface Worker {
 }
 
 interface Test {
-  /** Journeys with the tag "@iphone" run a second time as one. */
+  /** `test.use({ isIphone: true })` has the journeys of a file begin on one. */
   isIphone: boolean;
   device: Device;
 }
