@@ -1,21 +1,23 @@
 import { events } from '#session/events';
 import type { ConditionValue } from './comparisons';
+import { isOwnEntryKey } from './entryKeys';
 
 /*
  * A job made on the device goes by a number of the device's own until the office gives it another. A screen that was
- * opened before still holds the first one: whatever it reads or saves under it is meant for the same job.
+ * opened before still holds the first one: whatever it reads or saves under it is meant for the same job. So do the
+ * diary entries that were made here.
  */
 const given = new Map<string, string>();
 
 // The next user's jobs begin with the same numbers again.
 events.on('sessionReset', () => given.clear());
 
-const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk']);
+const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
 export const renumberJob = (first: string, number: string): void => void given.set(first, number);
 
 /** Numbers that no other new job may have while somebody could still mean the old one. */
-export const firstNumbers = (): string[] => [...given.keys()];
+export const firstNumbers = (): string[] => [...given.keys()].filter((key) => !isOwnEntryKey(key));
 
 /** The number under which a job stands now. */
 export const presentNumber = <V>(number: V): V | string => given.get(number as string) ?? number;

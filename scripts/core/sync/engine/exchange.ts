@@ -8,6 +8,7 @@ import { type ChangeRow, chooseChanges } from '../sending/changes';
 import { asSentFirst, forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { newsBefore } from '../sending/newsBefore';
+import { afterTheirEntries } from '../sending/owners';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
@@ -77,7 +78,7 @@ async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly Jo
 /** What the user asked for, and what he changed, as one or two messages to the office. */
 export async function exchange(run: Run): Promise<Outcome> {
   log(run, `Begin background sync (${run.kind})`);
-  const rows = await asSentFirst(run, await chooseChanges(run));
+  const rows = await asSentFirst(run, await afterTheirEntries(run, await chooseChanges(run)));
   if (run.kind === 'FileSync' && !rows.length) {
     run.answer.outcome = 'done';
     return { jobs: [] };

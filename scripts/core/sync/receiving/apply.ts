@@ -70,7 +70,7 @@ async function store(
   const tables = run.kind === 'ChangePassword' ? others : updates;
   const incoming = await sortIncoming(run, tables, asked, sent, progress.begun);
   await addFiles(run, updates, incoming);
-  const renumbered = await findRenumbered(run, incoming.answers.Removal);
+  const renumbered = await findRenumbered(run, incoming.answers);
   const announceNews = await findNews(run, incoming);
   const { rows, upToDate } = await jobRows(run, asked, incoming, renumbered, stamps);
   incoming.set.Removal = rows;

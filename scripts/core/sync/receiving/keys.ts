@@ -1,4 +1,5 @@
 import { syncTables } from '#database/map/syncTables';
+import { isOwnEntryKey } from '#database/reading/entryKeys';
 import type { ReceivedRow } from './reply';
 
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
@@ -8,8 +9,8 @@ export const localTable = (name: string): string => (name === 'Reminvent' ? 'Rem
 export const keyColumn = (name: string): string =>
   name === 'Event' ? 'eid' : (syncTables[name]?.pk.split(',')[0] ?? '');
 
-/** Where there is no key, the office may write a zero. */
-export const isBlank = (value: unknown): boolean => !value || value === '0';
+/** Where there is no key, the office may write a zero, and the device one of its own. */
+export const isBlank = (value: unknown): boolean => !value || value === '0' || isOwnEntryKey(value);
 
 /** "" when the row has none. */
 export function keyOf(name: string, row: ReceivedRow): string {

@@ -1,8 +1,10 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
+import { entryColumns, isOwnEntryKey } from '#database/reading/entryKeys';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
+import { isBlank } from './keys';
 import type { ReceivedRow } from './reply';
 
 export interface Renumbering {
@@ -10,8 +12,22 @@ export interface Renumbering {
   to: string;
 }
 
-/** The jobs among the answers to which the office gave another number. */
-export async function findRenumbered({ db }: Run, jobs: readonly ReceivedRow[] = []): Promise<Renumbering[]> {
+/** The entries of the diary among the answers that went by a key of the device's own. */
+async function findEntries({ db }: Run, entries: readonly ReceivedRow[]): Promise<Renumbering[]> {
+  const keys = new Map(entries.map(({ tableID, ddid }) => [Number(tableID), isBlank(ddid) ? '' : String(ddid)]));
+  const conditions = [{ name: 'tableID', op: 'in', val: [...keys.keys()] }] as const;
+  const stored = await database.q({ table: 'Diary', fields: ['tableID', 'ddid'], conditions, db });
+  return stored
+    .map(({ tableID, ddid }) => ({ from: ddid, to: keys.get(tableID) ?? '' }))
+    .filter(({ from, to }) => isOwnEntryKey(from) && to);
+}
+
+/** The jobs among the answers to which the office gave another number, and the entries of the diary that got their keys. */
+export async function findRenumbered(
+  run: Run,
+  { Removal: jobs = [], Diary = [] }: Record<string, ReceivedRow[]>,
+): Promise<Renumbering[]> {
+  const { db } = run;
   const numbers = new Map(jobs.map(({ tableID, rnumber }) => [Number(tableID), String(rnumber ?? '')]));
   const stored = await database.q({
     table: 'Removal',
@@ -19,13 +35,27 @@ export async function findRenumbered({ db }: Run, jobs: readonly ReceivedRow[] =
     conditions: [{ name: 'tableID', op: 'in', val: [...numbers.keys()] }],
     db,
   });
-  return stored
+  const entries = await findEntries(run, Diary);
+  const renumbered = stored
     .map(({ tableID, rnumber }) => ({ from: rnumber, to: numbers.get(tableID) ?? '' }))
     .filter(({ from, to }) => from && to && from !== to);
+  return [...renumbered, ...entries];
+}
+
+/** What hangs on an entry of the diary names its key now; so does what waits to be sent. */
+function moveEntry({ from, to }: Renumbering): Statement[] {
+  const named = [...localTables()].flatMap(([table, columns]) =>
+    entryColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
+  );
+  return [...named, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
+    sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
+    values: [from, to],
+  }));
 }
 
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
 export function moveItems({ from, to }: Renumbering): Statement[] {
+  if (isOwnEntryKey(from)) return moveEntry({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     {

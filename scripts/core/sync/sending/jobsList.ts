@@ -47,7 +47,7 @@ async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] 
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
-      .filter((pair) => !pair.removal.rnumber && isBlank(pair.diary.rpidnumber) && pair.diary.ddid)
+      .filter((pair) => !pair.removal.rnumber && isBlank(pair.diary.rpidnumber) && !isBlank(pair.diary.ddid))
       .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
   };
 }

@@ -1,5 +1,6 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
+import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { piecesOf } from '#values/lists';
 import { check, type Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
@@ -89,7 +90,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     const change = kept.get(String(row.tableID))!;
     return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
   });
-  return [...rows, ...changes.filter(isDeleted).map(loggedRow)];
+  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(withoutOwnKeys);
 }
 
 export interface SentRecords {

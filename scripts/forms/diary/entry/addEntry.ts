@@ -1,4 +1,5 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
+import { newEntryKey } from '#database/reading/entryKeys';
 import type { Code, Diary } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
@@ -7,6 +8,7 @@ import { entryFields } from './entryFields';
 /** Asks for an action and these further fields; `fixed` is stored whatever is entered. Answers whether it was added. */
 export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Promise<boolean> {
   const { action } = entryFields;
+  const ddid = newEntryKey();
   let kind: Partial<Diary> = {};
   const pick = ({ row: { ccode, ckeyaction, cdesc } }: { row: Code }) => {
     kind = { ddtype: ccode, ddkeyaction: ckeyaction };
@@ -17,7 +19,7 @@ export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Pr
     table: 'Diary',
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
     values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
-    preSave: (row) => diary.preSave({ ...row, ...kind, ...fixed }),
+    preSave: (row) => diary.preSave({ ddid, ...row, ...kind, ...fixed }),
   });
   return !!added;
 }

@@ -1,4 +1,5 @@
 import type { ChangeSet, SaveRow } from '#database/database';
+import { newEntryKey } from '#database/reading/entryKeys';
 import type { Custcon, Removal } from '#database/rows';
 import { saveStamp } from '#database/writing/save';
 import { storage } from '#device/storage';
@@ -64,6 +65,7 @@ function contacts(job: Entered): Partial<Custcon>[] {
 function survey(job: Entered): SaveRow<'Diary'>[] {
   if (!job.rsminspection || !job.rsalesrep) return [];
   const entry = {
+    ddid: newEntryKey(),
     ddkeyaction: 'Survey',
     rpidnumber: job.rnumber,
     ddassigned: job.rsalesrep,

@@ -1,3 +1,4 @@
+import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
@@ -42,7 +43,7 @@ const tokens = new Map<string, () => string>([
   ['{cnumber}', () => bb.get('cnumber')],
   ['<costoption>', () => ''],
   ['{rcbarcode}', () => bb.getOnce('rcbarcode')],
-  ['{ddid}', () => current.diary.ddid],
+  ['{ddid}', () => withoutOwnKeys(current.diary).ddid],
 ]);
 
 function initialValue(preset: string): string {

@@ -2,6 +2,7 @@ import { NOT_KNOWN, withReason } from '#core/sync/requests/askedByUser';
 import { type Answer, type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/layers/message';
+import { isOwnEntryKey } from '#database/reading/entryKeys';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
@@ -71,7 +72,7 @@ export const entryOf = ({ intSort, groupId, code, ...columns }: Record<string, u
   columns as SyncObject;
 
 export const currentDiary = (): { diary?: string } =>
-  ['', '0'].includes(current.diary.ddid) ? {} : { diary: current.diary.ddid };
+  ['', '0'].includes(current.diary.ddid) || isOwnEntryKey(current.diary.ddid) ? {} : { diary: current.diary.ddid };
 
 export const codeStamp = (clocation: string) => ({
   clocation,
