@@ -83,7 +83,9 @@ function onKey(press: KeyboardEvent): void {
   if (metaKey || (ctrlKey && !altKey)) return;
   const canWait = isPatient(isTyping, place);
   const isFinger = isTyping && (press.repeat || correcting.test(key));
-  if (isFinger || (!canWait && keys.silence(now) > LEFT)) clearReader();
+  // What was typed into another field just before is no part of this code.
+  const isElsewhere = isTyping && !!start?.undo && start.element !== element;
+  if (isFinger || isElsewhere || (!canWait && keys.silence(now) > LEFT)) clearReader();
   if (isFinger) return;
   const isButtonKey = !isTyping && (key === ' ' || endsCode(key));
   if (!keys.hasBegun() && (isButtonKey || endsCode(key))) return;
