@@ -35,6 +35,7 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
   await scanKeys(page, 'OFF');
   await expect(phone.button('Barcode')).toHaveClass(/faded/);
   await phone.tap('Barcode');
+  await expect(phone.button('Barcode')).not.toHaveClass(/faded/);
   await scanKeys(page, 'ON');
   await expect.poll(async () => (await codes()).slice(200)).toEqual(['ON']);
   await leave();

@@ -216,7 +216,8 @@ test("who comes back to a thing's pictures sees those again, and no other job's"
   await tavu.evaluate(({ media }) => media.openImages('Survey'));
   await expect(page.locator('.fileSlide')).toHaveCount(2);
   await tavu.evaluate(({ navigate }) => navigate.toPage('about.html'));
+  await phone.seePage('About');
   await expect(page.locator('.fileSlide')).toHaveCount(0);
-  await tavu.evaluate(({ navigate }) => navigate.goBack());
+  await phone.goBack();
   await expect(page.locator('.fileSlide')).toHaveCount(2);
 });
