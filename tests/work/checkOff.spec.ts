@@ -166,10 +166,12 @@ test('the camera reads on from label to label, and what it does not know goes in
   await camera.show('STRAY1');
   await tavu.evaluate(({ barcode }) => barcode.setStatus());
   await expect(page.locator('.checkScans')).toContainText('STRAY1', { timeout: 30_000 });
-  await camera.show('10234006');
-  await expect(page.locator('#checkList .checkY')).toHaveText('6', { timeout: 30_000 });
+  const checked = page.locator('#checkList .checkY');
+  const before = await checked.count();
+  await camera.show('10234010');
+  await expect(checked).toHaveCount(before + 1, { timeout: 30_000 });
   await phone.tap('Cancel');
-  await expect(sign(6)).toHaveAccessibleName('Checked');
+  await expect(sign(10)).toHaveAccessibleName('Checked');
   const [entry] = await tavu.evaluate(({ diary }) => diary.getByMid('3007'));
   expect(entry?.dddebrief).toMatch(/^Erroneous Scans: Date: .* : STRAY1, $/);
 });
