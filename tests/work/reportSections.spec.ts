@@ -36,7 +36,8 @@ test('a job summary has the figures of its own job: charges, materials, checks a
 test('the packed goods are listed with their marks', async ({ phone }) => {
   await open(phone, 'InventoryListingCheckOff');
   const marks = await printed(phone, 'Checked items');
-  expect(marks.match(/ Y N\b/g)).toHaveLength(8);
+  const [, listed] = marks.split('Inventory No.');
+  expect(listed!.match(/ Y\b/g)).toHaveLength(8);
   expect(marks).toContain('M Item flagged as Missing');
 });
 

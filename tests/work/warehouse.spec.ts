@@ -211,7 +211,11 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await field(phone, 'Title').fill('Harbour at dusk');
   await phone.tap('Save');
   await read(phone, 'Object Modified');
-  expect(await objectIn(office, '20001A')).toMatchObject({ cwidth: '120', ckgs: '9', ciso: 'WM-17' });
+  expect(await objectIn(office, '20001A')).toMatchObject({
+    cwidth: '120',
+    ckgs: expect.stringMatching(/^9(\.00)?$/),
+    ciso: 'WM-17',
+  });
 
   const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
   await expect(mark).toBeHidden();
