@@ -128,7 +128,7 @@ export class Reception {
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival);
-    if (table === 'Diary' && cells.ddtype === 'Payment') bookPayments(this.#books, entry.row.rpidnumber);
+    if (table === 'Diary' && entry.row.ddtype === 'Payment') bookPayments(this.#books, entry.row.rpidnumber);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);

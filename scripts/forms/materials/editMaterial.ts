@@ -36,7 +36,8 @@ function quantityFields(item: Material): DynamicModalField<Material>[] {
 async function saveMaterials(tableID: number, row: Partial<Material>, changed: readonly string[]): Promise<unknown> {
   const [stored] = await remcost.getByTid(tableID);
   if (!stored || !changed.length) return undefined;
-  const quantities = eachQuantity((column) => row[column] || '0');
+  // What a colleague has counted meanwhile stays, but for what was changed here.
+  const quantities = eachQuantity((column) => (changed.includes(column) ? row : stored)[column] || '0');
   return remcost.save({
     tableID,
     ...quantities,
