@@ -42,16 +42,34 @@ function change(more?: MessageWrapper): void {
 
 let guard = entryGuard(() => state.draft);
 
+/** What somebody was writing when a menu led him elsewhere: it is still there when he opens the same message again. */
+const unfinished = new Map<string, Draft>();
+let opened = '';
+
+function begin(draft: Draft): void {
+  opened = JSON.stringify([state.request.action, state.request.tableId, draft]);
+  state.draft = draft;
+  guard = entryGuard(() => state.draft);
+  state.draft = unfinished.get(opened) ?? draft;
+}
+
+/** The text has gone, or is wanted no more. */
+function finish(name = opened): void {
+  unfinished.delete(name);
+  if (name === opened) guard = entryGuard(() => state.draft);
+}
+
 function switchAction(action?: string): void {
   // An e-mail is answered by e-mail, a text message by a text message.
   change({ action, attachids: [], attachments: '', type: state.stored?.chtype || state.request.type });
-  if (state.stored) state.draft = draftFrom(state.stored, action);
-  guard = entryGuard(() => state.draft);
+  begin(state.stored ? draftFrom(state.stored, action) : state.draft);
 }
 
 async function leave(): Promise<void> {
   currentVisit().setBackFunction(leave);
-  if (await guard.mayClose()) await navigate.leavePage();
+  if (!(await guard.mayClose())) return;
+  finish();
+  await navigate.leavePage();
 }
 
 async function lookup(field: keyof Draft): Promise<void> {
@@ -74,8 +92,9 @@ function outgoing(): MessageWrapper {
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
-  const visit = currentVisit();
+  const [visit, name] = [currentVisit(), opened];
   const result = await sending;
+  if (mail.hasLeft(result)) finish(name);
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
   if (result.status === 'cancelled') return;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
@@ -147,13 +166,16 @@ export const messageForm = {
     state.request = request;
     visit.setBackFunction(leave);
     if (request.action === 'New') {
-      state.draft = draftOf(request);
-      guard = entryGuard(() => state.draft);
+      begin(draftOf(request));
     } else {
       [state.stored] = await visit.keep(chat.getByTid(request.tableId));
       switchAction(request.action);
     }
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
-  hide: (): unknown => Object.assign(state, blank()),
+  hide(): void {
+    if (isWriting() && guard.isTouched()) unfinished.set(opened, state.draft);
+    Object.assign(state, blank());
+  },
+  reset: (): void => unfinished.clear(),
 };
