@@ -86,3 +86,63 @@ test.each(orders)('the materials that two phones work out are one line: %s sends
   const [line, ...others] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' });
   expect([line?.rcest, others]).toEqual(['4', []]);
 });
+
+const corrections = [
+  [
+    'Remcost',
+    'rcid',
+    'rcact',
+    '8.5',
+    { rcstart: '08:00', rcfinish: '16:00', rcbreaks: '0.5', rcact: '7.5' },
+    { rcstart: '09:00', rcact: '6.5' },
+    { rcfinish: '18:00', rcact: '9.5' },
+  ],
+  [
+    'Diary',
+    'ddid',
+    'ddhoursact',
+    '9',
+    { ddtime: '08:00', ddfinish: '16:00', ddhoursact: '8' },
+    { ddtime: '09:00', ddhoursact: '7' },
+    { ddfinish: '18:00', ddhoursact: '10' },
+  ],
+  [
+    'Custinvd',
+    'cidid',
+    'cidvalue',
+    '36.00',
+    { cidqty: '2', cidrate: '10', cidvalue: '20' },
+    { cidqty: '3', cidvalue: '30' },
+    { cidrate: '12', cidvalue: '24' },
+  ],
+  [
+    'Remcost',
+    'rcid',
+    'rcact',
+    '5',
+    { rcstart: '08:00', rcfinish: '16:00', rcact: '4' },
+    { rcstart: '09:00' },
+    { rcact: '5' },
+  ],
+] as const;
+
+test.each(corrections.flatMap((correction) => orders.map((order) => [...correction, order] as const)))(
+  'what follows from other cells of a %s is worked out from what two colleagues have corrected',
+  async (table, key, result, expected, before, ofJS, ofKB, order) => {
+    const row = { [key]: '90001' };
+    await device.edit(table, { ...row, rpidnumber: JOB, ...before });
+    const stored = async () =>
+      (await database.q({ table, conditions: [{ name: key as never, op: 'key', val: '90001' }] }))[0]!;
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      await database.save(table, { tableID: (await stored()).tableID, ...(name === 'JS' ? ofJS : ofKB) });
+    });
+    const both = { ...ofJS, ...ofKB, [result]: expected };
+    expect(await device.rows(table, row)).toMatchObject([both]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await stored()).toMatchObject(both);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);

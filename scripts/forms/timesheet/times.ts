@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
+import { workedHours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
 export interface Times {
@@ -44,12 +45,8 @@ export function recompute(times: Times, changed: TimeField): Times {
   return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
 }
 
-const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
-
 /** The worked time of a line as "HH:mm". */
-export const calcHours = ({
-  rcstart,
-  rcfinish,
-  rcbreaks,
-}: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string =>
-  rcstart && rcfinish ? clock(ofDay(rcfinish) - ofDay(rcstart) - inMinutes(rcbreaks)) : '';
+export function calcHours({ rcstart, rcfinish, rcbreaks }: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string {
+  const worked = workedHours(rcstart, rcfinish, rcbreaks);
+  return worked === undefined ? '' : clock(Math.round(worked * 60));
+}

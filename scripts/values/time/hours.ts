@@ -1,3 +1,5 @@
+import { clockTime, DAY, minutesOf as ofDay } from './clock';
+
 /** A number or its text; an empty text counts as 0. */
 type Numeric = number | string;
 
@@ -23,6 +25,13 @@ export function readHours(typed: string): string | undefined {
   const [, whole = '', tens, colon] = /^(\d*)(?:[.,]([0-5]\d?)?|:([0-5]\d))?$/.exec(typed.trim()) ?? [];
   const minutes = (colon ?? tens ?? '').padEnd(2, '0');
   return /\d/.test(typed) && (whole || tens) ? `${Number(whole)}.${minutes}` : undefined;
+}
+
+/** Decimal hours from start to finish without the break, also past midnight; nothing where one of the two is no time. */
+export function workedHours(start: string, finish: string, breaks: Numeric): number | undefined {
+  const [from, to] = [start, finish].map((time) => ofDay(clockTime(time)));
+  if (from === undefined || to === undefined) return undefined;
+  return Math.max(0, ((to - from + DAY) % DAY) - Math.round((Number(breaks) || 0) * 60)) / 60;
 }
 
 /** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */

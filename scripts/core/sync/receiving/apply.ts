@@ -16,6 +16,7 @@ import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
+import { workOutAnew } from './workedOut';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -78,6 +79,7 @@ async function store(
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
   const first = await roomForMessages(run, incoming);
+  const workedOut = await workOutAnew(run, incoming);
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
@@ -88,6 +90,7 @@ async function store(
     also: [
       ...renumbered.flatMap(moveItems),
       ...settleAnswers(incoming.answers),
+      ...workedOut,
       ...deletions(incoming),
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],

@@ -2,12 +2,16 @@ import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { believable } from '../engine/positions';
 import { mayDo, type Run } from '../engine/run';
+import { isWorkedOut } from '../receiving/workedOut';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { foldChanges } from './records';
+import { foldChanges, type RecordChange } from './records';
 
-/** Their updates go whole: with what this device remembers of the columns that its user did not touch. */
+/** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
 const goesWhole = (table: string): boolean => !!syncTables[table]?.fk && !syncTables[table].partial;
+
+const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
+  status === 'M' && (goesWhole(table) || isWorkedOut(table, columns));
 
 /**
  * What to ask before these changes go: the news of their jobs. Laid under the user's own edits, they keep what colleagues
@@ -15,8 +19,8 @@ const goesWhole = (table: string): boolean => !!syncTables[table]?.fk && !syncTa
  */
 export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<JobsEntry[]> {
   const edited = new Set(
-    foldChanges(rows.filter(({ stable }) => goesWhole(stable)))
-      .filter(({ status }) => status === 'M')
+    foldChanges(rows)
+      .filter(needsNews)
       .map(({ table, id }) => `${table}/${id}`),
   );
   if (!edited.size || !mayDo(run, 'Receive')) return [];

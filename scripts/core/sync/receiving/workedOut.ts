@@ -1,0 +1,84 @@
+import { database } from '#database/database';
+import type { Statement } from '#device/sql/sql';
+import { workedHours } from '#values/time/hours';
+import { product } from '#values/units';
+import type { Run } from '../engine/run';
+import type { Incoming } from './incoming';
+
+/*
+ * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the
+ * user another, neither phone has worked out the result for both.
+ */
+
+type Row = Record<string, unknown>;
+
+interface Rule {
+  result: string;
+  from: readonly string[];
+  /** Nothing when one of the cells says nothing. */
+  work(...cells: string[]): string | undefined;
+}
+
+const hours = (result: string, ...from: string[]): Rule => ({
+  result,
+  from,
+  work: (start = '', finish = '', breaks = '') => workedHours(start, finish, breaks)?.toString(),
+});
+
+const times = (result: string, ...from: string[]): Rule => ({
+  result,
+  from,
+  work: (each, quantity) => product(each, quantity, 2),
+});
+
+const rules: Readonly<Record<string, readonly Rule[]>> = {
+  Remcost: [
+    hours('rcact', 'rcstart', 'rcfinish', 'rcbreaks'),
+    times('rccubetot', 'rccube', 'rcest'),
+    times('rckgstotal', 'rckgs', 'rcest'),
+    times('rclbstotal', 'rclbs', 'rcest'),
+  ],
+  Diary: [hours('ddhoursact', 'ddtime', 'ddfinish', 'ddbreak')],
+  Custinvd: [times('cidvalue', 'cidrate', 'cidqty'), times('cidtax', 'cidratetax', 'cidqty')],
+  Costs: [
+    times('costspriceest', 'costspricerate', 'costsqtyest'),
+    times('costspricetax', 'costspriceratetax', 'costsqtyest'),
+  ],
+};
+
+/** Whether a change of these columns brings along what was worked out from others. */
+export const isWorkedOut = (table: string, columns: readonly string[]): boolean =>
+  !!rules[table]?.some(({ result }) => columns.includes(result));
+
+const isClose = (one: unknown, other: unknown): boolean => Math.abs(Number(one) - Number(other)) < 0.006;
+
+/** What somebody has entered against the rule stays. */
+function followed(table: string, own: Row, received: Row, edited: readonly string[]): Statement[] {
+  const row = { ...own, ...received, ...Object.fromEntries(edited.map((column) => [column, own[column]])) };
+  return rules[table]!.filter(({ result }) => edited.includes(result)).flatMap(({ result, from, work }) => {
+    const [before, now] = [own, row].map((cells) => work(...from.map((column) => String(cells[column] ?? ''))));
+    if (before === undefined || now === undefined || before === now || !isClose(before, own[result])) return [];
+    return { sql: `UPDATE ${table} SET ${result} = ? WHERE tableID = ?`, values: [now, Number(own.tableID)] };
+  });
+}
+
+/** For the transaction that lays the received rows under the edits that still wait. */
+export async function workOutAnew({ db }: Run, { set, settled }: Incoming): Promise<Statement[]> {
+  const statements: Statement[] = [];
+  for (const table of Object.keys(rules)) {
+    const received = new Map((set[table] ?? []).flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
+    if (!received.size) continue;
+    const rows = await database.qp<Row & { edited: string }>({
+      query: `SELECT ${table}.*, waiting.edited FROM ${table} JOIN (
+          SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS edited FROM Sync WHERE stable = ?1 AND sstatus = 'M'
+          AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?2)) GROUP BY sid) AS waiting
+        ON waiting.id = ${table}.tableID WHERE waiting.id IN (SELECT value FROM json_each(?3))`,
+      values: [table, JSON.stringify(settled), JSON.stringify([...received.keys()])],
+      db,
+    });
+    for (const { edited, ...own } of rows) {
+      statements.push(...followed(table, own, received.get(Number(own.tableID))!, edited.split(',')));
+    }
+  }
+  return statements;
+}
