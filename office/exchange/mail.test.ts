@@ -2,15 +2,19 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { navigate } from '#core/navigation/navigate';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
+import { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
+import { messageForm } from '#forms/messages/messageForm';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { deleteJobs } from '#records/jobs/removalUpkeep';
 import { chat } from '#records/messages/chat';
+import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { JOB, startWork, withSetting } from './testDevice';
@@ -82,6 +86,18 @@ test.each([
   expect([await traces(), message.isOpen()]).toEqual([none, false]);
   expect(await mail.init(request)).toEqual({ status: 'sent' });
   expect(await traces()).toEqual(one);
+});
+
+test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
+  current.removal = { ...current.removal, rnumber: 'R1' };
+  const read = { chtype: 'Email', chfrom: 'hale@example.org', rpidnumber: JOB, chsubject: subject, chmessage: 'Lift?' };
+  const [tableId] = await chat.save([read]);
+  bb.set('messageWrapper', { action: 'Reply', tableId, type: 'Message', rpidnumber: '' });
+  await messageForm.show({ params: {}, visit: new Visit(), isReturn: false });
+  vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+  await messageForm.footer.find(({ text }) => text === 'Send')!.run();
+  expect(await device.rows('Chat', { chsubject: `Re: ${subject}` })).toMatchObject([{ rpidnumber: JOB }]);
+  expect((await diary.get()).find(({ ddid }) => !ddid)).toMatchObject({ rpidnumber: JOB });
 });
 
 test('the office had it but its answer was lost: the second try makes no second e-mail', async () => {

@@ -7,7 +7,7 @@ import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { slipOf } from './outbox';
+import { jobOf, slipOf } from './outbox';
 import { fromOutbox, throughOffice } from './throughOffice';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
@@ -68,12 +68,12 @@ function doneNow(): DiaryAction {
   return { ...when, completed: 'Y', completedby: ccode, assigned: ccode };
 }
 
-/** What has left goes into the diary of the job that was current when it was asked for. */
+/** What has left goes into the diary of its job, else of the one that was current when it was asked for. */
 const recorded =
   (channel: Channel, entryOf: (request: MessageWrapper) => DiaryAction): Channel =>
   async (request) => {
     const db = database.getDb();
-    const entry = { ...doneNow(), ...entryOf(request), rpidnumber: request.number || current.removal.rnumber };
+    const entry = { ...doneNow(), ...entryOf(request), rpidnumber: jobOf(request) };
     const result = await channel(request);
     if (hasLeft(result) && db === database.getDb()) await diary.add(entry).catch(diary.err);
     return result;

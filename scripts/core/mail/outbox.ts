@@ -17,10 +17,14 @@ export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boo
 
 export const slipOf = ({ chhistory }: Chat): Slip => ({ folder: 'sent', ...JSON.parse(chhistory || '{}') });
 
+/** In whose diary a message is recorded. */
+export const jobOf = ({ number, rpidnumber }: MessageWrapper): string =>
+  number || rpidnumber || current.removal.rnumber;
+
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
-  const { folder = '', attachids, number } = request;
-  const slip: Slip = { folder, attachids, job: number || current.removal.rnumber, isAutomatic };
+  const { folder = '', attachids } = request;
+  const slip: Slip = { folder, attachids, job: jobOf(request), isAutomatic };
   const [tableID] = await chat.add({ ...request, guid, folder: 'outbox', bypass: true }, JSON.stringify(slip));
   return tableID!;
 }

@@ -3,6 +3,7 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
 import { plainText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
+import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
@@ -12,8 +13,11 @@ type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightR
 const inOrder = async (kind: string) => (await code.getByType(kind)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));
 
 /** The client and those who look after the job stand before all other staff. */
-function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Person[]): Person[] {
-  const { rname, remail, rfmobile, rsalesrep, rmanager } = current.removal;
+async function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
+  const isOthers = rpidnumber && rpidnumber !== current.removal.rnumber;
+  const [job] = isOthers ? await removal.getByRp(rpidnumber) : [current.removal];
+  if (!job) return [];
+  const { rname, remail, rfmobile, rsalesrep, rmanager } = job;
   const isReached = (type === 'Email' && remail) || (type === 'SMS' && rfmobile);
   const client = rname && isReached ? [{ ccode: 'CLIENT', cdesc: rname, cemail: remail, cphone: rfmobile }] : [];
   const inRole = (role: string, who: string) =>
@@ -28,7 +32,7 @@ function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Perso
 export async function choosePeople(request: MessageWrapper): Promise<string[] | undefined> {
   const way = request.type === 'Email' ? 'cemail' : request.type === 'SMS' ? 'cphone' : undefined;
   const staff = await inOrder('Payemp');
-  const rows = [...peopleOfJob(request, staff), ...staff.filter((person) => !way || person[way])];
+  const rows = [...(await peopleOfJob(request, staff)), ...staff.filter((person) => !way || person[way])];
   const shown = { short: 'ccode', line: 'cdesc', subline: way, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...shown });
   return picked?.rows.map((person) => plainText(person[way ?? 'ccode']));
