@@ -106,7 +106,7 @@ test('a line is marked, voided and deleted from its form, and a search answers i
   const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
     const seen: unknown[] = [];
-    for (const buttons of [{ missing: true }, { setVoid: true }, { del: true }]) {
+    for (const buttons of [{ missing: true }, { setVoid: 'Harp' }, { del: 'Harp' }]) {
       const [item = {}] = await remcost.getByTid(id);
       const answer = await dynamicModal.open<Remcost>({
         title: 'Edit Item',

@@ -20,7 +20,7 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
     table: 'File',
     item,
     values: officeLayout('ImagesEditTemplate', fields, { table: 'File' }),
-    buttons: { del: true },
+    buttons: { del: item.fidesc },
     saveOverride: (row) => changeFile(item, row),
   });
 }

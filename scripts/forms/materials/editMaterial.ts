@@ -62,7 +62,7 @@ export async function editMaterial(): Promise<unknown> {
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: true },
+    buttons: { del: line.rcdesc },
     values: [
       { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
       { text: 'Material', value: 'rcdesc', disabled: true },

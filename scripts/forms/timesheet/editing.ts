@@ -35,7 +35,7 @@ async function editLine({ remcost: line, diary: action }: LineRow): Promise<void
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
-    buttons: { del: true },
+    buttons: { del: line.rcno },
     opened,
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
@@ -115,7 +115,7 @@ async function editAction(action: Diary): Promise<void> {
     title: 'Edit Item',
     table: 'Diary',
     item: action,
-    buttons: { del: true },
+    buttons: { del: action.dddesc },
     opened,
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },

@@ -10,6 +10,9 @@ type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : neve
 /** What `saveOverride` answers to keep the form open, once it has told the user why. */
 export const DO_NOT_CLOSE = 'Do Not Close';
 
+/** What the user has agreed to, still to be done. */
+export type Agreed = (() => unknown) | undefined;
+
 export interface Outcome<R = Cells> {
   /** "done" is the end by any other button but Cancel. */
   how: 'saved' | 'deleted' | 'done';
@@ -24,8 +27,9 @@ export interface Buttons<R> {
   save?: boolean;
   /** Save is called "Run". */
   run?: boolean;
-  del?: boolean;
-  setVoid?: boolean;
+  /** "Delete" asks about the record by this name; "Void" does so too. */
+  del?: string;
+  setVoid?: string;
   /** The marks of an inventory line, set in the check `checkListCurrent`. */
   missing?: boolean;
   notdelivered?: boolean;
@@ -65,9 +69,9 @@ export interface DynamicModalDescription<R = Cells> {
    * When it rejects, the form stays open and says so.
    */
   saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): unknown;
-  /** Asks and deletes in place of the editor; the form stays open until `close` is called. */
-  deleteOverride?(close: () => void): unknown;
-  voidOverride?(close: () => void): unknown;
+  /** Offers "Delete", and asks in place of the editor. */
+  deleteOverride?(): Promise<Agreed>;
+  voidOverride?(): Promise<Agreed>;
 }
 
 export interface SearchDescription<T extends TableName> {

@@ -28,7 +28,7 @@ async function openPiano() {
       { text: 'Title', value: 'rcdesc', validate: { req: true } },
       { text: 'Comments', value: 'rcitemcomment' },
     ],
-    buttons: { missing: true, checkListCurrent: { typeAll: 'Loading' } },
+    buttons: { missing: true, checkListCurrent: { typeAll: 'Loading' }, setVoid: 'Piano', del: 'Piano' },
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];
@@ -52,6 +52,28 @@ test('why a piece is missing is stored with "Missing", unless the form is wrong'
   });
   expect(await answer).toMatchObject({ how: 'done', changed: ['rcitemcomment'] });
   expect(await stored()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
+});
+
+test('"Void" names the piece, and stores what was typed once the user agrees; "Delete" does not', async () => {
+  const { answer, form, press, stored } = await openPiano();
+  await form.change('rcitemcomment', 'Leg broken');
+  agrees.mockResolvedValueOnce(false).mockResolvedValue(true);
+  press('Void');
+  await vi.waitUntil(() => agrees.mock.calls.length);
+  expect(agrees.mock.calls[0]![0]).toBe('Are you sure you want to void this item?\n\nPiano');
+  expect(await stored()).toMatchObject({ rcdesc: 'Piano', rcitemcomment: '' });
+  await vi.waitUntil(() => {
+    press('Void');
+    return !modals.isOpen();
+  });
+  expect(await answer).toMatchObject({ how: 'done' });
+  expect(await stored()).toMatchObject({ rcdesc: 'Item Voided', rcitemcomment: 'Leg broken' });
+
+  const next = await openPiano();
+  await next.form.change('rcdesc', '');
+  next.press('Delete');
+  expect(await next.answer).toMatchObject({ how: 'deleted', changed: [] });
+  expect(await next.stored()).toBeUndefined();
 });
 
 test('a form that was changed asks before Back or Cancel closes it, one that was only read does not', async () => {

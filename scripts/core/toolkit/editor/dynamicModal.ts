@@ -8,12 +8,12 @@ import { translate } from '#session/language/translation';
 import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
 import type { Cells, DynamicModalField, Fields } from './field';
 import { formView } from './formView';
-import { itemButtons, type Writing } from './itemButtons';
+import { type Action, itemButtons } from './itemButtons';
 import { type Entry, OpenForm } from './openForm';
 import { readStored, save } from './saving';
 import { openingText } from './values';
 
-export { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
+export { type Agreed, DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
 export { lookupOver } from './fieldLookup';
 
@@ -60,12 +60,16 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
           if (saved) end('saved', saved);
         }),
     });
-    const command = ({ work, savesFirst, ...look }: Writing): Command => ({
-      ...look,
+    const command = ({ text, danger, deletes, agreed }: Action): Command => ({
+      text,
+      danger,
       run: () =>
         alone(async () => {
-          const saved = savesFirst && guard.isTouched() ? await save(form, description, before) : nothingSaved;
-          if (saved) await work((how) => end(how, saved));
+          const work = await agreed();
+          const saved = work && (deletes || !guard.isTouched() ? nothingSaved : await save(form, description, before));
+          if (!work || !saved) return;
+          await work();
+          end(deletes ? 'deleted' : 'done', saved);
         }),
     });
     // A write under way may yet fail, and the entries are nowhere else.

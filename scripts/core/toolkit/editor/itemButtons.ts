@@ -1,16 +1,17 @@
 import { message } from '#core/view/layers/message';
-import { database } from '#database/database';
+import { database, type TableName } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { VOIDED } from '#records/items/voided';
-import type { DynamicModalDescription, Outcome } from './description';
+import { translate } from '#session/language/translation';
+import type { Agreed, DynamicModalDescription } from './description';
 
-/** A button that writes: the form stays open until its work calls `end`. */
-export interface Writing {
+/** A button that acts on the record. What is typed in the form is stored first, unless the record goes with it. */
+export interface Action {
   text: string;
   danger?: boolean;
-  /** The form's own entries are stored before it: why a piece is missing is typed, then "Missing" is tapped. */
-  savesFirst?: boolean;
-  work(end: (how: Outcome['how']) => void): unknown;
+  deletes?: boolean;
+  /** Asks where it has to, and answers what is to be done. */
+  agreed(): Agreed | Promise<Agreed>;
 }
 
 const marks = [
@@ -19,56 +20,42 @@ const marks = [
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-const isSure = (question: string, title: string): Promise<boolean> => message.agrees(question, { title, danger: true });
+async function isSure(question: string, title: string, name: string): Promise<boolean> {
+  return message.agrees([translate(question), translate(name)].filter(Boolean).join('\n\n'), { title, danger: true });
+}
 
-function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): Writing[] {
+function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): Action[] {
   return marks
     .filter(([mark]) => id && buttons[mark])
     .map(([mark, sets, clears]) => {
       const isSet = item[`rc${mark}`] === 'Y';
       const request = { id, checked: 'N', [mark]: isSet ? 'N' : 'Y' };
-      return {
-        text: isSet ? clears : sets,
-        savesFirst: true,
-        work: (end) => remcost.checked(request, buttons.checkListCurrent).then(() => end('done')),
-      };
+      return { text: isSet ? clears : sets, agreed: () => () => remcost.checked(request, buttons.checkListCurrent) };
     });
 }
 
-const voidButton = ({ voidOverride }: DynamicModalDescription, id: number): Writing => ({
-  text: 'Void',
-  danger: true,
-  async work(end) {
-    if (voidOverride) return voidOverride(() => end('done'));
-    if (!id || !(await isSure('Are you sure you want to void this item?', 'Void Item'))) return;
-    await remcost.save({ tableID: id, rcdesc: VOIDED });
-    end('done');
-  },
-});
+async function voiding(id: number, name = ''): Promise<Agreed> {
+  if (!id || !(await isSure('Are you sure you want to void this item?', 'Void Item', name))) return undefined;
+  return () => remcost.save({ tableID: id, rcdesc: VOIDED });
+}
 
-const deleteButton = ({ deleteOverride, table }: DynamicModalDescription, id: number): Writing => ({
-  text: 'Delete',
-  danger: true,
-  async work(end) {
-    if (deleteOverride) return deleteOverride(() => end('deleted'));
-    if (!table || !id || !(await isSure('Are you sure you want to delete this Item?', 'Delete Item?'))) return;
-    await database.del(table, id);
-    end('deleted');
-  },
-});
+async function deletion(table: TableName | undefined, id: number, name = ''): Promise<Agreed> {
+  if (!table || !id || !(await isSure('Are you sure you want to delete this Item?', 'Delete Item?', name)))
+    return undefined;
+  return () => database.del(table, id);
+}
 
 /** What can be done to the record besides saving it. */
-export function itemButtons(description: DynamicModalDescription): Writing[] {
-  const { buttons = {}, table, item } = description;
+export function itemButtons(description: DynamicModalDescription): Action[] {
+  const { buttons = {}, table, item, voidOverride, deleteOverride } = description;
+  const { defaults, setVoid, del } = buttons;
   const id = (table && Number(item.tableID)) || 0;
-  const toDefaults: Writing['work'] = async (end) => {
-    await buttons.defaults?.();
-    end('done');
-  };
+  const voids = voidOverride ?? (setVoid !== undefined && (() => voiding(id, setVoid)));
+  const deletes = deleteOverride ?? (del !== undefined && (() => deletion(table, id, del)));
   return [
     ...markButtons(description, id),
-    ...(buttons.defaults ? [{ text: 'Default to Room', work: toDefaults }] : []),
-    ...(buttons.setVoid ? [voidButton(description, id)] : []),
-    ...(buttons.del ? [deleteButton(description, id)] : []),
+    ...(defaults ? [{ text: 'Default to Room', agreed: () => defaults }] : []),
+    ...(voids ? [{ text: 'Void', danger: true, agreed: voids }] : []),
+    ...(deletes ? [{ text: 'Delete', danger: true, deletes: true, agreed: deletes }] : []),
   ];
 }

@@ -120,7 +120,7 @@ async function edit(kind: Kind, tableID: number): Promise<void> {
     table: kind.table,
     item: { ...line, ...Object.fromEntries(net) },
     values: fieldsOf(kind),
-    buttons: { del: true },
+    buttons: { del: line.ciddesc ?? line.costsdesc },
     saveOverride: (row, _item, changed) =>
       changed.length ? database.save(kind.table, { ...changesOf(kind, row, changed), tableID }) : undefined,
   });

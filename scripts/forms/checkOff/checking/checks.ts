@@ -1,4 +1,4 @@
-import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { type Agreed, type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -96,16 +96,17 @@ async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLoca
   await get();
 }
 
-async function deleteType(check: CheckSummary, close: () => void): Promise<void> {
+async function deleteType(check: CheckSummary): Promise<Agreed> {
   const question = translate('Are you sure you want to delete this Type?');
   const name = `${check.checkIndex}. ${translate(check.checkType)}`;
-  if (!(await message.agrees(`${question}\n\n${name}`, { title: 'Delete Type?', danger: true }))) return;
-  await spinner.during(() =>
-    remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
-  );
-  close();
-  await get();
-  narrow(checkAt(screen.names.length || 1));
+  if (!(await message.agrees(`${question}\n\n${name}`, { title: 'Delete Type?', danger: true }))) return undefined;
+  return async () => {
+    await spinner.during(() =>
+      remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
+    );
+    await get();
+    narrow(checkAt(screen.names.length || 1));
+  };
 }
 
 /** A long press on a row of the summary. */
@@ -116,8 +117,7 @@ export function editType(check: CheckSummary): Promise<void> {
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },
     values: checkFields(check, isSettled),
-    buttons: { del: !uses.visits() },
     saveOverride: (row, _, changed) => (uses.visits() ? saveVisit(check, row) : saveType(check, row, changed)),
-    deleteOverride: (close) => deleteType(check, close),
+    deleteOverride: uses.visits() ? undefined : () => deleteType(check),
   });
 }

@@ -35,7 +35,7 @@ function editUnknown(line: Remcost) {
     table: 'Remcost',
     item: line,
     values: unknownFields,
-    buttons: { del: true },
+    buttons: { del: line.rcdesc },
     preSave: (row, item) => remcost.preSave(undefined, row, item),
   });
 }

@@ -7,7 +7,7 @@ import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import { withdraw } from '../adding/undo';
 import { countedNames } from '../items/names';
-import { deleteLines, voidLines } from '../items/removing';
+import { deleting, voiding } from '../items/removing';
 import { withCrates } from '../packing/packList';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -26,15 +26,10 @@ type FieldSet = Omit<DynamicModalDescription<Item>, 'item' | 'table'> & {
 
 const autoshow = autoShow('ShowEditorAddingInventory');
 
-const removing = ({ ids }: Editing): Partial<FieldSet> => ({
-  deleteOverride: async (close) => (await deleteLines(ids)) && close(),
-  voidOverride: async (close) => (await voidLines(ids)) && close(),
-});
-
 function assetSet(editing: Editing, isNew: boolean): FieldSet {
   if (modeOf(editing.line) === 'A') {
-    const buttons = { autoshow, del: true };
-    return { title: 'Edit Item', values: editItem(), buttons, ...removing(editing), ...saveAsset(editing) };
+    const deleteOverride = () => deleting(editing.ids);
+    return { title: 'Edit Item', values: editItem(), buttons: { autoshow }, deleteOverride, ...saveAsset(editing) };
   }
   return {
     title: isNew ? 'Add New Product' : 'Edit Product',
@@ -47,8 +42,9 @@ function assetSet(editing: Editing, isNew: boolean): FieldSet {
 const multiSet = (editing: Editing): FieldSet => ({
   title: `${translate('Edit Item')} (${countedNames(editing.ids.flatMap((id) => lines.get(id) ?? []))})`,
   values: editMulti(editing),
-  buttons: screen.mode === 'A' ? { setVoid: true } : { del: true },
-  ...removing(editing),
+  ...(screen.mode === 'A'
+    ? { voidOverride: () => voiding(editing.ids) }
+    : { deleteOverride: () => deleting(editing.ids) }),
   ...saveMulti(editing),
 });
 

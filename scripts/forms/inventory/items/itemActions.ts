@@ -7,7 +7,7 @@ import { preserved } from '../state/screen';
 import type { Change } from './changeLines';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
 import { oneMore } from './figures';
-import { deleteLines, voidLines } from './removing';
+import { deleting, voiding } from './removing';
 import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
 
 /** A window that is opened for a line settles when it has closed, and a write when it is stored. */
@@ -56,7 +56,7 @@ export const itemActions: ItemActions = {
   special: assignSpecial,
   destination: setMethod,
   assemble: setAssembleFlag,
-  void: async (ids) => void (await voidLines(ids)),
-  delete: async (ids) => void (await deleteLines(ids)),
+  void: async (ids) => void (await (await voiding(ids))?.()),
+  delete: async (ids) => void (await (await deleting(ids))?.()),
   oneMore,
 };

@@ -1,4 +1,5 @@
 import { media } from '#core/media/media';
+import type { Agreed } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
@@ -27,21 +28,19 @@ function restored(line: Remcost): Change {
   return { rcdesc: line.rcvoiddesc || 'Unnamed Item', rccube, rccubetot, rcvoiddesc: '', rcvoidvol: '' };
 }
 
-async function voiding(ids: readonly number[]) {
-  if (ids.length > 1)
-    return (await isSure('Are you sure you want to void these items?', 'Void Items', named(ids))) && voided;
+/** Asks whether lines are to be voided, or the one that is voided restored, and answers how. */
+export async function voiding(ids: readonly number[]): Promise<Agreed> {
+  const write = (change: (line: Remcost) => Change) => () => changeLines(ids, change);
+  if (ids.length > 1) {
+    const isWanted = await isSure('Are you sure you want to void these items?', 'Void Items', named(ids));
+    return isWanted ? write(voided) : undefined;
+  }
   const line = ids[0] && (await lines.read(ids[0]));
-  if (!line) return false;
-  if (!isVoided(line)) return (await isSure('Are you sure you want to void this item?', 'Void Item', [line])) && voided;
-  const before = [{ rcdesc: line.rcvoiddesc }];
-  return (await isSure('Are you sure you want to restore this item?', 'Restore Item', before)) && restored;
-}
-
-/** Voids lines, or restores the one that is voided. Answers whether the user went ahead. */
-export async function voidLines(ids: readonly number[]): Promise<boolean> {
-  const change = await voiding(ids);
-  if (change) await changeLines(ids, change);
-  return !!change;
+  if (!line) return undefined;
+  const isWanted = isVoided(line)
+    ? await isSure('Are you sure you want to restore this item?', 'Restore Item', [{ rcdesc: line.rcvoiddesc }])
+    : await isSure('Are you sure you want to void this item?', 'Void Item', [line]);
+  return isWanted ? write(isVoided(line) ? restored : voided) : undefined;
 }
 
 /** Offers to delete the photos of lines that are gone. */
@@ -54,17 +53,17 @@ export async function deleteLinkedImages(rp: string, ids: readonly number[]): Pr
   await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
 }
 
-/** Answers whether the user went ahead. Of several lines the photos stay. */
-export async function deleteLines(ids: readonly number[]): Promise<boolean> {
-  const [id] = ids;
+/** Asks whether lines are to go, and answers how. Of several lines the photos stay. */
+export async function deleting(ids: readonly number[]): Promise<Agreed> {
   const { rnumber } = current.removal;
-  if (!id) return false;
+  if (!ids.length) return undefined;
   const isWanted =
     ids.length > 1
       ? await isSure('Are you sure you want to delete these Items?', 'Delete Items?', named(ids), true)
       : await isSure('Are you sure you want to delete this Item?', 'Delete Item?', named(ids), true);
-  if (!isWanted) return false;
-  await lines.remove(ids);
-  if (ids.length === 1) await deleteLinkedImages(rnumber, ids);
-  return true;
+  if (!isWanted) return undefined;
+  return async () => {
+    await lines.remove(ids);
+    if (ids.length === 1) await deleteLinkedImages(rnumber, ids);
+  };
 }

@@ -42,7 +42,7 @@ async function edit(): Promise<unknown> {
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: true },
+    buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
     // The editor writes the day first; a company's lines may have the month first.
     preSave: (row, _item, changed) => (changed.includes('rcdate') ? { ...row, ...bothDates(row) } : row),
     values: [
