@@ -82,6 +82,7 @@ const offered = [
   'scripts/forms/materials/materialRows',
   'scripts/forms/materials/recalcMode',
   'scripts/forms/reports/print/serverReport',
+  'scripts/forms/timesheet/corrections',
   'scripts/forms/timesheet/lines',
   'scripts/forms/timesheet/sheet',
   'scripts/forms/tools/backup/exportBackup',

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
@@ -8,7 +10,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { dates } from '#session/formats/dates';
-import { edit } from './editing';
+import { copySelect, edit } from './editing';
 import { load, rows } from './sheet';
 import { ofAction, ofLine } from './timeFields';
 
@@ -74,4 +76,23 @@ test('whose line is deleted leaves the crew of the action', async () => {
   });
   await edit(rows.rows.find((row) => row.remcost?.rcno === 'B'));
   expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,C,D']);
+});
+
+test.each<[string, string, Record<string, string>]>([
+  ['B', 'a start alone', { A: '12:00|||', C: '12:00|0|12:15|0.25', D: '12:00|||' }],
+  ['C', 'a whole day', { A: crew.C, B: crew.C, D: crew.C }],
+])('of %s, %s is copied, and nobody loses his finish', async (name, _, expected) => {
+  await book('08:00|||', crew);
+  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  await copySelect(rows.rows.find((row) => row.remcost?.rcno === name));
+  expect(await booked()).toMatchObject(expected);
+});
+
+test('a start that a colleague has corrected while the form was open counts in the hours', async () => {
+  await book('08:00|||', { A: '08:00|0|16:00|8' });
+  agrees.mockResolvedValue(false);
+  const line = rows.rows.find((row) => row.remcost?.rcno === 'A');
+  fillsIn({ rcfinish: '17:00' }, () => remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }));
+  await edit(line);
+  expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });

@@ -9,14 +9,13 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { minutesOf } from '#values/time/clock';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
+import { isBlank, lacking, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
-import { calcHours, endsBeforeStart, type TimeField } from './times';
 
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
 async function updateAction(action: Diary, edited: Remcost): Promise<void> {
@@ -29,14 +28,18 @@ async function updateAction(action: Diary, edited: Remcost): Promise<void> {
   await reload();
 }
 
-async function editLine({ remcost: line, diary: action }: LineRow): Promise<void> {
-  const { fields, opened } = timesOf<Remcost>(ofLine);
+async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {
+  const stored = async () => (await remcost.getByTid(listed.tableID))[0];
+  const line = await stored();
+  if (!line) return reload();
+  const { fields, opened, standing } = timesOf<Remcost>(ofLine);
   const answer = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
     buttons: { del: line.rcno },
     opened,
+    preSave: async (row, item, changed) => standing(row, item, changed, await stored()),
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
       { text: 'Date', value: 'rcdate', type: 'date', disabled: true },
@@ -55,41 +58,15 @@ async function editLine({ remcost: line, diary: action }: LineRow): Promise<void
   );
 }
 
-const isDuration = (field: TimeField): boolean => field === 'breaks' || field === 'actual';
-const isBlank = (field: TimeField, value: string): boolean => (isDuration(field) ? !(Number(value) > 0) : !value);
-
-const timesFrom = (action: Diary, fields: readonly TimeField[]): Partial<Remcost> =>
-  Object.fromEntries(fields.map((field) => [ofLine[field], action[ofAction[field]]]));
-
-/** What a line doesn't say of its own time. Beside worked hours, no break means that there was none. */
-function lacking(line: Remcost): TimeField[] {
-  const missing = timeFields.filter((field) => isBlank(field, line[ofLine[field]]));
-  return missing.join() === 'breaks' ? [] : missing;
-}
-
-const isNight = (start: string, finish: string): boolean => endsBeforeStart({ start, finish });
-
-/**
- * These times of an action. The hours of who keeps a start or a finish of his own follow from both; a finish that is now
- * before its start says nothing, unless the action is a night's work.
- */
-function takenOver(line: Remcost, action: Diary, fields: readonly TimeField[], hasNewHours: boolean): Partial<Remcost> {
-  const times = timesFrom(action, fields);
-  const merged = { ...line, ...times };
-  const worked = minutesOf(calcHours(merged));
-  if (!hasNewHours || !fields.length || fields.length === timeFields.length || worked === undefined) return times;
-  const isSlip = isNight(merged.rcstart, merged.rcfinish) && !isNight(action.ddtime, action.ddfinish);
-  return { ...times, rcact: isSlip ? line.rcact : String(worked / 60) };
-}
-
 /** The action's crew gets its times; what a line has of its own is replaced only when the user says so. */
 async function updateRemcost(action: Diary): Promise<void> {
   const lines = action.ddid ? await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }) : [];
   // Where nobody has said when the action ended, its crew keep their own finish and hours.
-  const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, action[ofAction[field]]));
+  const times = timesOfAction(action);
+  const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, times));
   const filled = (line: Remcost) => {
     const missing = lacking(line);
-    return { tableID: line.tableID, ...takenOver(line, action, missing, missing.includes('actual')) };
+    return { tableID: line.tableID, ...takenOver(line, times, missing, missing.includes('actual')) };
   };
   await remcost.save(lines.map(filled));
   await reload();
@@ -100,7 +77,7 @@ async function updateRemcost(action: Diary): Promise<void> {
     conflicting.length &&
     (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
   ) {
-    await remcost.save(conflicting.map((line) => ({ tableID: line.tableID, ...takenOver(line, action, given, true) })));
+    await remcost.save(conflicting.map((line) => ({ tableID: line.tableID, ...takenOver(line, times, given, true) })));
     await reload();
   }
   await sendMessage(
@@ -109,14 +86,18 @@ async function updateRemcost(action: Diary): Promise<void> {
   );
 }
 
-async function editAction(action: Diary): Promise<void> {
-  const { fields, opened } = timesOf<Diary>(ofAction);
+async function editAction(listed: Diary): Promise<void> {
+  const stored = async () => (await diary.getByTid(listed.tableID))[0];
+  const action = await stored();
+  if (!action) return reload();
+  const { fields, opened, standing } = timesOf<Diary>(ofAction);
   const answer = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
     item: action,
     buttons: { del: action.dddesc },
     opened,
+    preSave: async (row, item, changed) => standing(row, item, changed, await stored()),
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -136,13 +117,12 @@ export function edit(row = rows.selected): Promise<unknown> {
   return row.remcost ? editLine(row) : editAction(row.diary);
 }
 
-/** What an action has left empty says nothing about its crew; a line is copied as it is. */
-function copiedTimes({ remcost: line, diary: action }: TimesheetLine): Partial<Remcost> {
-  if (line) return Object.fromEntries(Object.values(ofLine).map((column) => [column, line[column]]));
-  return timesFrom(
-    action,
-    timeFields.filter((field) => action[ofAction[field]]),
-  );
+/** What a line or an action doesn't say is not copied: who has finished is not at work again for it. */
+function copying({ remcost: line, diary: action }: TimesheetLine): (target: Remcost) => Partial<Remcost> {
+  const source = line ?? timesOfAction(action);
+  const silent = lacking(source);
+  const said = timeFields.filter((field) => !silent.includes(field) && (line || source[ofLine[field]]));
+  return (target) => takenOver(target, source, said, !said.includes('actual'));
 }
 
 export async function copySelect(source = rows.selected): Promise<unknown> {
@@ -153,6 +133,7 @@ export async function copySelect(source = rows.selected): Promise<unknown> {
   const entries = { rows: all, line: 'rcno', result: 'tableID', isAlternate: true, translate: false } as const;
   const targets = how === 'Copy to All Records' ? all : (await globalLookup.pickMany<Remcost>(entries))?.rows;
   if (!targets) return;
-  await remcost.save(targets.map(({ tableID }) => ({ tableID, ...copiedTimes(source) })));
+  const copied = copying(source);
+  await remcost.save(targets.map((target) => ({ tableID: target.tableID, ...copied(target) })));
   return reload();
 }

@@ -1,6 +1,7 @@
 import { phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
+import { shownHours } from '#session/formats/figures';
 import type { LineRow } from './lines';
 
 export interface Composed {
@@ -44,11 +45,7 @@ export function calcSMSMessage(usual: string, row: LineRow, description: string)
 
 function plainLines(line: Remcost, description: string): string[] {
   const { rpidnumber, rcno, rcstart, rcfinish, rcbreaks, rcact } = line;
-  const finish = [
-    `Finish: ${rcfinish}`,
-    rcbreaks && `Break: ${Number(rcbreaks).toFixed(2)}`,
-    `Actual: ${Number(rcact).toFixed(2)}`,
-  ];
+  const finish = [`Finish: ${rcfinish}`, rcbreaks && `Break: ${shownHours(rcbreaks)}`, `Actual: ${shownHours(rcact)}`];
   return [
     rpidnumber && `Job: ${rpidnumber}`,
     description && `Diary: ${description}`,

@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import { getSetting } from '#session/codes';
 import { minutesOf } from '#values/time/clock';
 import { hours } from '#values/time/hours';
-import { endsBeforeStart, recompute, type TimeField, type Times } from './times';
+import { endsBeforeStart, inMinutes, isNightsWork, recompute, type TimeField, type Times } from './times';
 
 type Columns<R> = Record<TimeField, ColumnOf<R>>;
 
@@ -11,11 +11,30 @@ export const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish'
 export const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
 export const timeFields = Object.keys(ofLine) as TimeField[];
 
+/**
+ * What follows from these new times, reckoned from those that stand beside them in the stored row. Nothing follows while
+ * nobody has said when the work ended.
+ */
+export function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
+  const read = (row: R) => {
+    const text = (field: TimeField) => String(row[columns[field]] ?? '');
+    const [breaks, actual] = [inMinutes(text('breaks')), inMinutes(text('actual'))];
+    return { start: text('start'), finish: text('finish'), breaks, actual };
+  };
+  const times = read({ ...stored, ...entered });
+  if (!times.finish) return {};
+  const next = recompute({ ...times, overnight: night ?? (isNightsWork(read(stored)) || undefined) }, lead);
+  const moved = timeFields.filter((field) => next[field] !== times[field]);
+  const cell = (value: string | number) => (typeof value === 'number' ? String(value / 60) : value);
+  return Object.fromEntries(moved.map((field) => [columns[field], cell(next[field])])) as Partial<R>;
+}
+
 const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
 
 /** The four fields that follow one another, and the step that puts them right when the form opens. */
 export function timesOf<R>(columns: Columns<R>) {
   let overnight: boolean | undefined;
+  let lead: TimeField = 'finish';
   const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
   const read = (form: Form<R>): Times => ({
     start: form.get(columns.start),
@@ -43,7 +62,10 @@ export function timesOf<R>(columns: Columns<R>) {
   const field = (text: string, name: TimeField): DynamicModalField<R> => ({
     text,
     value: columns[name],
-    onChange: (form) => editValues(form, name),
+    onChange(form) {
+      lead = name;
+      return editValues(form, name);
+    },
     ...(name === 'start' || name === 'finish'
       ? { type: 'time' }
       : { type: 'hour', convert: 'hours', disabled: true, step }),
@@ -54,12 +76,19 @@ export function timesOf<R>(columns: Columns<R>) {
       const stored = read(form);
       // What nobody has entered must not be saved as worked time.
       if (!stored.start || !stored.finish) return;
-      // "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work.
-      if (endsBeforeStart(stored)) overnight = stored.finish !== '00:00' || stored.actual > 0 || undefined;
+      overnight = isNightsWork(stored) || undefined;
       // A stored finish stands, also where no hours have been worked out for it yet.
       const hasSpan = stored.finish !== stored.start;
       if (endsBeforeStart(stored) && (!overnight || stored.actual)) return;
       await editValues(form, hasSpan ? 'finish' : 'breaks');
+    },
+    /** Of times that were corrected elsewhere while the form was open, those stand that were left alone here. */
+    standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored?: R): Partial<R> {
+      const own = Object.values(columns).filter((column) => changed.includes(column));
+      if (!stored || !own.length || Object.values(columns).every((column) => stored[column] === item[column]))
+        return row;
+      const entered = Object.fromEntries(own.map((column) => [column, row[column]])) as Partial<R>;
+      return { ...row, ...following(columns, stored, entered, lead, overnight) };
     },
   };
 }

@@ -19,6 +19,10 @@ const ofDay = (time: string): number => minutesOf(clockTime(time)) ?? 0;
 export const endsBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
   !!finish && ofDay(finish) < ofDay(start);
 
+/** "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work. */
+export const isNightsWork = (times: Times): boolean =>
+  endsBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
+
 /** From the start to the finish; nothing while there is no finish. */
 function spanOf(times: Times, changed: TimeField): number | undefined {
   const { start, finish, breaks, actual, overnight } = times;
@@ -44,6 +48,8 @@ export function recompute(times: Times, changed: TimeField): Times {
   const end = ofDay(times.start) + Math.max(span, times[kept]);
   return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
 }
+
+export const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
 
 /** The worked time of a line as "HH:mm". */
 export function calcHours({ rcstart, rcfinish, rcbreaks }: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string {

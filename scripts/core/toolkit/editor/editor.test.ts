@@ -83,6 +83,15 @@ test('what the user left alone is stored as it was, and what the office sent mea
   await expect.poll(() => event.get()).toMatchObject([{ edetails: 'Description changed from: Chair to: Table\n' }]);
 });
 
+test('a form that was opened on older figures writes only what is typed', async () => {
+  const item = await storedChair();
+  await remcost.save({ tableID: item.tableID, rcno: '8', rcdesc: 'Stool' });
+  const { form, save } = await openOn(item);
+  form.set('rcdesc', 'Table');
+  await save();
+  expect(await read(item.tableID)).toMatchObject({ rcdesc: 'Table', rcno: '8' });
+});
+
 test('entries are stored in the company’s units, and an emptied date goes from both its columns', async () => {
   const item = await storedChair();
   const { form, save } = await openOn(item);

@@ -92,10 +92,12 @@ export async function readStored({ table, item, saveOverride }: DynamicModalDesc
   return { ...row };
 }
 
-/** What has not changed since the opening is not written: the office may have sent something newer meanwhile. */
-function write(table: TableName, row: Cells, before: Cells): Promise<number[]> | undefined {
+/** Of what is left alone here somebody else may know better: the office, or another page of this device. */
+function write(table: TableName, row: Cells, { item }: OpenForm, changed: string[], before: Cells) {
   if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
-  const news = Object.entries(row).filter(([column, value]) => column in before && value !== before[column]);
+  const isNew = (column: string) =>
+    changed.includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
+  const news = Object.entries(row).filter(([column]) => column in before && isNew(column));
   return news.length ? database.save(table, { ...keysOf(table, row), ...Object.fromEntries(news) }) : undefined;
 }
 
@@ -114,7 +116,7 @@ export async function save(
   const details = changesOf(form, row);
   const result = await (saveOverride
     ? saveOverride(row, form.item, changed)
-    : table && write(table, row, await before));
+    : table && write(table, row, form, changed, await before));
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(details);
   const [id] = [result].flat();

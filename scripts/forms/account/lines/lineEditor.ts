@@ -4,7 +4,7 @@ import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
-import { type Edited, type Figures, opened, recalculated, stored, taxed } from './recalculation';
+import { type Edited, type Figures, opened, recalculated, replayed, type Step, stored, taxed } from './recalculation';
 
 type Line = Custinvd & Costs & { grossValue: string };
 type Column = keyof Line;
@@ -57,6 +57,9 @@ const cost: Kind = {
 const figuresOf = ({ columns }: Kind, read: (column: Column) => unknown) =>
   Object.fromEntries(Object.entries(columns).map(([role, column]) => [role, read(column) ?? ''])) as unknown as Figures;
 
+const roleOf = ({ columns }: Kind, column: Column): keyof Edited =>
+  Object.entries(columns).find(([, own]) => own === column)?.[0] as keyof Edited;
+
 const cellsOf = ({ columns }: Kind, edited: Edited): [Column, string][] =>
   Object.entries(edited).map(([role, text]) => [columns[role as keyof Edited], text]);
 
@@ -69,13 +72,17 @@ async function taxCodes() {
   return [...new Map(entries.map((entry) => [`${entry.ccode} ${entry.cdesc}`, entry])).values()];
 }
 
-function fieldsOf(kind: Kind): DynamicModalField<Line>[] {
+/** `steps` gets what is done in the form, in its order. */
+function fieldsOf(kind: Kind, steps: Step[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
-  const follow = (form: Form<Line>, rule: (figures: Figures) => Edited) => {
-    for (const [column, text] of cellsOf(kind, rule(figuresOf(kind, form.get)))) form.set(column, text);
+  const follow = (form: Form<Line>, rule: Step['rule'], column?: Column) => {
+    steps.push({ rule, entered: column ? { [roleOf(kind, column)]: form.get(column) } : {} });
+    for (const [name, text] of cellsOf(kind, rule(figuresOf(kind, form.get)))) form.set(name, text);
   };
-  const qtyRateUpdate = (form: Form<Line>) => follow(form, (figures) => recalculated(figures, 'rate'));
-  const qtyValueUpdate = (form: Form<Line>) => follow(form, (figures) => recalculated(figures, 'value'));
+  const qtyRateUpdate = (form: Form<Line>, column: Column) =>
+    follow(form, (figures) => recalculated(figures, 'rate'), column);
+  const qtyValueUpdate = (form: Form<Line>, column: Column) =>
+    follow(form, (figures) => recalculated(figures, 'value'), column);
   const taxSelect = lookupOver<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
     column: 'ccode',
     short: 'ccode',
@@ -100,29 +107,46 @@ function fieldsOf(kind: Kind): DynamicModalField<Line>[] {
   ];
 }
 
-/** Amounts that nobody touched are not written: the way through their net form and back could move a cent. */
-function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[]): Partial<Line> {
-  const { rate, rateTax, value, tax } = kind.columns;
-  const isRepriced = [rate, rateTax, value, tax].some((column) => changed.includes(column));
-  const columns = changed.flatMap((column): Column[] => (column === 'ciddate' ? [column, 'ciddateiso'] : [column]));
+const shownOf = (kind: Kind, line: Partial<Line>): Figures => {
+  const figures = figuresOf(kind, (column) => line[column]);
+  return { ...figures, ...opened(figures) };
+};
+
+/**
+ * What was done in the form is done to the line as it now stands: the office may have sent another price meanwhile.
+ * Amounts that nobody touched are not written: the way through their net form and back could move a cent.
+ */
+function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], now: Partial<Line>, steps: Step[]) {
+  const columns = changed.filter((column) => !roleOf(kind, column));
+  if (columns.includes('ciddate')) columns.push('ciddateiso');
+  const before = shownOf(kind, now);
+  const after = replayed(before, steps);
+  const moved = Object.entries(after).filter(
+    ([role, text]) => role !== 'gross' && text !== before[role as keyof Figures],
+  );
+  const isRepriced = moved.some(([role]) => role !== 'qty' && role !== 'taxRate');
   return Object.fromEntries([
-    ...columns.filter((column) => column !== 'grossValue').map((column) => [column, row[column]]),
-    ...(isRepriced ? cellsOf(kind, stored(figuresOf(kind, (column) => row[column]))) : []),
-  ]);
+    ...columns.map((column) => [column, row[column]]),
+    ...cellsOf(kind, Object.fromEntries(moved)),
+    ...(isRepriced ? cellsOf(kind, stored(after)) : []),
+  ]) as Partial<Line>;
 }
 
 async function edit(kind: Kind, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;
-  const net = cellsOf(kind, opened(figuresOf(kind, (column) => line[column])));
+  const steps: Step[] = [];
   await dynamicModal.open<Line>({
     title: kind.title,
     table: kind.table,
-    item: { ...line, ...Object.fromEntries(net) },
-    values: fieldsOf(kind),
+    item: { ...line, ...Object.fromEntries(cellsOf(kind, shownOf(kind, line))) },
+    values: fieldsOf(kind, steps),
     buttons: { del: line.ciddesc ?? line.costsdesc },
-    saveOverride: (row, _item, changed) =>
-      changed.length ? database.save(kind.table, { ...changesOf(kind, row, changed), tableID }) : undefined,
+    async saveOverride(row, _item, changed) {
+      if (!changed.length) return undefined;
+      const [now = line] = await kind.read(tableID);
+      return database.save(kind.table, { ...changesOf(kind, row, changed, now, steps), tableID });
+    },
   });
 }
 

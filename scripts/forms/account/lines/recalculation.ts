@@ -41,6 +41,22 @@ export function taxed(figures: Figures, taxRate: string): Edited {
   return { taxRate, tax, rateTax: taxOn(figures.rate, taxRate).toFixed(), gross: withTax(figures.value, tax) };
 }
 
+/** What the user has entered, and what follows from it. */
+export interface Step {
+  entered: Edited;
+  rule(figures: Figures): Edited;
+}
+
+/** The figures once all of this has been done to them. */
+export function replayed(figures: Figures, steps: readonly Step[]): Figures {
+  const after = { ...figures };
+  for (const { entered, rule } of steps) {
+    Object.assign(after, entered);
+    Object.assign(after, rule(after));
+  }
+  return after;
+}
+
 /** What is stored of the editor's amounts. */
 export function stored({ rate, rateTax, value, tax }: Figures): Edited {
   if (rate === UNPRICED || value === UNPRICED) return { rate: '', value: '' };

@@ -1,6 +1,7 @@
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
+import { correctCrew, correctedTimes } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isYes } from '#session/codes';
@@ -14,7 +15,10 @@ const { date, times, people, needs, comments, details, job } = entryFields;
 type Differences = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
 
 /** Answers whether the entry was saved. */
-export async function editEntry(entry: Diary, own: Differences): Promise<boolean> {
+export async function editEntry({ tableID }: Diary, own: Differences): Promise<boolean> {
+  const stored = async () => (await diary.getByTid(tableID))[0];
+  const entry = await stored();
+  if (!entry) return false;
   const saved = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
@@ -34,14 +38,17 @@ export async function editEntry(entry: Diary, own: Differences): Promise<boolean
       { ...job, ...own.job },
     ],
     // The action says in which diaries an entry stands, unless the user has just said so himself.
-    preSave(row, _item, changed) {
+    async preSave(row, _item, changed) {
       const { dddiary } = row;
-      const filled = diary.preSave(row);
+      const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
+      const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
+      const filled = diary.preSave({ ...row, ...(times.length && correctedTimes((await stored()) ?? entry, entered)) });
       return changed.includes('dddiary') ? { ...filled, dddiary: dddiary?.replace(/[, ]/g, '') } : filled;
     },
   });
-  if (saved?.changed.includes('ddcompleted')) reopened.note(entry.tableID, saved.row.ddcompleted !== 'Y');
-  if (saved && current.diary.tableID === entry.tableID) await setCurrentDiary(entry.tableID);
+  if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
+  if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);
+  if (saved) await correctCrew(entry, { ...entry, ...saved.row });
   return !!saved;
 }
 

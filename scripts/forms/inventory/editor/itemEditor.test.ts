@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { fieldActions } from '#core/toolkit/editor/fieldActions';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
-import { addLine, configure, fillsIn, openJob } from '../items/items.fixture';
+import { addLine, configure, openJob } from '../items/items.fixture';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
@@ -10,7 +11,7 @@ import { preserved, screen } from '../state/screen';
 import { summary } from '../totals/summary';
 import type { Sum } from '../totals/sums';
 import { itemActions } from './itemActions';
-import { configure, fillsIn, keys, openJob } from './items.fixture';
+import { configure, keys, openJob } from './items.fixture';
 
 const FEET = 35.3146667;
 const rooms = ['Hall', 'Kitchen', "Child's room", ''];

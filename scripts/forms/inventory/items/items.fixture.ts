@@ -1,7 +1,4 @@
 import { vi } from 'vitest';
-import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { OpenForm } from '#core/toolkit/editor/openForm';
-import { save } from '#core/toolkit/editor/saving';
 import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/layers/message';
 import type { Code, Remcost } from '#database/rows';
@@ -50,12 +47,3 @@ export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
 }
 
 export const keys = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);
-
-/** The user of the next form types these columns, does whatever else, and saves. */
-export const fillsIn = (typed: Values = {}, then?: (form: OpenForm) => unknown) =>
-  vi.spyOn(dynamicModal, 'open').mockImplementationOnce((async (description: DynamicModalDescription) => {
-    const form = new OpenForm(description.values, description.item);
-    for (const [column, text] of Object.entries(typed)) await form.change(column, text);
-    await then?.(form);
-    return save(form, description, Promise.resolve({}));
-  }) as typeof dynamicModal.open);

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { database } from '#database/database';
+import { custinvd } from '#records/account/custinvd';
+import { fillCodes } from '#session/codes.fixture';
+import { editCharge } from './lineEditor';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([]);
+});
+
+const charge = {
+  ciddesc: 'Removal',
+  cidqty: '1',
+  cidrate: '1100.00',
+  cidratetax: '100.00',
+  cidvalue: '1100.00',
+  cidtax: '100.00',
+  cidtaxrate: '10',
+};
+const twice = { cidrate: '2200.00', cidratetax: '200.00', cidvalue: '2200.00', cidtax: '200.00' };
+
+test.each<[string, Record<string, string>, object | undefined, object]>([
+  ['a description', { ciddesc: 'Move' }, twice, { ciddesc: 'Move', ...twice }],
+  ['a quantity', { cidqty: '3' }, undefined, { cidqty: '3', cidvalue: '3300.00', cidtax: '300.00' }],
+  ['a quantity', { cidqty: '3' }, twice, { cidqty: '3', cidrate: '2200.00', cidvalue: '6600.00', cidtax: '600.00' }],
+  [
+    'a rate',
+    { cidrate: '50' },
+    { cidqty: '4' },
+    { cidrate: '55.00', cidvalue: '220.00', cidratetax: '5.00', cidtax: '20.00' },
+  ],
+  [
+    'a value',
+    { cidvalue: '300' },
+    { cidqty: '3' },
+    { cidrate: '110.00', cidvalue: '330.00', cidratetax: '10.00', cidtax: '30.00' },
+  ],
+  ['a quantity', { cidqty: '2' }, { cidrate: '', cidvalue: '' }, { cidqty: '2', cidrate: '', cidvalue: '' }],
+])('%s is changed in a line %o that has become %o meanwhile', async (_, typed, elsewhere, expected) => {
+  const [tableID = 0] = await custinvd.save(charge);
+  fillsIn(typed, () => elsewhere && custinvd.save({ tableID, ...elsewhere }));
+  await editCharge(tableID);
+  expect(await custinvd.getByTid(tableID)).toMatchObject([{ ...charge, ...elsewhere, ...expected }]);
+});

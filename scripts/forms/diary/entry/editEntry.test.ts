@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
+import type { Diary, Remcost } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { fillCodes } from '#session/codes.fixture';
+import { editEntry } from './editEntry';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([]);
+});
+
+const entry = ([ddtime, ddbreak, ddfinish, ddhoursact]: string[]) => ({ ddtime, ddbreak, ddfinish, ddhoursact });
+const line = ([rcstart, rcbreaks, rcfinish, rcact]: string[]) => ({ rcstart, rcbreaks, rcfinish, rcact });
+const times = (row: object) => Object.values(row).join('|');
+
+const day = '08:00|0.5|17:00|8.5';
+
+test.each<[string, Partial<Diary>, string, Record<string, string>, Record<string, string>]>([
+  [
+    day,
+    { ddtime: '09:00' },
+    '09:00|0.5|17:00|7.5',
+    { along: day, late: '12:00|0|17:00|5', early: '08:00|0|12:00|4', planned: '|||' },
+    { along: '09:00|0.5|17:00|7.5', late: '12:00|0|17:00|5', early: '09:00|0|12:00|3', planned: '|||' },
+  ],
+  [day, { ddhoursact: '8.00' }, '08:00|1|17:00|8', { along: day }, { along: '08:00|1|17:00|8' }],
+  [day, { ddtime: '18:00' }, '18:00|0.5|17:00|8.5', {}, {}],
+  [
+    '22:00|0|06:00|8',
+    { ddtime: '23:00' },
+    '23:00|0|06:00|7',
+    { night: '22:00|0|06:00|8' },
+    { night: '23:00|0|06:00|7' },
+  ],
+  ['08:00|||', { ddtime: '09:00' }, '09:00|||', { begun: '08:00|||' }, { begun: '09:00|||' }],
+  ['08:00|||', { ddhoursact: '4.30' }, '08:00|||4.5', { begun: '08:00|||' }, { begun: '08:00|||' }],
+])(
+  'an entry with %s in whose form %o is typed has %s, and its crew follows',
+  async (before, typed, after, crew, now) => {
+    const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Uplift', ...entry(before.split('|')) });
+    const booked = Object.entries(crew).map(([rcno, own]) => ({
+      ddid: '7',
+      rctype: 'Labour',
+      rcno,
+      ...line(own.split('|')),
+    }));
+    await remcost.save(booked);
+    const [stored] = await diary.getByTid(id);
+    fillsIn(typed as Record<string, string>);
+    await editEntry(stored as Diary, {});
+    const [{ ddtime, ddbreak, ddfinish, ddhoursact } = {} as Diary] = await diary.getByTid(id);
+    expect(times({ ddtime, ddbreak, ddfinish, ddhoursact })).toBe(after);
+    const lines: Remcost[] = await remcost.get({ ddid: '7' });
+    const found = lines.map(({ rcno, rcstart, rcbreaks, rcfinish, rcact }) => [
+      rcno,
+      times({ rcstart, rcbreaks, rcfinish, rcact }),
+    ]);
+    expect(Object.fromEntries(found)).toEqual(now);
+    expect(agrees).toHaveBeenCalledTimes(Number(JSON.stringify(crew) !== JSON.stringify(now)));
+    agrees.mockReset();
+  },
+);

@@ -1,0 +1,35 @@
+import { message } from '#core/view/layers/message';
+import type { Diary } from '#database/rows';
+import { remcost } from '#records/items/remcost';
+import { takenOver, timesOfAction } from './takenOver';
+import { following, ofAction, ofLine, timeFields } from './timeFields';
+
+type Corrected = Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>;
+
+/**
+ * An action's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
+ * move the finish, which the user doesn't see, only what he has entered changes.
+ */
+export function correctedTimes(action: Diary, entered: Corrected): Partial<Diary> {
+  const follows = following<Diary>(ofAction, action, entered, 'ddhoursact' in entered ? 'actual' : 'start');
+  return { ...entered, ...(!('ddfinish' in follows) && follows) };
+}
+
+/** Who has his times from the action gets the corrected ones, if the user says so; who came later or left earlier keeps his. */
+export async function correctCrew(before: Diary, after: Diary): Promise<void> {
+  const [old, now] = [timesOfAction(before), timesOfAction(after)];
+  const moved = timeFields.filter((field) => old[ofLine[field]] && old[ofLine[field]] !== now[ofLine[field]]);
+  if (!moved.length || !after.ddid) return;
+  const crew = await remcost.get({ ddid: after.ddid, type: 'Labour,Vehicle' });
+  const corrected = crew.flatMap((line) => {
+    const own = moved.filter((field) => line[ofLine[field]] === old[ofLine[field]]);
+    return own.length ? { tableID: line.tableID, ...takenOver(line, now, own, true) } : [];
+  });
+  const question =
+    'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
+  if (
+    corrected.length &&
+    (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
+  )
+    await remcost.save(corrected);
+}
