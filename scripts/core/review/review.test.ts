@@ -77,6 +77,28 @@ test('an answer that cannot be stored is taken back', async () => {
 });
 
 test.each([
+  ['Damage', 'None', true],
+  ['Damage', 'Scratched', false],
+  ['Weather', 'Dry', false],
+  ['Crew', 'Two', true],
+])(
+  'who has signed for no damage, with weather and crew still blank, has signed for %s %s: %s',
+  async (racode, text, holds) => {
+    await ask({ ccode: 'Weather' }, { ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' }, { ccode: 'Crew' });
+    const review = await open();
+    await answer(review, 'Damage', 'None');
+    await answer(review, 'Client', 'Signed');
+    const firef = String(review.questions.value[2]?.id);
+    await file.save({ rpidnumber: 'R1', fitype: 'Signature', firef, fidata: 'ink' });
+    await answer(review, racode, text);
+    expect(review.rows[2]?.raanswer).toBe(holds ? 'Signed' : '');
+    expect((await open()).rows[2]?.raanswer).toBe(holds ? 'Signed' : '');
+    expect(await file.getDetails({ type: 'Signature', ref: firef })).toHaveLength(Number(holds));
+    expect(await file.get({ type: 'Signature' })).toMatchObject([{ fidata: 'ink' }]);
+  },
+);
+
+test.each([
   ['Signature', true],
   ['Heading', true],
   ['c', true],

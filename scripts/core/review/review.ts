@@ -10,6 +10,7 @@ import { masked } from './answerKinds';
 import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
 import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from './reviewRows';
+import { isNews, setAside, signedOver } from './signed';
 import { holdsReview } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
@@ -101,18 +102,22 @@ export class Review {
     const given = { ratime: dates.toLongTime(), ...answer };
     if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
     const shown = { ...before, ...given };
+    const unsigned = isNews(question, given) ? signedOver(question, this.questions.peek()) : [];
     const branches = this.#conditionals.some(({ ccondparent }) => ccondparent === before.racode) ? 1 : 0;
     this.#writes++;
     this.#branching.value += branches;
     question.row.value = shown;
+    for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
     // Asked for at once: the app may be on its way out.
     const isFirst = isUntold(before);
-    const writing = rating.answer(this.rows, this.#changes(question, given));
+    const writing = rating.answer(this.rows, this.#changes(question, given, unsigned));
     writing.catch(() => {
       if (question.row.peek() === shown) question.row.value = before;
+      for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: 'Signed' };
     });
     await inTurn(async () => {
       await writing;
+      await setAside(unsigned);
       if (branches) await this.#followAnswer(question.row.peek());
       if (isFirst) await this.#read();
     }).finally(() => {
@@ -120,14 +125,23 @@ export class Review {
     });
   }
 
+  /** A photo stands on the paper too. */
+  async photographed(question: Question): Promise<void> {
+    const unsigned = signedOver(question, this.questions.peek());
+    for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
+    if (unsigned.length) await rating.save(unsigned.map(({ id }) => ({ tableID: id, raanswer: '' })));
+    await setAside(unsigned);
+  }
+
   /** The choice of the vehicle marks every row with it. */
-  #changes(question: Question, given: Answer) {
+  #changes(question: Question, given: Answer, unsigned: readonly Question[]) {
     const vehicle = this.vehicleQuestion();
     const inid = this.vehicleCode();
     const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };
-    const others =
-      question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
-    return [own, ...others.map(({ id }) => ({ tableID: id, inid }))];
+    const isForAll = question.id === vehicle?.id && !!inid;
+    const others = isForAll ? this.questions.peek().filter(({ id }) => id !== question.id) : unsigned;
+    const more = (one: Question) => ({ ...(isForAll && { inid }), ...(unsigned.includes(one) && { raanswer: '' }) });
+    return [own, ...others.map((one) => ({ tableID: one.id, ...more(one) }))];
   }
 
   async #followAnswer(parent: Rating): Promise<void> {

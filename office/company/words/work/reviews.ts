@@ -15,6 +15,7 @@ No Answer|Keine Antwort
 Answered|Beantwortet
 Confirm|Bestätigen
 Please add a comment|Bitte eine Bemerkung eintragen
+The signature was given for other answers. Please have it signed again.|Die Unterschrift galt für andere Antworten. Bitte noch einmal unterschreiben lassen.
 Signature on file|Unterschrift liegt vor
 Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug
 Please answer all questions before proceeding|Bitte beantworten Sie zuerst alle Fragen

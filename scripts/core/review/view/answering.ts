@@ -43,7 +43,11 @@ export async function loadCamera(asked: Asked): Promise<void> {
   if (lacksVehicle(asked, true)) return;
   const { review } = asked.host;
   const { racode, radesc, ratype } = asked.row.peek();
-  await media.takePhotoUpdate(() => asked.host.changed?.(), {
+  const taken = async () => {
+    await review.photographed(asked);
+    await asked.host.changed?.();
+  };
+  await media.takePhotoUpdate(taken, {
     ...photosOf(review, asked),
     item: racode,
     desc: radesc,
