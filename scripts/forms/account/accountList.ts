@@ -7,7 +7,7 @@ import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
-import { paidOf, withPayments } from '#records/account/payments';
+import { isCorrectionWaiting, paidOf, withPayments } from '#records/account/payments';
 import { whereKnown } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
@@ -22,6 +22,8 @@ const nothingLoaded = {
   options: [] as readonly Costsh[],
   /** The lines behind the invoices' rows, folded or not. */
   charges: [] as readonly Custinvd[],
+  /** The office has yet to hear of a payment's new amount. */
+  hasCorrection: false,
 };
 
 const ofVisit = {
@@ -63,7 +65,11 @@ async function readCharges(rpidnumber: string) {
   const invoices = await withPayments(rpidnumber, open, lines);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
-    loaded: { invoices, charges: invoices.flatMap(linesOf) },
+    loaded: {
+      invoices,
+      charges: invoices.flatMap(linesOf),
+      hasCorrection: await isCorrectionWaiting(rpidnumber),
+    },
     listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne)),
   };
 }

@@ -4,7 +4,7 @@ import type { Custinvh } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow } from '#session/rows';
-import { paidOf, paymentsOf, withPayments } from './payments';
+import { isCorrectionWaiting, paidOf, paymentsOf, withPayments } from './payments';
 
 const invoice = (ciinv: string, cells: Partial<Custinvh> = {}) => blankRow<Custinvh>({ ciinv, ...cells });
 const lines = [
@@ -33,3 +33,16 @@ test('a payment that waits to be sent counts on the invoices of its job, in thei
   expect(await paymentsOf('R1')).toHaveLength(3);
   expect(await paymentsOf('')).toEqual([]);
 });
+
+test.each([
+  [true, 'Amount: 250', true],
+  [true, undefined, false],
+  [false, 'Amount: 250', false],
+])(
+  'that the office holds an earlier amount is known: payment sent %s, corrected to %s',
+  async (isSent, dddebrief, waits) => {
+    const [tableID = 0] = await take('R1', '200', isSent);
+    if (dddebrief) await diary.save({ tableID, dddebrief });
+    expect(await isCorrectionWaiting('R1')).toBe(waits);
+  },
+);

@@ -8,22 +8,30 @@ import { fromDebrief } from './paymentReceipt';
 /** The payments that were taken for a job, in the order of the diary. */
 export const paymentsOf = async (rpidnumber: string) => (rpidnumber ? diary.get({ rpidnumber, type: 'Payment' }) : []);
 
-/** What was taken here and has not reached the office yet: its invoices can't know of it. */
-async function unsentOf(job: string): Promise<Decimal> {
-  const [payments, added] = await Promise.all([
+/** The payments of a job that wait to be sent: as new ones, or as corrections. */
+async function waitingPayments(job: string, status: 'A' | 'M') {
+  const [payments, waiting] = await Promise.all([
     paymentsOf(job),
     database.q({
       table: 'Sync',
       conditions: [
         { name: 'stable', op: 'key', val: 'Diary' },
-        { name: 'sstatus', op: 'key', val: 'A' },
+        { name: 'sstatus', op: 'key', val: status },
       ],
     }),
   ]);
-  const unsent = new Set(added.map(({ sid }) => Number(sid)));
-  return sum(
-    payments.filter(({ tableID }) => unsent.has(tableID)).map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount),
-  );
+  const ids = new Set(waiting.map(({ sid }) => Number(sid)));
+  return payments.filter(({ tableID }) => ids.has(tableID));
+}
+
+/** What was taken here and has not reached the office yet: its invoices can't know of it. */
+const unsentOf = async (job: string): Promise<Decimal> =>
+  sum((await waitingPayments(job, 'A')).map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount));
+
+/** Whether the invoices still hold the earlier amount of a payment that was corrected here. */
+export async function isCorrectionWaiting(job: string): Promise<boolean> {
+  const [added, corrected] = await Promise.all([waitingPayments(job, 'A'), waitingPayments(job, 'M')]);
+  return corrected.some(({ tableID }) => !added.some((one) => one.tableID === tableID));
 }
 
 type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
