@@ -67,6 +67,15 @@ test("the catalogue's figure is that of the line which it makes larger, and a vo
   expect(volumeStep(sofa)).toBeUndefined();
 });
 
+test('a piece that is added while the list is searched ends the search that would hide it, and no other', async () => {
+  arrange();
+  lines.list.search('sof');
+  focusOn(await addLine());
+  expect(lines.list.searchText).toBe('sof');
+  focusOn(await addLine({ rcdesc: 'Lamp' }));
+  expect(lines.list.view.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
+});
+
 test("fetched photos go to their line, another job's file that came meanwhile does not", async () => {
   const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
   const came = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];

@@ -15,7 +15,7 @@ import { steps } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
-import { focus, focusOn } from './list/focus';
+import { focus, focusOn, isSearchedAway } from './list/focus';
 import { excursion } from './list/itemPhotos';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
@@ -60,7 +60,8 @@ function followLayout(visit: Visit): void {
     () => {
       visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
       navigate.showWorkflow(undefined, !screen.isAdding);
-      if (!screen.isAdding && lines.get(focus.id)) focusOn(focus.id, false);
+      const line = lines.get(focus.id);
+      if (!screen.isAdding && line && !isSearchedAway(line)) focusOn(focus.id, false);
     },
   );
   visit.onEnd(() => screen.isAdding && navigate.showWorkflow(undefined, true));

@@ -18,9 +18,15 @@ export const focus = drawable({
 
 export const expandsAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
 
-/** Makes a line the current one, and brings it into sight. */
+/** Whether a search keeps the line out of sight. */
+export const isSearchedAway = (line?: Line): boolean =>
+  !!line && lines.list.rows.includes(line) && !lines.list.view.includes(line);
+
+/** Makes a line the current one, and brings it into sight: a search that doesn't find it is over. */
 export function focusOn(id: number, isOpen = expandsAfterAdd()): void {
   const line = lines.get(id);
+  // Before the rest, as the list scrolls to its top for another search.
+  if (isSearchedAway(line)) lines.list.search('');
   batch(() => {
     Object.assign(focus, { id: line ? id : 0, isOpen, isDouble: false });
     lines.list.select(line);
