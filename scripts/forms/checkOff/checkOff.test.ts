@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
@@ -10,6 +11,7 @@ import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { editType } from './checking/checks';
 import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
 import { scanner } from './scanning/scan';
@@ -126,6 +128,12 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
       clcheckname: 'LOAD : 12',
     })),
   );
+  vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
+    await saveOverride?.({ checkBy: 'KIM', checkLocation: 'Bay' }, item, []);
+    return undefined;
+  });
+  await editType(summary.value[0]!);
+  expect(await stored('rclocation')).toEqual(['Bay', 'Dock', '']);
 });
 
 test('by diary entry, the office hears only of marks, and a colleague’s few marks count against all lines', async () => {

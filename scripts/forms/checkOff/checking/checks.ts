@@ -90,9 +90,14 @@ function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEn
   return setType(names, num, changesIn(entered, changed));
 }
 
-async function saveVisit({ checkDiary }: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
-  const rows = stock.visits.filter(({ clcredid }) => clcredid === checkDiary).map((row) => ({ ...row }));
+async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
+  const rows = stock.visits.filter(({ clcredid }) => clcredid === check.checkDiary).map((row) => ({ ...row }));
   await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
+  // What was found there is where the check was, unless it has been taken elsewhere since.
+  const found = new Set(rows.flatMap(({ clcustid, clcheckedoff }) => (clcheckedoff === 'Y' ? clcustid : [])));
+  const there = stock.lines.filter(({ riid, rclocation }) => found.has(riid) && rclocation === check.checkLocation);
+  if (checkLocation !== check.checkLocation)
+    await remcost.save(there.map(({ tableID }) => ({ tableID, rclocation: checkLocation })));
   await get();
 }
 

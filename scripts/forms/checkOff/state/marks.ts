@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
-import { checkNumbers, MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
+import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
 import { drawable } from '#session/current';
 import type { Line } from './line';
@@ -36,10 +36,8 @@ export const letterOf = computed((): ((line: Line) => string) => {
   return ({ riid }) => (rows.has(riid) ? rows.get(riid)?.[0]?.clcheckedoff || 'N' : '');
 });
 
-const letters = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).off);
-
 /** The first check that has the line; 0 for none. */
-export const firstCheckOf = (line: Line): number => letters.findIndex((off) => line[off] === 'Y') + 1;
+export const firstCheckOf = (line: Line): number => letterColumns.findIndex((off) => line[off] === 'Y') + 1;
 
 /** With several checks at once a line belongs to one of them: "CURRENT" for the one at work, true for another. */
 export function isChecked(line: Line): boolean | 'CURRENT' {

@@ -20,6 +20,9 @@ export const markColumns = (n: number) =>
 export const checkNumbers = (first: number, last: number): number[] =>
   Array.from({ length: last - first + 1 }, (_, place) => first + place);
 
+/** In which a line keeps whether each check has found it. */
+export const letterColumns = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).off);
+
 /** Marks go by position, so a gap in the list keeps its place. */
 export function namesIn(list = ''): string[] {
   const names = list.replace(/,+$/, '');

@@ -108,6 +108,13 @@ test('the names of the checks stand on every line that is checked off', async ()
   expect(await remcost.getCheckTypes('1234')).toBe('A,B');
 });
 
+test('a location that is given late is where the check has found its lines, but not those that a later one has found', async () => {
+  const line = { rpidnumber: '77', rctype: 'Object', rcmarkoff1: 'Y' };
+  await remcost.save([line, { ...line, rcmarkoff1: 'M' }, { ...line, rcmarkoff2: 'Y', rclocation: 'Van' }]);
+  await remcost.setCheckTypes('A,B', '77', 1, 'Dock');
+  expect((await remcost.get({ rp: '77' })).map(({ rclocation }) => rclocation)).toEqual(['Dock', '', 'Van']);
+});
+
 test('a job of nothing but cartons knows its checks too', async () => {
   await remcost.save({ rpidnumber: '77', rctype: 'Packing', rcinvent: 'Y', rcactuals: 'A' });
   await remcost.setCheckTypes('Loading,Delivery', '77');

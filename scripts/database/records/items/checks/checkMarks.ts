@@ -6,7 +6,7 @@ import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
-import { checkNumbers, MOST_CHECKS, markColumns } from './checkColumns';
+import { letterColumns, markColumns } from './checkColumns';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -87,12 +87,12 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
   };
 }
 
-/** Where the highest-numbered check that found the line has put it. */
+/** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
+export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((off) => line[off] === 'Y') + 1;
+
 function whereFound(line: Mark): Mark {
-  const found = checkNumbers(1, MOST_CHECKS)
-    .map(markColumns)
-    .findLast(({ off }) => line[off] === 'Y');
-  return found ? { rclocation: line[found.location] ?? '' } : {};
+  const found = lastFoundIn(line);
+  return found ? { rclocation: line[markColumns(found).location] ?? '' } : {};
 }
 
 /** The crew is at the next line already, and thinks this one done. */

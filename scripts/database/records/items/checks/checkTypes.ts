@@ -1,7 +1,8 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
-import { checkNumbers, MOST_CHECKS, markColumns } from './checkColumns';
+import { checkNumbers, letterColumns, MOST_CHECKS, markColumns } from './checkColumns';
+import { lastFoundIn } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -19,8 +20,8 @@ const carriers = (job: string, rcdiary: string | undefined, columns: Column<'Rem
   );
 
 /**
- * Writes the names of a job's checks onto its lines, and where and by whom check `seq` is done, if given.
- * With a diary entry, only onto the lines of that entry.
+ * Writes the names of a job's checks onto its lines, and where and by whom check `seq` is done, if given: what it has
+ * found already is there too. With a diary entry, only onto the lines of that entry.
  */
 export async function setCheckTypes(
   list: string,
@@ -35,10 +36,19 @@ export async function setCheckTypes(
     ...(location && { [`rcmarklocation${seq}`]: location }),
     ...(marker && { [`rcmarkby${seq}`]: marker }),
   };
-  const written = Object.keys(values) as Column<'Remcost'>[];
-  const lines = await carriers(job, rcdiary, written);
-  const behind = lines.filter((line) => written.some((column) => line[column] !== values[column]));
-  return remcostTable.save(behind.map(({ tableID }) => ({ ...values, tableID })));
+  const lines = await carriers(job, rcdiary, [
+    ...(Object.keys(values) as Column<'Remcost'>[]),
+    'rclocation',
+    ...letterColumns,
+  ]);
+  const changes = lines.map((line) => {
+    const isThere = location && lastFoundIn(line) === Number(seq);
+    return { line, news: { ...values, ...(isThere && { rclocation: location }) } };
+  });
+  const behind = changes.filter(({ line, news }) =>
+    Object.entries(news).some(([column, value]) => line[column as keyof Remcost] !== value),
+  );
+  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID })));
 }
 
 /** Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their names. */
