@@ -1,12 +1,13 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
-import { richText } from '#core/view/controls/richText';
+import { noteText, richText } from '#core/view/controls/richText';
 import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
+import { helper } from '#values/helper';
 import { clock } from './entryParts';
 
 const BLANK = '–';
@@ -43,11 +44,11 @@ function jobFacts({ diary, removal }: DiaryPair) {
 
 const debrief = (text: string) =>
   text.includes('<')
-    ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(text)}</div>`
+    ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(helper.toHtml(text))}</div>`
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
 const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
-  ${ddcomment || !dddebrief ? html`<p class="diaryText">${ddcomment || BLANK}</p>` : nothing}
+  ${ddcomment || !dddebrief ? html`<p class="diaryText">${noteText(ddcomment) || BLANK}</p>` : nothing}
   ${dddebrief ? debrief(dddebrief) : nothing}`;
 
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`

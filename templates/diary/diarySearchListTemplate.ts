@@ -2,6 +2,7 @@ import { html, nothing } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { clientName } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
+import { noteText } from '#core/view/controls/richText';
 import {
   addressLine,
   addressOf,
@@ -49,7 +50,7 @@ export function row(entry: DiaryListRow) {
       ${line(addressLine(entry))}
       ${line(jobFacts(entry))}
       ${counts ? objects(counts) : nothing}
-      ${line(diary.ddcomment)}
+      ${line(noteText(diary.ddcomment))}
       ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
       ${isOutOfDate(entry) ? warning('Out of date') : nothing}
     </div>`;

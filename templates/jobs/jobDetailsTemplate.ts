@@ -1,9 +1,10 @@
+import { noteText } from '#core/view/controls/richText';
 import '#styles/work/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
+import { isHidden, lines, upliftName } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
 import { translate } from '#session/language/translation';

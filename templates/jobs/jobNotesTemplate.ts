@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { lines, noteText } from '#core/summary/jobValues';
+import { lines } from '#core/summary/jobValues';
+import { noteText } from '#core/view/controls/richText';
 import type { Removal } from '#database/rows';
 import { translate } from '#session/language/translation';
 

@@ -127,7 +127,14 @@ test("a summary shows its own job's crew and goods, and without a job nobody's",
   await phone.tap('Edit');
   await page.getByLabel('Additional Notes', { exact: true }).fill('Mind the <b>step</b>');
   await phone.tap('Save');
-  await expect(page.getByRole('region', { name: 'Notes' }).locator('b').last()).toHaveText('step');
+  const notes = page.getByRole('region', { name: 'Notes' });
+  await expect(notes.locator('b').last()).toHaveText('step');
+  await phone.tap('Edit');
+  await expect(page.getByLabel('Additional Notes', { exact: true })).toHaveValue('Mind the step');
+  await page.getByLabel('Additional Notes', { exact: true }).fill('Mind the step\nand the dog');
+  await phone.tap('Save');
+  await expect(notes).toContainText('and the dog');
+  await expect(notes.locator('b').last()).toHaveText('step');
 
   await page.goBack();
   await openRow(phone, 'Load crates for tomorrow');

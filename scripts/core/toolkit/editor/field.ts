@@ -93,6 +93,8 @@ export interface DynamicModalField<R = Cells> {
   forceConvert?: string;
   /** Handed on in the user's unit: `preSave` converts it. */
   stopOutConvert?: boolean;
+  /** A note that the office may have formatted: it is edited as a text. */
+  formatted?: boolean;
   /** Shown in the company's own words. */
   getText?: boolean;
   /** From and To, in a search form. */

@@ -1,4 +1,5 @@
 import { batch } from '@preact/signals-core';
+import { editedNote } from '#core/view/controls/richText';
 import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
@@ -20,12 +21,13 @@ function keysOf(table: TableName | undefined, item: Cells): Cells {
 const stored = ({ entries }: OpenForm): Entry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
 
-const asEntered = ({ field, column, text }: Entry): Cells => cellsOf(field, column, text);
+const asEntered = ({ field, column, text }: Entry, item: Cells): Cells =>
+  cellsOf(field, column, field.formatted ? editedNote(textOf(item[column]), text) : text);
 const asItWas = ({ field, column, text }: Entry, item: Cells): Cells => keptCells(field, column, text, item);
 
 /** Marks each field with what is wrong with it, and tells the user. */
 async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
-  const row = Object.assign({ ...keys }, ...stored(form).map(asEntered));
+  const row = Object.assign({ ...keys }, ...stored(form).map((entry) => asEntered(entry, form.item)));
   // A mark comes into view when it appears: it has to go first, to do so again.
   for (const entry of form.entries) entry.problem.value = '';
   const problems = await Promise.all(form.entries.map(({ slip, field }) => (slip ? [slip] : problemsOf(field, row))));
@@ -53,7 +55,7 @@ async function rowOf(
 ): Promise<Cells> {
   const { item } = form;
   const cells = stored(form).map((entry) =>
-    entry.isChanged || entry.field.stopOutConvert ? asEntered(entry) : asItWas(entry, item),
+    entry.isChanged || entry.field.stopOutConvert ? asEntered(entry, item) : asItWas(entry, item),
   );
   const row: Cells = Object.assign({ ...keys }, ...cells);
   if (!preSave) return row;

@@ -1,6 +1,8 @@
 import DOMPurify, { type Config } from 'dompurify';
 import type { DirectiveResult } from 'lit/directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
+import { plainText } from '#device/apps/contact';
+import { helper } from '#values/helper';
 
 const inline = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
 const blocks = ['blockquote', 'center', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
@@ -28,3 +30,18 @@ export const cleanMarkup = (markup: string): string => DOMPurify.sanitize(markup
  * It has to be the last step: what is cut or replaced afterwards is no longer clean.
  */
 export const richText = (markup: string): DirectiveResult => unsafeHTML(cleanMarkup(markup));
+
+const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^<>]*>`, 'i');
+
+/** A note as a text to be read or edited, without the formatting that the office may have given it. */
+export function noteText(stored: string): string {
+  // The office stores angle brackets in disguise.
+  const text = stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
+  return tag.test(text) ? plainText(helper.toHtml(text)) : text;
+}
+
+/** An edited note as it is to be stored: to who has only added to it, the office's formatting is not lost. */
+export const editedNote = (stored: string, text: string): string => {
+  const before = noteText(stored);
+  return text.startsWith(before) ? stored + text.slice(before.length) : text;
+};
