@@ -4,6 +4,7 @@ import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 
@@ -143,6 +144,81 @@ test.each(corrections.flatMap((correction) => orders.map((order) => [...correcti
       await phoneOf(name);
       expect(await stored()).toMatchObject(both);
       expect(await device.pending()).toEqual([]);
+    }
+  },
+);
+
+const rename = (names: readonly string[], from: string, to: string) =>
+  remcost.setCheckTypes(names.map((name) => (name === from ? to : name)).join(), JOB);
+const add = (names: readonly string[], name: string) => remcost.setCheckTypes([...names, name].join(), JOB);
+const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
+
+type CheckWork = [check: string, pieces: number[], change?: (names: readonly string[]) => Promise<unknown>];
+
+const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
+  [
+    'both add a check',
+    ['Store', [1, 2], (names) => add(names, 'Store')],
+    ['Van 2', [2, 3], (names) => add(names, 'Van 2')],
+    { Loading: [0], Delivery: [4], Store: [1, 2], 'Van 2': [2, 3] },
+  ],
+  [
+    'one deletes a check, the other works in the next',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Delivery', [2]],
+    { Delivery: [1, 2, 4] },
+  ],
+  [
+    'one deletes the check in which the other works',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Loading', [2]],
+    { Loading: [0, 2], Delivery: [1, 4] },
+  ],
+  [
+    'one names the check anew in which the other works',
+    ['Arrival', [1], (names) => rename(names, 'Delivery', 'Arrival')],
+    ['Delivery', [2]],
+    { Loading: [0], Arrival: [1, 2, 4] },
+  ],
+  [
+    'one deletes a check, the other adds one',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Store', [2, 3], (names) => add(names, 'Store')],
+    { Delivery: [1, 4], Store: [2, 3] },
+  ],
+];
+
+test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as const)))(
+  'marks stay under their check: %s',
+  async (_, ofJS, ofKB, expected, order) => {
+    const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
+    const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
+    const tick = async (check: string, place: number) => {
+      const names = await namesNow();
+      const { tableID } = (await pieces())[place]!;
+      await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
+    };
+    await phoneOf('JS');
+    for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
+    await remcost.setCheckTypes('Loading,Delivery', JOB);
+    await tick('Loading', 0);
+    await tick('Delivery', 4);
+    await bothWork(['JS', 'KB'], async () => {});
+    await bothWork(order, async (name) => {
+      const [check, places, change] = name === 'JS' ? ofJS : ofKB;
+      await change?.(await namesNow());
+      for (const place of places) await tick(check, place);
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await device.pending()).toEqual([]);
+      const [names, rows] = [await namesNow(), await pieces()];
+      expect(new Set(rows.map(({ rcmarktypeall }) => rcmarktypeall))).toEqual(new Set([names.join()]));
+      const marks = names.map((check, n) => [
+        check,
+        rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),
+      ]);
+      expect(Object.fromEntries(marks)).toEqual(expected);
     }
   },
 );

@@ -173,3 +173,18 @@ test.each([
     expect(ask).toHaveBeenCalledOnce();
   },
 );
+
+test('who works in a check that a colleague deletes hears of it, and one that has only moved goes on', async () => {
+  await begin([{}]);
+  narrow(checkAt(2));
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  const { tableID } = tile(1);
+  await remcost.save({ tableID, rcmarktypeall: 'New,A,B' });
+  await get();
+  expect([screen.num, told.mock.calls]).toEqual([3, []]);
+  await remcost.save({ tableID, rcmarktypeall: 'New,A' });
+  await get();
+  stop();
+  expect([screen.num, told.mock.calls]).toEqual([2, [[expect.objectContaining({ params: 'B' })]]]);
+});

@@ -80,4 +80,6 @@ Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück is
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 Add Check|Prüfung hinzufügen
 A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
+Checks Changed|Prüfungen geändert
+The check "%1" is no longer there. Please see in which check you are before you go on.|Die Prüfung „%1“ gibt es nicht mehr. Bitte sehen Sie nach, in welcher Prüfung Sie sind, bevor Sie weitermachen.
 `;

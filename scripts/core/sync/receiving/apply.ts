@@ -4,6 +4,7 @@ import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
+import { mergedChecks } from './checks';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { mergeDoubles } from './doubles';
@@ -79,7 +80,7 @@ async function store(
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
   const first = await roomForMessages(run, incoming);
-  const workedOut = await workOutAnew(run, incoming);
+  const followed = [...(await workOutAnew(run, incoming)), ...(await mergedChecks(run, incoming))];
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
@@ -90,7 +91,7 @@ async function store(
     also: [
       ...renumbered.flatMap(moveItems),
       ...settleAnswers(incoming.answers),
-      ...workedOut,
+      ...followed,
       ...deletions(incoming),
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],

@@ -30,6 +30,7 @@ async function openForm(description: DynamicModalDescription<CheckEntries>): Pro
 async function setType(names: readonly string[], num: number, { checkLocation, checkBy }: Entered): Promise<void> {
   const location = checkLocation?.toUpperCase();
   await remcost.setCheckTypes(names.join(','), current.removal.rnumber, num, location, scopeEntry(), checkBy);
+  screen.names = names;
   await get();
   narrow({ ...checkAt(num), ...(location && { location }) });
 }
@@ -106,9 +107,9 @@ async function deleteType(check: CheckSummary): Promise<Agreed> {
   const name = `${check.checkIndex}. ${translate(check.checkType)}`;
   if (!(await message.agrees(`${question}\n\n${name}`, { title: 'Delete Type?', danger: true }))) return undefined;
   return async () => {
-    await spinner.during(() =>
-      remcost.deleteCheckType(screen.names, current.removal.rnumber, numberOf(check), scopeEntry()),
-    );
+    const num = numberOf(check);
+    await spinner.during(() => remcost.deleteCheckType(screen.names, current.removal.rnumber, num, scopeEntry()));
+    screen.names = screen.names.toSpliced(num - 1, 1);
     await get();
     narrow(checkAt(screen.names.length || 1));
   };

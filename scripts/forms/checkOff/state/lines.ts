@@ -4,6 +4,7 @@ import { countChecks } from '#records/items/checks/checkCounts';
 import { notSaved } from '#records/items/checks/checkMarks';
 import { remcost } from '#records/items/remcost';
 import { lists } from '#session/codes';
+import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { isPicked } from './counts';
 import { type Line, UNKNOWN_ITEM } from './line';
@@ -48,12 +49,17 @@ export const checkAt = (num: number) => ({
   location: countChecks(stock.lines, screen.names)[num - 1]?.checkLocation ?? '',
 });
 
-/** A colleague may have added or deleted a check: the user stays with his, or else goes to the last. */
+/** A colleague may have added or deleted a check: the user stays with his, or hears that he is in another. */
 function follow(names: readonly string[]): Partial<typeof screen> {
   const name = screen.names[screen.num - 1];
   screen.names = names;
   if (uses.visits() || (name !== undefined && names[screen.num - 1] === name)) return {};
-  return checkAt(names.indexOf(name as string) + 1 || names.length || 1);
+  const num = names.indexOf(name as string) + 1 || names.length || 1;
+  if (name && names.length && names[num - 1] !== name) {
+    const text = 'The check "%1" is no longer there. Please see in which check you are before you go on.';
+    events.emit('notice', { title: 'Checks Changed', text, params: name });
+  }
+  return checkAt(num);
 }
 
 /** What was read before a tick that came meanwhile would take that tick off the screen. */

@@ -1,7 +1,8 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
-import { checkNumbers, letterColumns, MOST_CHECKS, markColumns } from './checkColumns';
+import { noteChange } from './checkChanges';
+import { checkNumbers, letterColumns, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
 import { lastFoundIn } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
@@ -41,6 +42,11 @@ export async function setCheckTypes(
     'rclocation',
     ...letterColumns,
   ]);
+  const now = namesIn(list);
+  await noteChange(job, namesIn(lines.find((line) => line.rcmarktypeall)?.rcmarktypeall), now, (changes) => ({
+    ...changes,
+    from: now.map((_, place) => changes.from[place] ?? 0),
+  }));
   const changes = lines.map((line) => {
     const isThere = location && lastFoundIn(line) === Number(seq);
     return { line, news: { ...values, ...(isThere && { rclocation: location }) } };
@@ -56,8 +62,15 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
   const columnsOf = (n: number) => Object.values(markColumns(n));
   const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
-  const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
+  const left = names.toSpliced(seq - 1, 1);
+  const rcmarktypeall = left.join(',');
   const lines = await carriers(job, rcdiary, moved);
+  const marked = lines.filter((line) => line[markColumns(seq).off]).map(({ tableID }) => tableID);
+  await noteChange(job, names, left, ({ from, deleted, ...changes }) => ({
+    ...changes,
+    from: from.toSpliced(seq - 1, 1),
+    deleted: { ...deleted, [changes.names[from[seq - 1]! - 1] ?? '']: marked },
+  }));
   return remcostTable.save(
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);

@@ -1,0 +1,91 @@
+import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { logged } from '#database/writing/changeLog';
+import type { Statement } from '#device/sql/sql';
+import { changesOf, keepChanges } from '#records/items/checks/checkChanges';
+import { namesIn } from '#records/items/checks/checkColumns';
+import { arranged, type BothLines, changesIn, mergeChecks, mergeMarks } from '#records/items/checks/mergeChecks';
+import { groupBy } from '#values/lists';
+import type { Run } from '../engine/run';
+import type { Incoming } from './incoming';
+
+/*
+ * Marks go by the position of their check in the job's list. When the office has another list than this device, on
+ * which marks wait to be sent, both are brought under one.
+ */
+
+type Line = Remcost & { edited: string };
+
+/** The lines of the jobs in whose inventory marks or checks wait to be sent. */
+function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
+  const query = `WITH waiting AS MATERIALIZED (
+      SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited FROM Sync
+      WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
+      AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
+      GROUP BY sid)
+    SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN waiting ON id = tableID
+    WHERE rcmarktypeall != '' AND rpidnumber IN (SELECT sfk FROM waiting)`;
+  return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
+}
+
+/** What the merged line has of its own goes to the office. A new one is known by its key. */
+function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: Partial<Remcost>): Statement[] {
+  const isOwn = (column: string) => !!own && (edited.has('*') || edited.has(column));
+  const taken = Object.entries(received).filter(([column]) => !isOwn(column));
+  const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
+  const news = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
+  if (!news.length) return [];
+  const [where, id] = own ? ['tableID = ?', own.tableID] : ["rcinvent = 'Y' AND riid = ?", received.riid ?? ''];
+  const columns = news.map(([column]) => column);
+  return [
+    logged({
+      sql: `SELECT 'Remcost', tableID, rpidnumber, 'M', ? FROM Remcost WHERE ${where}`,
+      values: [columns.join(','), id],
+    }),
+    {
+      sql: `UPDATE Remcost SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${where}`,
+      values: [...news.map(([, text]) => text), id],
+    },
+  ];
+}
+
+/** For lines that have one list of checks here. */
+async function mergeList(run: Run, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Statement[]> {
+  const { rcmarktypeall: list, rpidnumber: job } = own[0]!;
+  const copies = new Map(received.map((row) => [Number(row.tableID), row]));
+  const other = own.map(({ tableID }) => copies.get(tableID)?.rcmarktypeall ?? list).find((found) => found !== list);
+  if (!other) return [];
+  const [ownNames, names] = [namesIn(list), namesIn(other)];
+  const strangers = received.filter((row) => !row.tableID && row.rcmarktypeall === other);
+  const pairs = [
+    ...own.map((line) => ({ line, row: copies.get(line.tableID) })),
+    ...strangers.map((row) => ({ line: undefined, row })),
+  ];
+  const lines = pairs.map(({ line, row }) => ({
+    own: line,
+    edited: new Set(line?.edited.split(',')),
+    theirs: row && arranged(row, names),
+  }));
+  const checks = mergeChecks([ownNames, names], await changesOf(job, ownNames, run.db), lines);
+  keepChanges(
+    job,
+    checks.map(({ name }) => name),
+    changesIn(checks, names, lines),
+  );
+  // The lines of which nothing else has changed follow with the next message.
+  run.answer.isCut = true;
+  return lines.flatMap((line, place) => write(line, pairs[place]!.row ?? {}, mergeMarks(line, checks)));
+}
+
+export async function mergedChecks(run: Run, { set: { Remcost = [] }, settled }: Incoming): Promise<Statement[]> {
+  const received = Remcost.filter((row) => row.rcmarktypeall);
+  if (!received.length) return [];
+  const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
+  const lists = groupBy(lines, ({ rpidnumber, rcmarktypeall }) => `${rpidnumber}/${rcmarktypeall}`);
+  const statements: Statement[] = [];
+  for (const own of lists.values()) {
+    const ofJob = received.filter(({ rpidnumber }) => rpidnumber === own[0]!.rpidnumber) as Partial<Remcost>[];
+    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob)));
+  }
+  return statements;
+}

@@ -1,0 +1,98 @@
+import type { Remcost } from '#database/rows';
+import type { CheckChanges } from './checkChanges';
+import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
+
+type Line = Partial<Remcost>;
+
+/** One line of the job as it is here, and as the office has it now. */
+export interface BothLines {
+  own?: Line & { tableID: number };
+  /** The columns that wait to be sent. */
+  edited: ReadonlySet<string>;
+  theirs?: Line;
+}
+
+/** A check with its place in the list of this device and in the office's, from 1; 0 where it has none. */
+export interface MergedCheck {
+  name: string;
+  own: number;
+  theirs: number;
+}
+
+const isMarked = (line: Line | undefined, n: number): boolean => /[YMDC]/.test(line?.[markColumns(n).off] ?? '');
+
+type Mark = Record<keyof ReturnType<typeof markColumns>, string>;
+
+const markOf = (line: Line | undefined, n: number): Mark =>
+  Object.fromEntries(
+    Object.entries(markColumns(n)).map(([role, column]) => [role, (n && line?.[column]) || '']),
+  ) as Mark;
+
+const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
+
+/** Whether the office has the mark that was known here. */
+const isSame = ({ own, edited, theirs }: BothLines, n: number): boolean =>
+  !edited.has(markColumns(n).off) && isMarked(own, n) && momentOf(markOf(own, n)) === momentOf(markOf(theirs, n));
+
+/** A check that was deleted on one side stays when the other has worked in it meanwhile. */
+export function mergeChecks(
+  [own, theirs]: readonly [readonly string[], readonly string[]],
+  { names, from, deleted }: CheckChanges,
+  lines: readonly BothLines[],
+): MergedCheck[] {
+  const isNewHere = (n: number) => lines.some((line) => line.edited.has(markColumns(n).off) && isMarked(line.own, n));
+  const isNewThere = (n: number, seen: readonly number[] = []) =>
+    lines.some((line) => isMarked(line.theirs, n) && !seen.includes(line.own?.tableID ?? 0));
+  /** A check that a colleague has named anew holds the marks that it had. */
+  const renamed = (n: number) =>
+    from[n - 1] && !theirs.includes(own[n - 1]!) && lines.some((line) => isSame(line, n)) ? n : 0;
+  const known = theirs.map((name, place): MergedCheck => {
+    const before = names.indexOf(name) + 1;
+    const here = before ? from.indexOf(before) + 1 : own.indexOf(name) + 1 || renamed(place + 1);
+    return { name: (before && own[here - 1]) || name, own: here, theirs: place + 1 };
+  });
+  const kept = known.filter(
+    (check) => check.own || !names.includes(check.name) || isNewThere(check.theirs, deleted[check.name]),
+  );
+  const others = own
+    .map((name, place): MergedCheck => ({ name, own: place + 1, theirs: 0 }))
+    .filter((check) => !kept.some((one) => one.own === check.own))
+    .filter((check) => !from[check.own - 1] || isNewHere(check.own));
+  return [...kept, ...others].slice(0, MOST_CHECKS);
+}
+
+/** What the merged checks are to an office that has these. */
+export const changesIn = (
+  checks: readonly MergedCheck[],
+  names: readonly string[],
+  lines: readonly BothLines[],
+): CheckChanges => ({
+  names,
+  from: checks.map(({ theirs }) => theirs),
+  deleted: Object.fromEntries(
+    names.map((name, place) => [
+      name,
+      lines.filter(({ theirs }) => isMarked(theirs, place + 1)).flatMap(({ own }) => own?.tableID ?? []),
+    ]),
+  ),
+});
+
+/** The line's marks under the merged checks: of two in one check the newer counts, and no note is lost. */
+export function mergeMarks({ own, edited, theirs }: BothLines, checks: readonly MergedCheck[]): Line {
+  const marks = checkNumbers(1, MOST_CHECKS).flatMap((n) => {
+    const { own: here, theirs: there } = checks[n - 1] ?? { own: 0, theirs: 0 };
+    const [mine, other] = [markOf(own, here), markOf(theirs, there)];
+    const last = momentOf(other) > momentOf(mine) ? other : mine;
+    const notes = edited.has(markColumns(here).comment) ? [mine, other] : [other, mine];
+    const mark = { ...last, comment: notes.find(({ comment }) => comment)?.comment ?? '' };
+    return Object.entries(markColumns(n)).map(([role, column]) => [column, mark[role as keyof Mark]]);
+  });
+  return { ...Object.fromEntries(marks), rcmarktypeall: checks.map(({ name }) => name).join(',') };
+}
+
+/** A line of the office's under other checks than its neighbours. */
+export const arranged = (theirs: Line, names: readonly string[]): Line =>
+  mergeMarks(
+    { theirs, edited: new Set() },
+    names.map((name) => ({ name, own: 0, theirs: namesIn(theirs.rcmarktypeall).indexOf(name) + 1 })),
+  );
