@@ -3,6 +3,7 @@ import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor
 import type { Cells, Fields } from '#core/toolkit/editor/field';
 import { OpenForm } from '#core/toolkit/editor/openForm';
 import { save } from '#core/toolkit/editor/saving';
+import { textsOf } from '#core/view/texts.fixture';
 import type { Diary, Remcost } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
@@ -17,13 +18,6 @@ import { resourcesForm } from './resources/resourcesForm';
 import { ofAction, ofLine, timesOf } from './timeFields';
 
 beforeEach(() => fillCodes([]));
-
-/** The texts of a template, without its markup. */
-function textsOf(drawn: unknown): string[] {
-  if (Array.isArray(drawn)) return drawn.flatMap(textsOf);
-  if (typeof drawn === 'object' && drawn && 'values' in drawn) return textsOf(drawn.values);
-  return typeof drawn === 'string' ? drawn.split(/[\s\u00a0:]+/) : [];
-}
 
 async function resourceFields(line: Remcost): Promise<Fields<Cells>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);

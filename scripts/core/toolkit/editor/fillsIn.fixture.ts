@@ -3,6 +3,7 @@ import type { DynamicModalDescription } from './description';
 import { dynamicModal } from './dynamicModal';
 import { OpenForm } from './openForm';
 import { readStored, save } from './saving';
+import { asTyped } from './slips';
 
 /** The user of the next form types these columns, does whatever else, and saves. */
 export const fillsIn = (typed: Record<string, string> = {}, then?: (form: OpenForm) => unknown) =>
@@ -11,7 +12,10 @@ export const fillsIn = (typed: Record<string, string> = {}, then?: (form: OpenFo
     const before = readStored(description);
     await before;
     await description.opened?.(form);
-    for (const [column, text] of Object.entries(typed)) await form.change(column, text);
+    for (const [column, text] of Object.entries(typed)) {
+      const entry = form.entries.find((one) => one.column === column);
+      if (entry) await form.enter(entry, asTyped(entry.field, text));
+    }
     await then?.(form);
     return save(form, description, before);
   }) as typeof dynamicModal.open);

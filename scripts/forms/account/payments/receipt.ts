@@ -9,6 +9,7 @@ import { diary } from '#records/diary/diary';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { strings } from '#session/formats/strings';
 import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
 
@@ -36,7 +37,10 @@ const NEW = { text: 'New Payment', icon: 'plus', primary: true };
 async function choosePayment(job: string) {
   const earlier = (await paymentsOf(job)).map((payment) => {
     const { receiptAmount } = fromDebrief(payment.dddebrief);
-    return { text: dashed(dates.display(payment.dddateiso), receiptAmount, payment.dddesc), payment };
+    return {
+      text: dashed(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), payment.dddesc),
+      payment,
+    };
   });
   return earlier.length ? choose([NEW, ...earlier], 'Payments') : NEW;
 }

@@ -1,8 +1,11 @@
+import { strings } from '#session/formats/strings';
+
 /** A payment's debrief for the customer's eyes. Old ones may hold a whole card number, and its security code. */
 export const printedDebrief = (debrief: string): string =>
   debrief
     .split(/\r\n?|\n/)
     .filter((line) => !/^\s*Credit Card CCV:/.test(line))
     .map((line) => (/^\s*Credit Card No:/.test(line) ? line.replace(/\d(?=(\D*\d){4})/g, '*') : line))
+    .map((line) => line.replace(/(?<=^Amount: )\d+\.\d\d$/, (amount) => strings.num(amount)))
     .join('\n')
     .trim();

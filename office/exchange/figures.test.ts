@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { message } from '#core/view/layers/message';
+import { textsOf } from '#core/view/texts.fixture';
+import type { Diary, Remcost, Removal } from '#database/rows';
+import { account, rows as accountRows, load as loadAccount } from '#forms/account/accountList';
+import { editCharge } from '#forms/account/lines/lineEditor';
+import { editEntry } from '#forms/diary/entry/editEntry';
+import { editInventory } from '#forms/inventory/editor/itemEditor';
+import { totalOf } from '#forms/inventory/list/rowFigures';
+import { lines } from '#forms/inventory/state/lines';
+import { editJob } from '#forms/jobs/details/editJob';
+import type { Report } from '#forms/reports/build/section';
+import { chargeRows } from '#forms/reports/sections/chargeRows';
+import type { Listing } from '#forms/reports/sections/inventory/listing';
+import { edit as editTimes } from '#forms/timesheet/editing';
+import type { LineRow } from '#forms/timesheet/lines';
+import { compose } from '#forms/timesheet/messageText';
+import { custinvd } from '#records/account/custinvd';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
+import { getSetting, setSetting } from '#session/codes';
+import { row as accountRow } from '#templates/account/accountCells';
+import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
+import { jobInformation } from '#templates/jobs/jobInformation';
+import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
+import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
+import { reportTimesheetTemplate } from '#templates/reports/sections/reportTimesheetTemplate';
+import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
+import { JOB, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+const changed = new Map<string, string>();
+
+/** Until the end of the test. */
+function settings(values: Record<string, string>): void {
+  for (const [name, value] of Object.entries(values)) {
+    if (!changed.has(name)) changed.set(name, getSetting(name).value);
+    setSetting(name, value);
+  }
+}
+
+beforeEach(async () => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'popup').mockReturnValue(undefined);
+  await setCurrentRemoval(JOB);
+});
+
+afterEach(() => {
+  for (const [name, value] of changed) setSetting(name, value);
+  changed.clear();
+  vi.restoreAllMocks();
+});
+
+/** Every place says this figure, as a word of its own. */
+function expectIn(figure: string, places: Record<string, unknown>): void {
+  for (const [name, drawn] of Object.entries(places)) expect([name, ...textsOf(drawn)]).toContain(figure);
+}
+
+test.each([
+  ['8.30', 'Point', '8.30', '8.5'],
+  ['7,45', 'Comma', '7,45', '7.75'],
+  ['0:12', 'Point', '0.12', '0.2'],
+])(
+  '%s hours, typed by a user with a %s, read %s everywhere, and the office gets %s',
+  async (typed, mark, shown, sent) => {
+    settings({ decimalseparator: mark, SendSMSOnDiaryEdit: 'Yes' });
+    const [entry] = await diary.get({ rp: JOB });
+    fillsIn({ ddhours: typed, ddhoursact: typed });
+    await editEntry(entry as Diary, {});
+    const [id = 0] = await remcost.save({
+      rpidnumber: JOB,
+      rctype: 'Labour',
+      rcno: 'Jo',
+      rcunique: 'Jo',
+      rcstart: '08:00',
+    });
+    const stored = async () => (await remcost.getByTid(id))[0] as Remcost;
+    const row = async (): Promise<LineRow> => ({
+      remcost: await stored(),
+      removal: {},
+      jobsort: '',
+      date: '',
+      diarysort: '',
+    });
+    fillsIn({ rcact: typed });
+    await editTimes(await row());
+    const line = await row();
+    expectIn(shown, {
+      entry: diaryDetailsTemplate({ diary: (await diary.getByTid(entry!.tableID))[0]!, removal: {} }),
+      list: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(line),
+      paper: reportTimesheetTemplate({ grouping: 'None', groups: [['', [line]]] }),
+      mail: compose([line], true)?.text,
+    });
+    expect(await device.send()).toBe(true);
+    expect(await device.rows('Diary', { ddid: entry!.ddid })).toMatchObject([{ ddhours: sent, ddhoursact: sent }]);
+    expect(await device.rows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sent }]);
+  },
+);
+
+test.each([
+  ['1,234.50', 'Point', '2469.00', '2469.00'],
+  ['1.234,50', 'Comma', '2469,00', '2469.00'],
+  ['0.005', 'Point', '0.01', '0.01'],
+])(
+  'two at a rate of %s, typed by a user with a %s, cost %s everywhere, and %s at the office',
+  async (typed, mark, shown, sent) => {
+    settings({ decimalseparator: mark });
+    const [charge] = await custinvd.get({ rp: JOB });
+    await custinvd.save({ tableID: charge!.tableID, cidtaxrate: '0', cidratetax: '0', cidtax: '0' });
+    fillsIn({ cidqty: '2', cidrate: typed });
+    await editCharge(charge!.tableID);
+    account.job = JOB;
+    account.showOne = false;
+    await loadAccount();
+    const { ciinv, tableID } = charge!;
+    const own = await custinvd.get({ rp: JOB, ciinv });
+    const invoice = { name: '', rows: chargeRows(own, '', { isExTax: false }) };
+    expectIn(shown, {
+      list: accountRow(accountRows.rows.find((one) => one.tableID === tableID)!),
+      paper: reportChargesTemplate({ invoices: [invoice], isExTax: false }, {}),
+    });
+    expect(await device.send()).toBe(true);
+    expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([{ cidvalue: sent }]);
+  },
+);
+
+test.each([
+  ['Feet', '35.31', '1.000'],
+  ['Meters', '1', '1.000'],
+])('a volume of a user who thinks in %s reads %s everywhere, and is %s m³ at the office', async (unit, typed, sent) => {
+  settings({ UserVolume: unit, PreferredWeightDisplay: 'Disabled' });
+  const shown = Number(typed).toFixed(2);
+  const atOffice = async (table: string, key: Record<string, string>) => {
+    expect(await device.send()).toBe(true);
+    const [row] = await device.rows(table, key);
+    return Number(row?.rmeters ?? row?.rccube).toFixed(3);
+  };
+  fillsIn({ rmeters: typed });
+  await editJob('Information');
+  expectIn(shown, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
+  expect(await atOffice('Removal', { rnumber: JOB })).toBe(sent);
+
+  await lines.open();
+  const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+  fillsIn({ rccube: typed, rcest: '1' });
+  await editInventory([item.tableID]);
+  const listing = {
+    groups: [['', [lines.get(item.tableID)]]],
+    isActual: false,
+    isFineArt: false,
+  } as unknown as Listing;
+  const report = { settings: { showvolume: 'Yes' }, arrangement: {} } as unknown as Report;
+  expectIn(shown, { list: totalOf(lines.get(item.tableID)!), paper: reportInventoryTemplate(listing, report) });
+  await lines.close();
+  expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
+});
