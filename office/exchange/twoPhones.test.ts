@@ -6,7 +6,8 @@ import { database } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
-import { JOB, startWork } from './testDevice';
+import { events } from '#session/events';
+import { addChair, JOB, startWork } from './testDevice';
 
 const device = await startWork();
 
@@ -222,3 +223,14 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
     }
   },
 );
+
+test('two pieces that got one number on two phones are named on both, once', async () => {
+  const told: unknown[] = [];
+  const stop = events.on('notice', ({ params }) => told.push(params));
+  await bothWork(['JS', 'KB'], async (name) => {
+    const piece = { rcactuals: 'A', rcno: '77', rcto: 'Residence', rcdesc: name === 'JS' ? 'Piano' : 'Desk' };
+    await addChair(`n-${name}`, piece);
+  });
+  stop();
+  expect(told.sort()).toEqual([`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`]);
+});

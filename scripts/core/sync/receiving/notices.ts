@@ -4,6 +4,7 @@ import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 
@@ -52,15 +53,20 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   hasHeard(username) &&
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
+const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n\nPlease give one of them a new label.';
+
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
   const hasNewJobs = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
+  const doubled = await findDoubledNumbers(run, incoming);
   return () => {
     if (hasMessage) {
       current.notification = true;
       events.emit('messagesReceived');
     }
+    if (doubled.length)
+      events.emit('notice', { title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
     if (hasNewJobs && !run.mode) events.emit('assignmentsChanged');
   };
 }
