@@ -1,20 +1,44 @@
-import { expect, test } from 'vitest';
-import { sync } from '#core/sync/sync';
+import { expect, test, vi } from 'vitest';
+import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
+import { events } from '#session/events';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
 
-test('files go one by one, and a refused one ends the series', async () => {
-  for (const name of ['a.jpg', 'b.jpg']) {
-    await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: 'AAAA' });
-  }
+const addPhotos = async (...names: string[]) => {
+  for (const name of names) await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: name });
+};
+const photosThere = async () =>
+  (await device.rows('File')).flatMap(({ fifilename = '' }) => fifilename.match(/^[a-c]\.jpg$/) ?? []);
+
+test('a refused file is named with its reason while the others go, and is tried again with the next series', async () => {
+  await addPhotos('a.jpg', 'b.jpg', 'c.jpg');
+  const told = vi.fn();
+  const stop = events.on('notice', told);
   bb.set('SyncingFiles', true);
-  await device.misbehave({ type: 'File', error: '{"File":[]}' });
+  await device.misbehave({ type: 'File', error: 'FALSE The picture is too large.' });
   expect(await sync.sendFile()).toBe(false);
-  expect(await device.pending()).toHaveLength(2);
+  stop();
+  const params = expect.stringMatching(/^R10234 – a\.jpg – The picture is too large\.$/);
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ params })]]);
+  expect(await photosThere()).toEqual(['b.jpg', 'c.jpg']);
+  bb.set('SyncingFiles', true);
   expect(await sync.sendFile()).toBe(true);
+  expect(await photosThere()).toEqual(['b.jpg', 'c.jpg', 'a.jpg']);
+});
+
+test.each(['a restart', 'a lost network'])('a series that was broken off by %s goes on by itself', async (end) => {
+  await addPhotos('a.jpg', 'b.jpg', 'c.jpg');
+  await sync.ask({ fileSync: true, silent: true });
+  if (end === 'a restart') bb.del('SyncingFiles');
+  else await device.misbehave({ type: 'File', down: true });
+  if (end !== 'a restart') expect(await sync.sendFile()).toBe(false);
+  expect(await photosThere()).toEqual(['a.jpg']);
+  await syncWorker('ChatSync', 'now');
+  await vi.waitFor(async () => expect(await photosThere()).toEqual(['a.jpg', 'b.jpg', 'c.jpg']), 5000);
+  await vi.waitFor(() => expect(bb.get('SyncingFiles')).toBeFalsy());
   expect(await device.pending()).toEqual([]);
 });
 

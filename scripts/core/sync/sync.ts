@@ -5,7 +5,7 @@ import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask
 import { getCodes, getImage } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
 import { doors } from './requests/doors';
-import { sendFile } from './requests/fileSeries';
+import { sendFile, sendFiles } from './requests/fileSeries';
 import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
@@ -47,6 +47,7 @@ export const sync = {
   sendFileRow,
   sendRemoval,
   sendFile,
+  sendFiles,
   holdFiles,
   sendOneJob,
   syncGet,

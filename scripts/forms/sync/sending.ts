@@ -1,11 +1,11 @@
 import { navigate } from '#core/navigation/navigate';
-import { withReason } from '#core/sync/requests/askedByUser';
+import { NOT_TAKEN } from '#core/sync/engine/refusals';
+import { tellNotSent, withReason } from '#core/sync/requests/askedByUser';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { event } from '#records/messages/event';
-import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -41,12 +41,12 @@ const send = (goOn: GoOn, request: SyncRequest) =>
 const sendChanges = (goOn: GoOn, more: SyncRequest = {}) => send(goOn, { userDriven: true, ...more });
 
 async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
-  try {
-    do await send(goOn, { fileSync: true, rp });
-    while (bb.get('SyncingFiles'));
-  } catch (error) {
-    throw new FileSyncError((error as Error).message);
-  }
+  const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp };
+  const answer = await sync.sendFiles(() => sync.askAll(request, goOn));
+  if (answer.outcome === 'done') return;
+  // Which files the office has refused has been said.
+  if (answer.reason !== NOT_TAKEN) tellNotSent(answer);
+  throw new FileSyncError(answer.reason);
 }
 
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {

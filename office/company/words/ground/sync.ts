@@ -28,4 +28,6 @@ This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Ger�
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
+Files Not Sent|Dateien nicht gesendet
+The office did not take these files:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Dateien nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.
 `;

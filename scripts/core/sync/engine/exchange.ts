@@ -9,6 +9,7 @@ import { asSentFirst, forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { newsBefore } from '../sending/newsBefore';
 import { afterTheirEntries } from '../sending/owners';
+import { series } from '../sending/series';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
@@ -88,5 +89,6 @@ export async function exchange(run: Run): Promise<Outcome> {
   const heard = news.length ? await converse({ ...run, request: { silent: true } }, [], news) : undefined;
   if (heard && run.answer.outcome !== 'done') return heard;
   const { jobs, asked } = await converse(run, rows);
+  if (run.kind === 'FileSync' && run.answer.outcome === 'refused') series.refuse(rows[0]!.sid, run.answer.reason);
   return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
 }

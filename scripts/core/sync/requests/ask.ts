@@ -14,6 +14,7 @@ import { kindOf } from '../engine/kinds';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
 import { tooEarly } from '../sending/owners';
+import { series } from '../sending/series';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { web } from '../wire/web';
@@ -121,6 +122,7 @@ export async function syncCancel(): Promise<false> {
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
   if (!runningKind.value) finish(createRun('', {}, { syncID: openSyncID(), isAwaited: true }), { jobs: [] });
+  series.close();
   cancelRuns();
   web.cancel();
   return false;

@@ -4,26 +4,54 @@ import { pause } from '#device/breathe';
 import { network } from '#device/network';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
+import { type Answer, newAnswer } from '../engine/answer';
+import { NOT_TAKEN } from '../engine/refusals';
+import { series } from '../sending/series';
 import { ask } from './ask';
 
 const PAUSE = 200;
 
 /**
- * Goes on with a series of files that was broken off, one after the other, until none waits, one is refused, or the
- * network is gone: nobody has asked for it, so nobody is told.
+ * Sends one file after the other, each by one `send`, until none waits. What the office refuses is named at the end,
+ * while the others go on; any other failure ends the series.
  */
-export async function sendFile(): Promise<boolean> {
-  while (bb.get('SyncingFiles')) {
-    await pause(PAUSE);
-    if (isOffline() || (await ask({ fileSync: true, silent: true })).outcome !== 'done') return false;
+export async function sendFiles(send: () => Promise<Answer>): Promise<Answer> {
+  let hasRefused = false;
+  try {
+    do {
+      const before = series.countRefused();
+      const answer = await send();
+      const isRefused = series.countRefused() > before;
+      hasRefused ||= isRefused;
+      if (answer.outcome !== 'done' && !isRefused) return answer;
+    } while (bb.get('SyncingFiles'));
+  } finally {
+    await series.tellRefused();
   }
-  return true;
+  return newAnswer(hasRefused ? { outcome: 'refused', reason: NOT_TAKEN } : { outcome: 'done' });
 }
+
+/** Goes on with a series of files that was broken off. Nobody has asked for it, so nobody is told of a lost network. */
+export async function sendFile(): Promise<boolean> {
+  if (!bb.get('SyncingFiles')) return true;
+  const answer = await sendFiles(async () => {
+    await pause(PAUSE);
+    return isOffline() ? newAnswer({ outcome: 'offline' }) : ask({ fileSync: true, silent: true });
+  });
+  return answer.outcome === 'done';
+}
+
+let isResuming = false;
 
 /** After the work has come in, as far as the office allows files on this network. */
 export async function resumeFiles(): Promise<void> {
+  if (!series.isOpen() || isResuming) return;
   const allowed = getSetting('SyncFiles').value;
   if (allowed !== 'No') database.logMessage('Syncing Files');
   const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
-  if (isCheap || allowed === 'Always' || allowed === 'Yes') await sendFile();
+  if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
+  isResuming = true;
+  series.open();
+  await sendFile().catch(database.err('Files'));
+  isResuming = false;
 }

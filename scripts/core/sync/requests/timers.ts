@@ -60,14 +60,17 @@ function repeat(kind: SyncType): void {
 /** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
 async function onTimer(kind: SyncType, request?: SyncRequest): Promise<void> {
   timers.delete(kind);
-  if (current.sync.username && !isOffline() && !isQueued(kind)) await enqueue(createRun(kind, request));
+  if (current.sync.username && !isOffline() && !isQueued(kind)) {
+    const { outcome } = await enqueue(createRun(kind, request));
+    if (outcome === 'done') void resumeFiles();
+  }
   repeat(kind);
 }
 
 async function runNow(kind: SyncType, request?: SyncRequest, mode?: Mode): Promise<boolean> {
   const run = createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true });
   const result = (await enqueue(run)).outcome === 'done';
-  if (result && kind === 'BackgroundSync') void resumeFiles();
+  if (result && !isFull(kind)) void resumeFiles();
   repeat(kind);
   return result;
 }

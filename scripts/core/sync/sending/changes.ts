@@ -1,10 +1,10 @@
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
-import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { mayDo, type Run } from '../engine/run';
 import { tooEarly } from './owners';
+import { series } from './series';
 import { filesAreFinished } from './unfinished';
 
 /** A row of the change log. */
@@ -83,11 +83,12 @@ async function readChanges(run: Run): Promise<ChangeRow[]> {
   return inOrder(run, all, chosen);
 }
 
-/** One file at a time: a photo is large. The series ends when none is left. */
+/** One file at a time: a photo is large. The series ends when none is left that the office has not refused. */
 function firstFile(rows: ChangeRow[]): ChangeRow[] {
-  if (rows.length) bb.set('SyncingFiles', true);
-  else bb.del('SyncingFiles');
-  return rows.filter(({ sid }) => sid === rows[0]?.sid);
+  const first = rows.find(({ sid }) => !series.isRefused(sid));
+  if (first) series.open();
+  else series.close();
+  return rows.filter(({ sid }) => sid === first?.sid);
 }
 
 /** Holds for as long as the app runs, once the office has set it. */
