@@ -63,7 +63,8 @@ function run(): void {
     .catch(startup.error)
     .finally(() => {
       void optional('Splash', screen.hideSplash());
-      void optional('Offline', offline.keep());
+      // The app's own copy comes first: it is what a phone can't do without.
+      void optional('Offline', offline.keep().then(sql.reserve));
     });
 }
 

@@ -12,3 +12,15 @@ export async function folderAt(names: Path): Promise<FileSystemDirectoryHandle> 
 
 export const fileAt = async (path: Path, create: boolean): Promise<FileSystemFileHandle> =>
   (await folderAt(path.slice(0, -1))).getFileHandle(path.at(-1) ?? '', { create });
+
+/** Known to workers only, as is the way to it. */
+export interface SyncFile {
+  getSize(): number;
+  truncate(size: number): void;
+  write(bytes: Uint8Array, place?: { at: number }): number;
+  flush(): void;
+  close(): void;
+}
+
+export const openSync = (file: FileSystemFileHandle): Promise<SyncFile> =>
+  (file as unknown as { createSyncAccessHandle(): Promise<SyncFile> }).createSyncAccessHandle();

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, tavuOn, test } from '../support/app';
+import { leaveRoom } from '../support/device';
 
 const ROWS = 60_000;
 
@@ -74,7 +75,7 @@ test('codes that can not be read keep nobody from signing in', async ({ page, ad
   await expect(page.getByLabel('Username')).toBeVisible();
 });
 
-test('a full device takes nothing in, and still opens what is on it', async ({ page, context, address }) => {
+test('a full device takes nothing in, and still opens what is on it', async ({ page, address }) => {
   const fill = async (rows: number) =>
     (await tavuOn(page)).evaluate(async ({ sql }, count) => {
       const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
@@ -90,18 +91,13 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
   // The app's own databases must be there before the room runs out.
   await expect(page.getByLabel('Username')).toBeVisible();
   expect(await countRows(page)).toBe(0);
-  const browser = await context.newCDPSession(page);
-  const leaveRoom = async (size: number) => {
-    const { usage = 0 } = await page.evaluate(() => navigator.storage.estimate());
-    await browser.send('Storage.overrideQuotaForOrigin', { origin: address, quotaSize: usage + size });
-  };
-  await leaveRoom(1_000_000);
+  await leaveRoom(page, 1_000_000);
   expect(await fill(500)).toBe('full');
 
-  await leaveRoom(-1_000_000);
+  await leaveRoom(page, -1_000_000);
   await page.reload();
   await expect(page.getByLabel('Username')).toBeVisible();
   expect(await countRows(page)).toBe(0);
-  await leaveRoom(100_000_000);
+  await leaveRoom(page, 100_000_000);
   expect(await fill(500)).toBe('saved');
 });

@@ -1,4 +1,5 @@
-import { putAside, sharedFiles } from '../support/iphone';
+import { leaveRoom } from '../support/device';
+import { closeNextSheet, putAside, sharedFiles } from '../support/iphone';
 import { sign, takePhoto } from '../support/media';
 import { expect, test } from '../support/phone';
 
@@ -40,6 +41,11 @@ test('photo, signature, PDF and backup do without what an iPhone lacks', async (
   await phone.signOut();
   await phone.identify('js', 'practice');
   await page.locator('#btnLoginRefresh').click();
+  await closeNextSheet(page);
+  await phone.tap('Export Backup');
+  await expect(page.locator('.busy')).toHaveCount(0);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await page.locator('#btnLoginRefresh').click();
   await phone.tap('Export Backup');
   await expect(page.getByRole('alertdialog')).toContainText('Your backup has been exported.');
   const [, [name, text]] = (await sharedFiles(page)) as [unknown, [string, string]];
@@ -63,4 +69,41 @@ test('the keyboard lies over the page, and covers neither the field nor "Save"',
       .poll(async () => ((box) => box!.y + box!.height)((await part.boundingBox())!))
       .toBeLessThanOrEqual(420);
   }
+});
+
+test('a full device sends its work once, and can be tidied up', async ({ phone, page, office }) => {
+  await phone.startWork('JS', { remember: true });
+  await phone.stopTimers();
+  await phone.addItem('R10234', 'Harp');
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  const reserved = async () => {
+    const folder = await navigator.storage.getDirectory();
+    const file = await folder.getFileHandle('reserve').catch(() => undefined);
+    return (await file?.getFile())?.size ?? 0;
+  };
+  await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
+  await leaveRoom(page, 0);
+  const tavu = await phone.tavu();
+  const add = (letters: number) =>
+    tavu.evaluate(async ({ database }, length) => {
+      const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(length), rcstatus: 'I' };
+      for (;;) {
+        const cause = await database.save('Remcost', row, { bypass: true }).then(
+          () => '',
+          (error) => error.cause,
+        );
+        if (cause) return cause;
+      }
+    }, letters);
+  for (const letters of [100_000, 1000, 1]) expect(await add(letters)).toBe('full');
+
+  expect(await phone.send()).toBe(true);
+  const sent = async () => (await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
+  expect(await sent()).toHaveLength(1);
+  const left = await tavu.evaluate(async ({ database }) => ({
+    changes: await database.recordCount('Sync'),
+    deleted: await database.del('Remcost', 'R10260', { column: 'rpidnumber' }),
+  }));
+  expect(left).toEqual({ changes: 0, deleted: expect.any(Number) });
+  await expect(phone.addItem('R10234', 'Lute')).resolves.toBeUndefined();
 });

@@ -13,6 +13,16 @@ export const startDevice = (folder: string, { offline = false } = {}): Promise<B
     offline,
   });
 
+/** How much the app may still store, beside what is there now. */
+export async function leaveRoom(page: Page, size: number): Promise<void> {
+  const { origin, usage } = await page.evaluate(async () => ({
+    origin: location.origin,
+    usage: (await navigator.storage.estimate()).usage ?? 0,
+  }));
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + size });
+}
+
 /** A device whose storage outlives the browser, so that it can be killed and started again. */
 export class Device {
   #address: string;

@@ -29,6 +29,21 @@ function takeAway(): void {
   for (const [owner, names] of gone) for (const name of names) if (owner) Reflect.deleteProperty(owner, name);
 }
 
+/** A full device is not told from files that were closed. */
+function refuseInOneWay(): void {
+  type Write = (bytes: Uint8Array, place?: object) => number;
+  const files = (globalThis as { FileSystemSyncAccessHandle?: { prototype: { write: Write } } })
+    .FileSystemSyncAccessHandle?.prototype;
+  if (!files) return;
+  const { write } = files;
+  files.write = function (bytes, place) {
+    try {
+      if (write.call(this, bytes, place ?? {}) === bytes.byteLength) return bytes.byteLength;
+    } catch {}
+    throw new DOMException('Failed to write to file', 'InvalidStateError');
+  };
+}
+
 /** Keeps all that was opened, so that it can be closed behind the app's back. */
 function closeWhenAside(name: string): void {
   const opened: { close(): void }[] = [];
@@ -69,7 +84,7 @@ function openFromHomeScreen(): void {
   Object.defineProperties(navigator, {
     standalone: { value: true },
     canShare: { value: () => true },
-    share: { value: async ({ files = [] }: ShareData) => void shared.push(...files) },
+    share: { value: async ({ files = [] }: ShareData) => void shared.push(...files), writable: true },
   });
 }
 
@@ -77,7 +92,7 @@ const asText = (work: (channel: string) => void): string => `(${work})('${CHANNE
 
 /** Makes an iPhone of this browser, for pages that are opened from now on. */
 export async function actAsIphone(context: BrowserContext): Promise<void> {
-  const everywhere = asText(takeAway) + asText(closeWhenAside);
+  const everywhere = [takeAway, refuseInOneWay, closeWhenAside].map(asText).join('');
   // Where no app runs yet, the test fills the device in its own way.
   await context.addInitScript(`if (location.pathname !== '${ASIDE}') { ${everywhere}${asText(openFromHomeScreen)} }`);
   await context.route(/\/assets\/[^/]*worker[^/]*js$/, async (route) => {
@@ -103,4 +118,14 @@ export const sharedFiles = (page: Page): Promise<[name: string, text: string][]>
   page.evaluate(() => {
     const { shared } = globalThis as unknown as { shared: File[] };
     return Promise.all(shared.map(async (file): Promise<[string, string]> => [file.name, await file.text()]));
+  });
+
+/** The user closes the next share sheet without choosing anything. */
+export const closeNextSheet = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    const { share } = navigator;
+    navigator.share = async () => {
+      navigator.share = share;
+      throw new DOMException('Share canceled', 'AbortError');
+    };
   });

@@ -36,6 +36,8 @@ export async function keepDevice(page: Page, user: string): Promise<void> {
     async function walk(folder: FileSystemDirectoryHandle, path: string[]): Promise<void> {
       for await (const entry of folder.values()) {
         const own = [...path, entry.name];
+        // Only takes up room.
+        if (entry.name === 'reserve') continue;
         if (entry.kind === 'directory') await walk(entry, own);
         else found.push({ path: own, data: await encode(await entry.getFile()) });
       }

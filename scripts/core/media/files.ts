@@ -63,10 +63,10 @@ export const files = {
     }
   },
 
-  /** Puts a file where the user finds it with other apps. Answers whether it went. */
-  async exportFile(name: string, data: string): Promise<boolean> {
+  /** Puts a file where the user finds it with other apps. Answers whether it went; nothing when he has changed his mind. */
+  async exportFile(name: string, data: string): Promise<boolean | undefined> {
     try {
-      return await handOver(cleaned(name), new Blob([bytesOf(data)]));
+      return (await handOver(cleaned(name), new Blob([bytesOf(data)]))) || undefined;
     } catch (error) {
       await tellFailure(error);
       return false;
@@ -80,15 +80,15 @@ export const files = {
   },
 
   /**
-   * Hands a text to the user under a stamped name, and keeps a copy. Answers nothing without a text, or when the user did
-   * not take it; rejects when it could not be written.
+   * Hands a text to the user under a stamped name, and keeps a copy where there is room. Answers nothing without a text,
+   * or when the user did not take it; rejects when it could not be handed over.
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
     const [written, content] = [cleaned(stamped(name)), new Blob([text])];
     // First: a backup is wanted most when the device has no room left.
     if (!(await handOver(written, content))) return undefined;
-    await folders.write(['documents', written], content);
+    await folders.write(['documents', written], content).catch(database.err('Files'));
     return { path: `documents/${written}`, name: written };
   },
 

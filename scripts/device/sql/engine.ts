@@ -9,6 +9,14 @@ export interface FileStore {
   names(): string[];
   /** The browser's own error behind the last failure, of which SQLite tells only that there was one. */
   lastError?(): unknown;
+  /** Room that was put by for a device that is full. */
+  reserve?: Reserve;
+}
+
+export interface Reserve {
+  /** As much of it as there still is. */
+  take(): Promise<void>;
+  release(): Promise<void>;
 }
 
 export type Handlers = { [K in keyof Requests]: (...args: Requests[K]['args']) => Promise<Requests[K]['answer']> };
@@ -20,6 +28,17 @@ const fileCauses: Record<string, SqlCause | undefined> = {
 };
 
 const KEPT_STATEMENTS = 200;
+
+/** A file from the office, of this many characters and more, would eat up the reserve. */
+const SMALL = 200_000;
+
+/**
+ * What deletes makes room, or ends what waits to be sent: without that, a full device would send the same again and
+ * again. What only adds must leave the reserve alone.
+ */
+const mayUseReserve = ({ texts, values }: PackedBatch): boolean =>
+  texts.some((text) => /^\s*DELETE/i.test(text)) &&
+  values.flat().reduce<number>((sum, value) => sum + String(value).length, 0) < SMALL;
 
 interface OpenFile {
   db: Database;
@@ -47,10 +66,12 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     const kind = resultCode & 0xff;
     const isOfFiles = kind === capi.SQLITE_IOERR || kind === capi.SQLITE_CANTOPEN;
     const { name = '' } = ((isOfFiles && store.lastError?.()) || error) as { name?: string };
+    // The library's own error: only a part could be written.
+    if (kind === capi.SQLITE_IOERR && name === 'Error') return 'full';
     return fileCauses[name] ?? causes.get(resultCode) ?? causes.get(kind) ?? 'refused';
   }
 
-  function failure(error: unknown, more: Pick<Failure, 'step' | 'results'> = {}): SqlError {
+  function failure(error: unknown, more: Partial<Failure> = {}): SqlError {
     if (error instanceof SqlError) return error;
     const message = error instanceof Error ? error.message : String(error);
     return new SqlError({ cause: causeOf(error), message, ...more });
@@ -156,6 +177,31 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     }
   }
 
+  /** Files that were opened again a moment ago refuse a write only for want of room; not every browser says so. */
+  const isFull = ({ cause }: SqlError, isSecondTry: boolean): boolean =>
+    cause === 'full' || (isSecondTry && cause === 'lost');
+
+  /** Answers nothing when there is no room for it, whatever is moved. */
+  async function runOnFull(file: OpenFile, batch: PackedBatch): Promise<PackedResult[] | undefined> {
+    const retry = (isCertain: boolean) => {
+      try {
+        if (!capi.sqlite3_get_autocommit(file.db)) file.db.exec('ROLLBACK');
+        return emptyLog(file) || isCertain ? runAll(file, batch) : undefined;
+      } catch (error) {
+        if (!isFull(error as SqlError, true)) throw error;
+        return undefined;
+      }
+    };
+    const results = retry(false);
+    if (results || !store.reserve || !mayUseReserve(batch)) return results;
+    await store.reserve.release();
+    try {
+      return retry(true);
+    } finally {
+      await store.reserve.take();
+    }
+  }
+
   function close(name: string): void {
     const file = files.get(name);
     if (!file) return;
@@ -196,8 +242,9 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
       try {
         return runAll(file, batch);
       } catch (error) {
-        if ((error as SqlError).cause !== 'full' || !emptyLog(file)) throw error;
-        return runAll(file, batch);
+        const results = isFull(error as SqlError, !!doubtful) && (await runOnFull(file, batch));
+        if (!results) throw error;
+        return results;
       }
     },
     async close(name) {
@@ -211,6 +258,10 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     },
     async names() {
       return store.names();
+    },
+    async reserve() {
+      await store.reserve?.take();
+      return undefined;
     },
   };
 }

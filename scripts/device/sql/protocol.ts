@@ -38,11 +38,13 @@ export type SqlCause =
 
 export interface Requests {
   open: { args: [file: string]; answer: undefined };
-  /** `doubtful`: the results of an earlier try, of which nobody knows whether its end still reached the file. */
+  /** `doubtful`, on a second try: the results of the first, of which nobody knows whether its end still reached the file. */
   run: { args: [file: string, batch: PackedBatch, doubtful?: PackedResult[]]; answer: PackedResult[] };
   close: { args: [file: string]; answer: undefined };
   remove: { args: [file: string]; answer: undefined };
   names: { args: []; answer: string[] };
+  /** Puts room by, for what must still be written on a full device. */
+  reserve: { args: []; answer: undefined };
 }
 
 export interface Failure {

@@ -75,7 +75,7 @@ function workerChannel(): Channel {
     const isLost = failure?.cause === 'lost';
     if (isLost && !request.isRepeated) {
       request.isRepeated = true;
-      if (failure.results) request.args.push(failure.results);
+      if (request.op === 'run') request.args.push(failure.results ?? []);
     } else {
       waiting.delete(id);
       // Files that were opened a moment ago refuse a write only for want of room; not every browser says so.
@@ -150,6 +150,9 @@ export const sql = {
   remove: (name: string): Promise<void> => send('remove', name),
 
   names: (): Promise<string[]> => send('names'),
+
+  /** Puts room by, so that a full device can still note what was sent, and delete. */
+  reserve: (): Promise<void> => send('reserve'),
 
   /** Replaces the way to the files, for tests that run outside a browser. */
   connect(to: Channel): void {

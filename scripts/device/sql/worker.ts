@@ -2,6 +2,7 @@ import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite
 import { pause } from '../breathe';
 import { createEngine, type Handlers } from './engine';
 import { type Failure, type SqlCause, SqlError } from './protocol';
+import { reserve } from './reserve';
 
 const POOL = {
   name: 'tavu',
@@ -76,6 +77,7 @@ async function start(): Promise<Handlers> {
   return createEngine(sqlite3, {
     names,
     lastError: () => lastError,
+    reserve,
     async open(file) {
       // A database that is there has its places: on a full device it must still open.
       await pool.reserveMinimumCapacity(new Set([...names(), file]).size * PLACES_PER_FILE);

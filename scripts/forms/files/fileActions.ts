@@ -40,15 +40,15 @@ export async function offerSync(): Promise<void> {
 }
 
 /** One at a time: together their contents may not fit into memory. */
-async function exportEach(rows: readonly FileLabel[]): Promise<boolean> {
-  let hasExported = false;
+async function exportEach(rows: readonly FileLabel[]): Promise<boolean | undefined> {
+  let hasExported: boolean | undefined = false;
   for (const { tableID } of rows) {
     const [row] = await file.getByTid(tableID);
     if (!row) return false;
     if (!row.fidata) continue;
     if (hasExported) await pause(BETWEEN_EXPORTS);
     hasExported = await files.exportFile(exportName(row), row.fidata);
-    if (!hasExported) return false;
+    if (!hasExported) return hasExported;
   }
   return hasExported;
 }
@@ -57,6 +57,6 @@ async function exportEach(rows: readonly FileLabel[]): Promise<boolean> {
 export async function exportFiles(rows: readonly FileLabel[]): Promise<boolean> {
   const isDone = await spinner.during(() => exportEach(rows));
   if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });
-  else message.popup('Not all files could be exported.', 'long');
-  return isDone;
+  else if (isDone === false) message.popup('Not all files could be exported.', 'long');
+  return !!isDone;
 }

@@ -41,12 +41,14 @@ async function read(kind: BackupKind, name: string): Promise<BackupText> {
   return writeBackup(name, database.getDb(name));
 }
 
-async function deliver(kind: BackupKind, login: Login): Promise<void> {
+/** Answers whether it went: the user may close the share sheet. */
+async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
   const backup = await read(kind, name);
   current.loginUser = login.username;
-  if (kind !== 'File') await upload(name, backup, login);
-  else if (!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)))) throw new Error('There is no data.');
+  if (kind === 'File') return !!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)));
+  await upload(name, backup, login);
+  return true;
 }
 
 /** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
@@ -56,8 +58,8 @@ export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProbl
     const verdict = await checkLogin(login.username, login.password);
     if (!isAccepted(verdict)) return problemOf(verdict, login.username);
     try {
-      await deliver(kind, login);
-      void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });
+      if (await deliver(kind, login))
+        void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });
     } catch (error) {
       database.err('Backup')(error);
       const reason = error instanceof UploadError ? say(error.message) : '';
