@@ -80,6 +80,10 @@ export class Reception {
 
   enclosures = (guid = ''): string[] => [...(this.#enclosures.get(guid) ?? [])];
 
+  /** Who has sent a message: an e-mail names no more than an address. */
+  senderOf = (mid = ''): string | undefined =>
+    this.#arrivals.find(({ table, key }) => table === 'Chat' && key === mid)?.user;
+
   /** The office's number for a job; items may come before their job does. */
   jobNumber(user: string, number: string): string {
     if (!isTemporary(number)) return number;
@@ -160,8 +164,10 @@ export class Reception {
 
   /** A device that heard no more than "TRUE" changes its row without a key: it is the one with its number there. */
   #firstOf({ table, user, tableID, cells }: Omit<Arrival, 'key'>): Arrival | undefined {
-    const job = syncTables[table]!.fk ?? 'rnumber';
-    const isIt = (earlier: Arrival) => tableID && earlier.tableID === tableID && earlier.cells[job] === cells[job];
+    const { fk = 'rnumber', unique = fk } = syncTables[table]!;
+    // Another device of the user counts its rows from 1 as well.
+    const isIt = (earlier: Arrival) =>
+      tableID && earlier.tableID === tableID && [fk, unique].every((column) => earlier.cells[column] === cells[column]);
     return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier));
   }
 

@@ -82,11 +82,16 @@ function ownerOf({ chfolder = '', guid, chfrom, chto }: Cells): string | undefin
   return chfolder === 'inbox' || (isPutAway && !guid) ? chto : chfrom;
 }
 
-/** Nobody is told of a message that he has just read or written himself, unless he asks for all of them. */
-export const messages: Answer = ({ books }, { user, fields }) => {
+/**
+ * Nobody is told of a message that he has just read himself, unless he asks for all of them. Of one that he has sent,
+ * his device has yet to learn the key.
+ */
+export const messages: Answer = ({ books, reception }, { user, fields }) => {
   const isNew = isNews(fields.LastSync);
   const wantsAll = !fields.LastSync;
-  const mine = books.entries('Chat').filter(({ row }) => ownerOf(row) === user);
-  const wanted = mine.filter((entry) => (wantsAll ? !entry.gone : isNew(entry) && entry.by !== user));
+  const mine = books.entries('Chat').filter(({ row }) => (reception.senderOf(row.mid) ?? ownerOf(row)) === user);
+  const wanted = mine.filter((entry) =>
+    wantsAll ? !entry.gone : isNew(entry) && (entry.by !== user || !!entry.row.guid),
+  );
   return { Chat: toSend('Chat', wanted) };
 };

@@ -75,6 +75,18 @@ test('an e-mail asked for twice goes once, with its files, and stands in the dia
   expect([message.dialog()?.text, afterSent.mock.calls.length]).toEqual(['Email Sent Successfully', 1]);
 });
 
+test('a sent message that is opened goes out as a read mark, once its key is known', async () => {
+  expect(await mail.init(letter())).toEqual({ status: 'sent' });
+  const [own] = await chat.get({ subject });
+  await chat.save({ tableID: own!.tableID, chread: 'Y' });
+  const marks = async () => (await device.rows('Chat', { chsubject: subject })).map(({ chread }) => chread);
+  await device.send();
+  expect(await marks()).not.toEqual(['Y']);
+  for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
+  expect([await marks(), await device.pending()]).toEqual([['Y'], []]);
+  expect(await chat.get({ subject })).toMatchObject([{ mid: expect.stringMatching(/\d/), chread: 'Y' }]);
+});
+
 test.each([
   ['the message is refused', { error: 'FALSE' }, false],
   ['a hotel answers', { page: true }, false],

@@ -8,7 +8,7 @@ import { type ChangeRow, chooseChanges } from '../sending/changes';
 import { asSentFirst, forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { newsBefore } from '../sending/newsBefore';
-import { afterTheirEntries } from '../sending/owners';
+import { afterTheirKeys } from '../sending/owners';
 import { series } from '../sending/series';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
@@ -79,7 +79,7 @@ async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly Jo
 /** What the user asked for, and what he changed, as one or two messages to the office. */
 export async function exchange(run: Run): Promise<Outcome> {
   log(run, `Begin background sync (${run.kind})`);
-  const rows = await asSentFirst(run, await afterTheirEntries(run, await chooseChanges(run)));
+  const rows = await asSentFirst(run, await afterTheirKeys(run, await chooseChanges(run)));
   if (run.kind === 'FileSync' && !rows.length) {
     run.answer.outcome = 'done';
     return { jobs: [] };
