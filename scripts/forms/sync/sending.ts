@@ -9,6 +9,7 @@ import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { removeDue } from './editing';
 import type { SyncListRow, SyncType } from './pending';
 import { refresh, state } from './syncList';
@@ -27,9 +28,19 @@ const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => 
 export const agrees = (text: string, title: string, yes = 'Yes', params?: number): Promise<boolean> =>
   message.agrees(text, { title, buttons: [yes, 'Cancel'], params });
 
-export const passesWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
-  !rows.some(({ warning }) => warning) ||
-  agrees('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
+const MOST_NAMED = 8;
+
+/** Names what has warnings: the list may show another kind of change, and is long. */
+export async function passesWarnings(rows: readonly SyncListRow[]): Promise<boolean> {
+  const names = rows.flatMap((row) => {
+    if (!row.warning) return [];
+    return isFile(row) ? dashed(row.title, row.subtitle) : row.title;
+  });
+  if (!names.length) return true;
+  const question = translate('There are warnings in the sync list. Do you wish to continue?');
+  const named = [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])];
+  return agrees([question, '', ...named].join('\n'), 'Sync warning');
+}
 
 export function addEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
