@@ -45,6 +45,7 @@ const addPanel = () => html`
           rows: catalogue.entries,
           template: furnitureListTemplate,
           tap: selectFurniture,
+          repeats: true,
           look: 'flush',
           empty: 'The catalogue has nothing of this kind.',
         })}

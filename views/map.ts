@@ -21,5 +21,5 @@ export default page(
   () => html`
     ${toolbar(commands)}
     ${state.notice ? notice(state.notice) : nothing}
-    <div class="pane mapPane" ?hidden=${!!state.notice}>${mapForm.mapElement}</div>`,
+    <div class="pane mapPane" data-repeats ?hidden=${!!state.notice}>${mapForm.mapElement}</div>`,
 );

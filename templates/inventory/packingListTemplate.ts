@@ -21,7 +21,7 @@ export const packingListTemplate = (counters: Counters, count: (code: string) =>
     const clear = { text: `${translate('Clear')} ${name}`, icon: 'trash', iconOnly: true, shown: counters.has(ccode) };
     return html`
       ${button({ ...clear, run: () => counters.clear(ccode) })}
-      <button type="button" class="packCounter ${counters.has(ccode) ? '' : 'quiet'}" aria-label="${name} +"
+      <button type="button" data-repeats class="packCounter ${counters.has(ccode) ? '' : 'quiet'}" aria-label="${name} +"
         @click=${() => count(ccode)}><output>${strings.num(counters.shown(ccode))}</output></button>`;
   },
 });

@@ -30,7 +30,7 @@ export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRo
 function quantity(line: MaterialRow, column: Quantity, text: string) {
   if (!canTap(column, line.rcautocreate === 'Y')) return html`<span class="materialsCount">${text}</span>`;
   return html`
-    <button type="button" class="quiet materialsCount" aria-label="${translate(captions[column])} ${text} +"
+    <button type="button" class="quiet materialsCount" data-repeats aria-label="${translate(captions[column])} ${text} +"
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
 }
 

@@ -7,7 +7,6 @@ import { loadTasks } from '#core/navigation/workflow/dayTasks';
 import { openEntry } from '#core/navigation/workflow/openEntry';
 import { workday } from '#core/navigation/workflow/workday';
 import { message } from '#core/view/layers/message';
-import { ignoreSecondTap } from '#core/view/layers/tapGuard';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
@@ -78,7 +77,6 @@ export const menuForm = {
 
   /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
   async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
-    ignoreSecondTap();
     const rcstatus = nextStatus[state];
     if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
     else if (taskId && rcstatus !== undefined) {

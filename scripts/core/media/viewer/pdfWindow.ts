@@ -30,9 +30,9 @@ export async function showPdf(name: string, content: Blob, title = name): Promis
     content: html`<div class="mediaWindow">
       <div class="pdfPages" tabindex="0" style="--zoom:${zoom.value}">${pages.canvases}</div>
       <div class="mediaTools">
-        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, run: zoomBy(-0.5), enabled: zoom.value > LEAST_ZOOM })}
+        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, repeats: true, run: zoomBy(-0.5), enabled: zoom.value > LEAST_ZOOM })}
         <output>${zoom.value * 100}%</output>
-        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, run: zoomBy(0.5), enabled: zoom.value < MOST_ZOOM })}
+        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, repeats: true, run: zoomBy(0.5), enabled: zoom.value < MOST_ZOOM })}
       </div>
     </div>`,
     buttons: [

@@ -55,7 +55,7 @@ function keypad(entry: Signal<Entry>, save: () => void) {
     <button type="button" class="quiet" data-key=${key} aria-label=${translate(names[key] ?? shown(key))}
       @click=${() => enter(key)}>${face(key)}</button>`;
   return html`
-    <div class="keypad" tabindex="-1" data-focus data-own-keys .remember=${remember} @keydown=${onKey}>
+    <div class="keypad" tabindex="-1" data-focus data-own-keys data-repeats .remember=${remember} @keydown=${onKey}>
       <output class=${isFresh ? 'fresh' : ''} aria-label=${translate('Value')}><span>${shown(text)}</span></output>
       ${layout.map(button)}
     </div>`;

@@ -26,7 +26,7 @@ export interface Command {
   primary?: boolean;
   /** It can't be undone: it warns by its colour and is never the filled one. */
   danger?: boolean;
-  /** Every tap counts. Otherwise a tap is ignored for as long as the one before is still being carried out. */
+  /** Every tap counts. Otherwise a double tap is one, and a tap is ignored while the one before is still carried out. */
   repeats?: boolean;
   run(): unknown;
 }
@@ -56,7 +56,7 @@ export function button(command: Command, classes = ''): TemplateResult | typeof 
   const look = danger ? 'danger' : primary ? '' : 'quiet';
   return html`
     <button type="button" class="command ${look} ${classes}" aria-label=${iconOnly ? text : nothing}
-      aria-pressed=${ifDefined(now(command.pressed))} ?disabled=${!now(enabled)}
+      aria-pressed=${ifDefined(now(command.pressed))} ?disabled=${!now(enabled)} ?data-repeats=${command.repeats}
       @click=${({ currentTarget }: Event) => press(currentTarget as EventTarget, command)}>
       ${drawing ? icon(drawing) : nothing}
       ${iconOnly ? nothing : html`<span>${text} ${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>`}

@@ -1,33 +1,37 @@
 /** The two taps of one gloved finger come closer together than this. Nobody reads and decides as fast. */
 const TWICE = 300;
 
-let guard: HTMLElement | undefined;
-/** When the finger tapped: a busy phone comes to it later. */
-let tappedAt = 0;
-let last = { on: undefined as unknown, at: 0 };
+/** What is typed, drawn or counted: there every tap is meant. */
+const EACH_COUNTS = 'input:not([type=checkbox], [type=radio]), textarea, select, canvas, [data-repeats]';
 
-/** Puts the guard over everything else: it lets all taps through until it is told otherwise. */
+let [guard, patch] = [undefined as HTMLElement | undefined, undefined as HTMLElement | undefined];
+
+function addTo(root: HTMLElement, look: string): HTMLElement {
+  const cover = Object.assign(document.createElement('div'), { className: look });
+  // What has the focus keeps it.
+  cover.onmousedown = (event) => event.preventDefault();
+  root.append(cover);
+  return cover;
+}
+
+/** A cover lets all taps through until it is told otherwise. */
+const close = (cover?: HTMLElement) => cover?.animate({ pointerEvents: ['auto', 'auto'] }, TWICE);
+
+/** Covers the place of each tap for a moment, whatever has come to stand there: a double tap is one tap. */
+function coverTap({ target, detail, clientX, clientY }: MouseEvent): void {
+  // The keyboard and the app itself press without a finger.
+  if (!detail || !patch || target === patch || target === guard || (target as Element).closest(EACH_COUNTS)) return;
+  patch.style.translate = `${clientX}px ${clientY}px`;
+  close(patch);
+}
+
+/** Puts the guards over everything else. */
 export function startTapGuard(root: HTMLElement): void {
-  guard = document.createElement('div');
-  guard.className = 'tapGuard';
-  root.append(guard);
-  addEventListener(
-    'click',
-    ({ timeStamp }) => {
-      tappedAt = timeStamp;
-    },
-    true,
-  );
+  [guard, patch] = [addTo(root, 'tapGuard'), addTo(root, 'tapGuard tapPatch')];
+  addEventListener('click', coverTap, true);
 }
 
-/** Call it when something new has come under the finger: the second tap of a double tap was not meant for it. */
+/** Call it when a whole page or window has come under the finger: the second tap may land beside the first. */
 export function ignoreSecondTap(): void {
-  guard?.animate({ pointerEvents: ['auto', 'auto'] }, TWICE);
-}
-
-/** For a tap that the next one takes back: whether this one is the second of a double tap on the same thing. */
-export function isSecondTap(on: unknown): boolean {
-  const isSecond = last.on === on && tappedAt - last.at < TWICE;
-  last = { on, at: tappedAt };
-  return isSecond;
+  close(guard);
 }

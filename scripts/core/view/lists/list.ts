@@ -16,6 +16,8 @@ export interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   template: Template<NoInfer<T>>;
   /** Why it is empty, when it is. */
   empty: Emptiness;
+  /** Every tap on a row counts, also the second of a double tap. */
+  repeats?: boolean;
   /** Puts a search box above it; the data source says what is looked through. */
   searchable?: boolean;
   /**
@@ -84,6 +86,7 @@ class ListView extends AsyncDirective {
   #drawFrame(): void {
     const options = this.options.value;
     this.#card.className = `card ${options.look ?? ''}`;
+    this.#card.toggleAttribute('data-repeats', !!options.repeats);
     onPull(this.#card, options.pull);
     render(html`${options.searchable ? searchBox(options.rows) : nothing}${this.#card}${reason(options)}`, this.#place);
   }

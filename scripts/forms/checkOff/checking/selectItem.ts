@@ -1,5 +1,4 @@
 import { message } from '#core/view/layers/message';
-import { ignoreSecondTap, isSecondTap } from '#core/view/layers/tapGuard';
 import { currentVisit } from '#core/view/pages/visit';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
@@ -26,10 +25,7 @@ function begin(): boolean {
     return false;
   }
   const canCheck = uses.visits() || isReady();
-  if (screen.numberPick) {
-    narrow({ numberPick: '' });
-    ignoreSecondTap();
-  }
+  if (screen.numberPick) narrow({ numberPick: '' });
   return canCheck;
 }
 
@@ -37,13 +33,10 @@ function begin(): boolean {
 export async function selectItem(line: Line): Promise<void> {
   const visit = currentVisit();
   if (!begin()) return;
-  // The next tile moves into the place of one that goes.
-  if (screen.hideChecked) ignoreSecondTap();
   if (await (uses.visits() ? toggleAtVisit(line) : toggle(line))) await followUp(line.tableID, visit);
 }
 
 export async function tapTile(line: Line): Promise<void> {
-  if (isSecondTap(line.tableID)) return;
   if (!screen.isReporting) return selectItem(line);
   screen.isReporting = false;
   await edit(line.tableID);
