@@ -8,6 +8,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
+import { shell } from '#core/view/shell/shellState';
 import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
@@ -177,6 +178,8 @@ export const messageForm = {
       begin(draftOf(request));
     } else {
       [state.stored] = await visit.keep(chat.getByTid(request.tableId));
+      // The job at work would be taken for that of the message.
+      shell.banner = state.stored?.rpidnumber === current.removal.rnumber;
       switchAction(request.action);
     }
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
