@@ -1,5 +1,5 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Locator } from '@playwright/test';
+import { barriersOf } from './support/barriers';
 import { expect, type Office, type Phone, test } from './support/phone';
 
 const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
@@ -11,7 +11,7 @@ const often = { intervals: [20] };
 const addressOf = async (phone: Phone) => (await phone.tavu()).evaluate(({ navigate }) => navigate.getCurrent());
 
 /** What is wrong with the page on screen, as far as any page can be judged. */
-async function faultsOf({ page }: Phone, withAxe: boolean): Promise<string[]> {
+async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
   await expect(page.locator('.busy')).toBeHidden();
   const shown = page.locator('.page:not([hidden])');
   await expect(shown).not.toHaveText('');
@@ -24,12 +24,10 @@ async function faultsOf({ page }: Phone, withAxe: boolean): Promise<string[]> {
     .evaluateAll((boxes) =>
       boxes.filter((box) => box.scrollWidth > box.clientWidth + 1).map((box) => box.className || box.localName),
     );
-  const { violations = [] } = withAxe ? await new AxeBuilder({ page }).setLegacyMode().analyze() : {};
-  const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
   return [
     ...tooWide.map((box) => `${box} is wider than the screen`),
     ...(hasFailed ? ['says that it failed'] : []),
-    ...serious.map(({ id, nodes }) => `${id} at ${nodes[0]?.target}`),
+    ...(isNew ? await barriersOf(page) : []),
   ];
 }
 

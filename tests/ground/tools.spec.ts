@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import AxeBuilder from '@axe-core/playwright';
+import { barriersOf } from '../support/barriers';
 import { pickPicture, takePhoto } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';
 
@@ -61,9 +61,7 @@ test('every theme can be read, and a picture of his own stays behind the pages',
     await expect(page.locator('.navBarMain')).toHaveCSS('background-color', bar);
     for (const address of ['menu.html?menu=Daily&type=List', 'menu.html?menu=Tools', 'delete.html']) {
       await phone.open(address);
-      expect((await new AxeBuilder({ page }).setLegacyMode().withRules('color-contrast').analyze()).violations).toEqual(
-        [],
-      );
+      expect(await barriersOf(page, 'color-contrast')).toEqual([]);
     }
   }
   await phone.open('settings.html?type=personalise');

@@ -20,6 +20,7 @@ const classesOf = ({ classes = '' }: ShellTab) =>
 
 const tab = (entry: ShellTab, position: number) => html`
   <button class="GlobalFooter${position} ${classesOf(entry)}" aria-label=${translate(entry.text)}
+    aria-description=${entry.badge || nothing}
     aria-disabled=${isDimmed(entry.classes)} aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
