@@ -8,6 +8,7 @@ import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
+import { offerNumber } from '#forms/jobs/add/refusedNumber';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 
@@ -86,6 +87,7 @@ export function hearNews(): void {
     offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
   );
   events.on('pageOpens', finishPapers);
+  events.on('jobRefused', (news) => void offerNumber(news).catch(database.err('Job')));
   events.on('sessionReset', () => {
     isLookedFor = false;
   });

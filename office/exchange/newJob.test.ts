@@ -148,6 +148,25 @@ test('a new job under the number of another customer is refused, and replaces no
   expect(await device.pending()).toHaveLength(1);
 });
 
+test('a job whose number is taken holds up nothing else, and goes whole under another', async () => {
+  const refused = vi.fn();
+  const stop = events.on('jobRefused', refused);
+  await database.save('Removal', { rnumber: 'R10102', rnum: 'R10102', rlast: 'Stranger' });
+  await addChair('u-10', { rpidnumber: 'R10102' });
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
+  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+  stop();
+  expect(refused.mock.calls).toEqual([[{ job: 'R10102', reason: expect.stringContaining('another customer') }]]);
+  expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
+  expect(await device.rows('Reminvent', { rcunique: 'u-10' })).toEqual([]);
+
+  await sync.changeNumber('R10102', 'R601');
+  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+  expect(await device.pending()).toEqual([]);
+  expect(await device.rows('Removal', { rlast: 'Stranger' })).toMatchObject([{ rnumber: 'R601' }]);
+  expect(await device.rows('Reminvent', { rcunique: 'u-10' })).toMatchObject([{ rpidnumber: 'R601' }]);
+});
+
 test('a new job under a free number keeps it, and stays one when its answer is lost', async () => {
   await database.save('Removal', { rnumber: 'R500', rnum: 'R500', rlast: 'Typed' });
   await device.misbehave({ lose: true });

@@ -1,6 +1,7 @@
 import { forceDetails } from '#database/map/messageHeader';
 import { newSyncID } from './engine/action';
 import { runningKind } from './engine/queue';
+import { changeNumber } from './receiving/renumber';
 import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask';
 import { getCodes, getImage } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
@@ -10,6 +11,7 @@ import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
 import { sortData } from './sending/changes';
+import { isRefusedJob } from './sending/typedJobs';
 import { holdFiles } from './sending/unfinished';
 import { hasSynced, lastSync, load } from './wire/lastSync';
 import { wrapper } from './wire/request';
@@ -50,6 +52,8 @@ export const sync = {
   sendFiles,
   holdFiles,
   sendOneJob,
+  isRefusedJob,
+  changeNumber,
   syncGet,
   prepareSyncInventory,
   updateSyncStatus,

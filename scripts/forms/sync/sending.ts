@@ -63,7 +63,9 @@ async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
   for (const job of jobs) {
     goOn();
-    await sync.sendOneJob(job);
+    await sync.sendOneJob(job).catch((error) => {
+      if (!sync.isRefusedJob(job)) throw error;
+    });
   }
   await updateFiles(state.pending);
 }

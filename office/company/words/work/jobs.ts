@@ -165,4 +165,8 @@ Slot Time|Zeitfenster um
 Slot Ref|Referenz
 Ex|Extra
 The address stands in the address book.|Die Adresse steht im Adressbuch.
+Job Not Sent|Auftrag nicht gesendet
+The office did not take the new job %1.\\n\\n%2\\n\\nDo you want to give it another number?|Das Büro hat den neuen Auftrag %1 nicht angenommen.\\n\\n%2\\n\\nMöchten Sie ihm eine andere Nummer geben?
+Another Number|Andere Nummer
+Later|Später
 `;

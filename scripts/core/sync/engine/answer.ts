@@ -18,6 +18,8 @@ export interface Answer {
   updates: Updates;
   /** Why it was not done, or what the office remarks on it: its own words, or ours where it had none. */
   reason: string;
+  /** The user reads the reason elsewhere. */
+  isTold: boolean;
   /** How many entries of the change log went with it, and whether it was cut short and more wait. */
   sent: number;
   isCut: boolean;
@@ -27,6 +29,7 @@ export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
   outcome: 'unanswered',
   updates: {},
   reason: '',
+  isTold: false,
   sent: 0,
   isCut: false,
   ...given,

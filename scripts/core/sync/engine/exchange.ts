@@ -10,6 +10,7 @@ import { writeMessage } from '../sending/message';
 import { newsBefore } from '../sending/newsBefore';
 import { afterTheirKeys } from '../sending/owners';
 import { series } from '../sending/series';
+import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { LONGEST_REQUEST, web } from '../wire/web';
@@ -76,6 +77,14 @@ async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly Jo
   return { jobs, asked };
 }
 
+/** What was refused alone holds up nothing else. */
+function noteRefusal({ kind, answer }: Run, row?: ChangeRow): void {
+  if (row && kind === 'FileSync') series.refuse(row.sid, answer.reason);
+  if (!row || !isTypedJob(row)) return;
+  answer.isTold = true;
+  refuseJob(row.sfk, answer.reason);
+}
+
 /** What the user asked for, and what he changed, as one or two messages to the office. */
 export async function exchange(run: Run): Promise<Outcome> {
   log(run, `Begin background sync (${run.kind})`);
@@ -89,6 +98,6 @@ export async function exchange(run: Run): Promise<Outcome> {
   const heard = news.length ? await converse({ ...run, request: { silent: true } }, [], news) : undefined;
   if (heard && run.answer.outcome !== 'done') return heard;
   const { jobs, asked } = await converse(run, rows);
-  if (run.kind === 'FileSync' && run.answer.outcome === 'refused') series.refuse(rows[0]!.sid, run.answer.reason);
+  if (run.answer.outcome === 'refused') noteRefusal(run, rows[0]);
   return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
 }

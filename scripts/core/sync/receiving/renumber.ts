@@ -76,6 +76,15 @@ export function moveItems({ from, to }: Renumbering): Statement[] {
   ];
 }
 
+/** Gives a new job that the office has refused another number. Its old one goes on to mean the other customer's job. */
+export const changeNumber = (from: string, to: string): Promise<void> =>
+  database.delm({
+    statements: [
+      { sql: 'UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2', values: [to, from] },
+      ...moveItems({ from, to }),
+    ],
+  });
+
 /** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
 export async function followNumbers({ db }: Run, renumbered: readonly Renumbering[]): Promise<void> {
   for (const { from, to } of renumbered) renumberJob(from, to);

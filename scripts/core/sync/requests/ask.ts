@@ -92,7 +92,7 @@ export async function askAll(request: SyncRequest, goOn?: () => void): Promise<A
     goOn?.();
     answer = await ask(request, 'withChanges');
     if (answer.outcome === 'done') halfSent[answer.isCut ? 'add' : 'delete'](request.rp ?? '');
-  } while (answer.outcome === 'done' && answer.isCut);
+  } while (answer.isCut && (answer.outcome === 'done' || (answer.isTold && !request.rp)));
   return answer;
 }
 

@@ -14,8 +14,8 @@ const STAY = 'Your changes stay on this device.';
 
 /** Says why the office did not take what was sent to it. The engine has spoken already where it leaves no reason. */
 export function tellNotSent(answer: Answer, failure = ''): void {
-  const { outcome, reason } = answer;
-  if (outcome === 'offline' || !(failure || reason)) return;
+  const { outcome, reason, isTold } = answer;
+  if (outcome === 'offline' || isTold || !(failure || reason)) return;
   const text = withReason(failure, answer, outcome === 'unanswered' ? STAY : '');
   void message.alert(text, { title: 'Sync Error' });
 }

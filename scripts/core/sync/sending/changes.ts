@@ -5,6 +5,7 @@ import { events } from '#session/events';
 import { mayDo, type Run } from '../engine/run';
 import { tooEarly } from './owners';
 import { series } from './series';
+import { isRefusedJob, isTypedJob, typedJobFirst } from './typedJobs';
 import { filesAreFinished } from './unfinished';
 
 /** A row of the change log. */
@@ -79,7 +80,8 @@ async function readChanges(run: Run): Promise<ChangeRow[]> {
   const chosen = all
     .filter(isOfKind(run))
     .filter(isOfKey(presentNumber(request.rp)))
-    .filter(request.syncOnly ? groups[request.syncOnly] : () => true);
+    .filter(request.syncOnly ? groups[request.syncOnly] : () => true)
+    .filter((row) => !isTypedJob(row) || !isRefusedJob(row.sfk) || row.sfk === request.rp);
   return inOrder(run, all, chosen);
 }
 
@@ -107,12 +109,13 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   if (kind === 'FileSync' || kind === 'AllSync') await filesAreFinished();
   const waiting = await readChanges(run);
   if (waiting.length) events.emit('syncSending', { rows: waiting, kind });
-  const chosen = kind === 'FileSync' ? firstFile(waiting) : waiting;
+  const chosen = kind === 'FileSync' ? firstFile(waiting) : typedJobFirst(waiting);
   if (kind === 'FileSync' && !chosen.length) return [];
   const { value: size } = getSetting('SyncBurstCount');
   if (size) burst = Number.parseInt(size, 10);
-  const isCut = isUsers && burst > 0 && chosen.length >= burst;
-  const rows = isCut ? cut(chosen) : chosen;
+  const isLong = isUsers && burst > 0 && chosen.length >= burst;
+  const rows = isLong ? cut(chosen) : chosen;
+  const isCut = isLong || (isUsers && kind !== 'FileSync' && chosen.length < waiting.length);
   Object.assign(run.answer, { isCut, sent: rows.length });
   return rows;
 }

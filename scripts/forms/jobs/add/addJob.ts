@@ -26,7 +26,7 @@ async function askOffice(rpidnumber: string): Promise<boolean> {
 }
 
 /** Under another job's number, the new addresses and the survey would be that job's. */
-const isNumberFree =
+export const isNumberFree =
   (proposed: string) =>
   async ({ rnumber = '' }: Entered) => {
     const number = rnumber.trim();

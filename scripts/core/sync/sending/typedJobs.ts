@@ -1,0 +1,41 @@
+import { events } from '#session/events';
+
+declare module '#session/events' {
+  interface AppEvents {
+    /** The office does not take a new job under the number that the user has typed. */
+    jobRefused: { job: string; reason: string };
+  }
+}
+
+/*
+ * The number of a new job that the user has typed may be another customer's by now. Such a job goes alone, before all
+ * that belongs to it: when the office refuses it, everything else goes on.
+ */
+
+const refused = new Set<string>();
+events.on('sessionReset', () => refused.clear());
+
+/** An entry of the change log. */
+interface Change {
+  stable: string;
+  sid: string;
+  sfk: string;
+  sstatus: string;
+}
+
+/** Numbers of the device's own are the office's to replace. */
+export const isTypedJob = ({ stable, sstatus, sfk }: Change): boolean =>
+  stable === 'Removal' && sstatus === 'A' && !/^9\d{5}$/.test(sfk);
+
+export const isRefusedJob = (job: string): boolean => refused.has(job);
+
+export function refuseJob(job: string, reason: string): void {
+  refused.add(job);
+  events.emit('jobRefused', { job, reason });
+}
+
+/** The first of these jobs alone; without any, all the rows. */
+export function typedJobFirst<C extends Change>(rows: C[]): C[] {
+  const job = rows.find(isTypedJob);
+  return job ? rows.filter(({ stable, sid }) => stable === 'Removal' && sid === job.sid) : rows;
+}

@@ -1,0 +1,35 @@
+import { navigate } from '#core/navigation/navigate';
+import { sync } from '#core/sync/sync';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/layers/message';
+import type { Removal } from '#database/rows';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { removal } from '#records/jobs/removal';
+import { current } from '#session/current';
+import type { AppEvents } from '#session/events';
+import { isNumberFree } from './addJob';
+import { giveNumber, temporaryNumber } from './newJob';
+
+/** The user gives his new job another number, and everything of it goes along. */
+export async function offerNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
+  const text = 'The office did not take the new job %1.\n\n%2\n\nDo you want to give it another number?';
+  const buttons = ['Another Number', 'Later'];
+  if (!(await message.agrees(text, { title: 'Job Not Sent', params: [job, reason], buttons }))) return;
+  const proposed = temporaryNumber(await removal.getNewJobs());
+  const answer = await dynamicModal.open<Removal>({
+    title: 'Job Number',
+    item: { rnumber: proposed },
+    values: [
+      { text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: isNumberFree(proposed) } },
+    ],
+  });
+  const number = answer?.row.rnumber?.trim();
+  if (!number) return;
+  if (number === proposed) giveNumber(number);
+  // A page that shows the job would go on under its old number, which is somebody else's.
+  const isCurrent = current.removal.rnumber === job;
+  if (isCurrent) await navigate.toPage('jobs.html');
+  await sync.changeNumber(job, number);
+  if (isCurrent) await setCurrentRemoval(number);
+  await sync.askAll({ silent: true, userDriven: true, rp: number });
+}
