@@ -1,5 +1,6 @@
 import { message } from '#core/view/layers/message';
 import type { Diary } from '#database/rows';
+import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { takenOver, timesOfAction } from './takenOver';
 import { following, ofAction, ofLine, timeFields } from './timeFields';
@@ -15,15 +16,19 @@ export function correctedTimes(action: Diary, entered: Corrected): Partial<Diary
   return { ...entered, ...(!('ddfinish' in follows) && follows) };
 }
 
-/** Who has his times from the action gets the corrected ones, if the user says so; who came later or left earlier keeps his. */
+/** Who has his day and times from the action gets the corrected ones, if the user says so; who came later or left earlier keeps his. */
 export async function correctCrew(before: Diary, after: Diary): Promise<void> {
   const [old, now] = [timesOfAction(before), timesOfAction(after)];
   const moved = timeFields.filter((field) => old[ofLine[field]] && old[ofLine[field]] !== now[ofLine[field]]);
-  if (!moved.length || !after.ddid) return;
+  const isOtherDay = after.dddateiso !== before.dddateiso && !!after.dddateiso;
+  if (!(moved.length || isOtherDay) || !after.ddid) return;
   const crew = await remcost.get({ ddid: after.ddid, type: 'Labour,Vehicle' });
   const corrected = crew.flatMap((line) => {
     const own = moved.filter((field) => line[ofLine[field]] === old[ofLine[field]]);
-    return own.length ? { tableID: line.tableID, ...takenOver(line, now, own, true) } : [];
+    const goesAlong = isOtherDay && line.rcdateiso === before.dddateiso;
+    if (!own.length && !goesAlong) return [];
+    const day = goesAlong ? bothDates({ rcdateiso: after.dddateiso }) : {};
+    return { tableID: line.tableID, ...takenOver(line, now, own, true), ...day };
   });
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';

@@ -67,3 +67,17 @@ test.each<[string, Partial<Diary>, string, Record<string, string>, Record<string
     agrees.mockReset();
   },
 );
+
+test('an entry that goes to another day takes along the crew that was booked for it', async () => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Uplift', dddate: '02/03/2026', dddateiso: '2026-03-02' });
+  const days = { Jo: '2026-03-02', Kim: '2026-03-01' };
+  const lines = Object.entries(days).map(([rcno, rcdateiso]) => ({ ddid: '7', rctype: 'Labour', rcno, rcdateiso }));
+  await remcost.save(lines);
+  fillsIn({ dddate: '2026-03-04' });
+  await editEntry((await diary.getByTid(id))[0] as Diary, {});
+  expect((await remcost.get({ ddid: '7' })).map(({ rcno, rcdate, rcdateiso }) => [rcno, rcdate, rcdateiso])).toEqual([
+    ['Jo', '04/03/26', '2026-03-04'],
+    ['Kim', '', '2026-03-01'],
+  ]);
+});
