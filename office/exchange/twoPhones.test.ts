@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
@@ -7,6 +7,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
+import { dates } from '#values/time/dates';
 import { addChair, JOB, startWork } from './testDevice';
 
 const device = await startWork();
@@ -234,3 +235,25 @@ test('two pieces that got one number on two phones are named on both, once', asy
   stop();
   expect(told.sort()).toEqual([`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`]);
 });
+
+test.each([
+  ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
+  ['deletes the entry', { deleted: 'Y' }],
+])(
+  'who is taken off a job hears of it when the office %s, also if he asks for his diary himself',
+  async (_, change) => {
+    const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: dates.toIso(dates.inDays(1)) };
+    await device.edit('Diary', { ...entry, ddassigned: 'KB' });
+    await phoneOf('KB');
+    const [start, end] = [dates.toIso(), dates.toIso(dates.inDays(2))];
+    const refresh = () => sync.ask({ start, end, username: '', diary: '', silent: true }, 'alone');
+    const heard = vi.fn();
+    const stop = events.on('assignmentsChanged', heard);
+    await refresh();
+    expect(heard).not.toHaveBeenCalled();
+    await device.edit('Diary', { ddid: '90002', ...change });
+    for (const __ of [1, 2]) await refresh();
+    stop();
+    expect(heard).toHaveBeenCalledOnce();
+  },
+);

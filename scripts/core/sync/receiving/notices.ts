@@ -25,26 +25,32 @@ function markOf({ dddiary, dddateiso, ddassigned, ddlabact }: ReceivedRow, user:
 }
 
 /**
- * Marks the received diary entries with what the user knows of them; answers whether any of it is news to him.
+ * Marks the received diary entries with what the user knows of them; answers what of it is news to him: that he was put
+ * on one, or taken off. A deleted entry takes him off as well.
  * The mark is stored with its row, so that the same entry is never news twice.
  */
-async function markAssignments(run: Run, { set: { Diary = [] }, answers }: Incoming): Promise<boolean> {
+async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }: Incoming): Promise<Set<string>> {
+  const deleted = gone.Diary ?? [];
   const stored = await database.q({
     table: 'Diary',
-    fields: ['tableID', 'ddnotified'],
-    conditions: [{ name: 'tableID', op: 'in', val: Diary.flatMap(({ tableID }) => tableID || []) }],
+    fields: ['tableID', 'ddnotified', 'dddateiso'],
+    conditions: [{ name: 'tableID', op: 'in', val: [...Diary, ...deleted].flatMap(({ tableID }) => tableID || []) }],
     db: run.db,
   });
   const known = new Map(stored.map(({ tableID, ddnotified }) => [tableID, ddnotified || 'off']));
-  let isNews = false;
+  const lost = stored.filter(
+    ({ tableID, ddnotified, dddateiso }) =>
+      ddnotified === 'on' && dddateiso >= dates.toIso() && deleted.some((row) => Number(row.tableID) === tableID),
+  );
+  const news = new Set(lost.length ? ['off'] : []);
   for (const row of Diary) {
     const mark = markOf(row, run.user.ccode);
     if (!mark) continue;
     const isOwn = answers.Diary?.includes(row);
-    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) isNews = true;
+    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) news.add(mark);
     row.ddnotified = mark;
   }
-  return isNews;
+  return news;
 }
 
 /** Not those that came with the user's first download, nor what he has read elsewhere. */
@@ -57,7 +63,7 @@ const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
-  const hasNewJobs = await markAssignments(run, incoming);
+  const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   const doubled = await findDoubledNumbers(run, incoming);
   return () => {
@@ -67,6 +73,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
     }
     if (doubled.length)
       events.emit('notice', { title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
-    if (hasNewJobs && !run.mode) events.emit('assignmentsChanged');
+    // Who looks at his diary himself sees what has come, but not what is gone.
+    if (assignments.has('off') || (assignments.size && !run.mode)) events.emit('assignmentsChanged');
   };
 }
