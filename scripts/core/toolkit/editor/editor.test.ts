@@ -193,12 +193,24 @@ test('wrong entries are marked and told together, and nothing is written', async
 test('a save that failed or was held back is no success, and no change is logged', async () => {
   const item = await storedChair();
   const held = await openOn(item, { saveOverride: () => DO_NOT_CLOSE });
-  const failing = await openOn(item);
+  const failing = await openOn(item, { saveOverride: () => Promise.reject(new Error('full')) });
   for (const { form } of [held, failing]) form.set('rcdesc', 'Table');
-  await remcost.del(item.tableID);
   expect(await held.save()).toBeUndefined();
   await expect(failing.save()).rejects.toThrow();
   expect(await event.get()).toEqual([]);
+});
+
+test('what was typed into a row that somebody has deleted stays in the form, or becomes a new row with all the rest', async () => {
+  const item = await storedChair();
+  const { form, save } = await openOn(item);
+  form.set('rcdesc', 'Table');
+  await remcost.del(item.tableID);
+  const agrees = vi.spyOn(message, 'agrees').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  expect(await save()).toBeUndefined();
+  const answer = await save();
+  agrees.mockRestore();
+  expect(answer?.row.tableID).not.toBe(item.tableID);
+  expect(await read(answer?.row.tableID)).toMatchObject({ ...chair, rcdesc: 'Table' });
 });
 
 test.each<[Validation, string, string?]>([

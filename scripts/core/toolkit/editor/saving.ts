@@ -4,6 +4,7 @@ import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
+import { keepDeleted } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 import type { Cells } from './field';
 import type { Entry, OpenForm } from './openForm';
@@ -94,13 +95,24 @@ export async function readStored({ table, item, saveOverride }: DynamicModalDesc
   return { ...row };
 }
 
+const isThere = async (table: TableName, { tableID }: Cells): Promise<boolean> =>
+  (await database.twins(table, 'tableID', [String(tableID)])).size > 0;
+
 /** Of what is left alone here somebody else may know better: the office, or another page of this device. */
-function write(table: TableName, row: Cells, { item }: OpenForm, changed: string[], before: Cells) {
+async function write(
+  table: TableName,
+  row: Cells,
+  { item }: OpenForm,
+  changed: string[],
+  before: Cells,
+): Promise<unknown> {
   if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
   const isNew = (column: string) =>
     changed.includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
-  const news = Object.entries(row).filter(([column]) => column in before && isNew(column));
-  return news.length ? database.save(table, { ...keysOf(table, row), ...Object.fromEntries(news) }) : undefined;
+  const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
+  if (!Object.keys(news).length) return undefined;
+  if (database.canSync(table) && !(await isThere(table, before))) return keepDeleted(table, { ...before, ...news });
+  return database.save(table, { ...keysOf(table, row), ...news });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */
@@ -122,5 +134,5 @@ export async function save(
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(details);
   const [id] = [result].flat();
-  return { how: 'saved', row: typeof id === 'number' ? { tableID: id, ...row } : row, changed };
+  return { how: 'saved', row: typeof id === 'number' ? { ...row, tableID: id } : row, changed };
 }

@@ -4,6 +4,8 @@ import { fieldActions } from '#core/toolkit/editor/fieldActions';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { message } from '#core/view/layers/message';
+import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
 import { addLine, configure, openJob } from '../items/items.fixture';
@@ -47,6 +49,22 @@ test('a new description leaves the figures alone, and what a sync has brought me
   fillsIn({ rcdesc: 'Couch' }, () => remcost.save({ tableID: id, rcroom: 'Hall' }));
   await editInventory([id]);
   expect(await lines.read(id)).toMatchObject({ ...packed, rccube: '0.3333', rcdesc: 'Couch', rcroom: 'Hall' });
+});
+
+test('what was typed into a line that a colleague has deleted is kept as a new one, with all the rest of it', async () => {
+  const id = await addLine({ rcno: '7', riid: '501', rcroom: 'Hall' });
+  const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  fillsIn({ rcspecial: 'Leg is loose' }, () => database.del('Remcost', id, { bypass: true }));
+  await editInventory([id]);
+  expect(agrees).toHaveBeenCalledOnce();
+  const [kept, ...others] = lines.all();
+  expect(others).toEqual([]);
+  expect(await lines.read(kept!.tableID)).toMatchObject({
+    riid: '',
+    rcno: '7',
+    rcroom: 'Hall',
+    rcspecial: 'Leg is loose',
+  });
 });
 
 test.each([

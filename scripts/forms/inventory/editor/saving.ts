@@ -1,3 +1,4 @@
+import { keepDeleted } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import { isParameter } from '#records/items/itemDates';
@@ -41,6 +42,14 @@ function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
   return completed;
 }
 
+/** The line may have gone while its form was open. */
+async function changeOrKeep(line: Remcost, row: Partial<Item>, changed: (stored: Remcost) => Change): Promise<unknown> {
+  if (await lines.read(line.tableID)) return changeLines(line.tableID, changed);
+  const answer = await keepDeleted('Remcost', { ...line, ...differences(row, line) });
+  await lines.reload();
+  return answer;
+}
+
 /**
  * Volumes and packing are worked out anew only when the user has touched something that they follow from: a corrected
  * description must not move the price of the job. What the form left alone is not written at all.
@@ -67,7 +76,7 @@ export function saveSingle(editing: Editing): Saving {
       return isParameter('AutoCalcTare', 'y') ? { ...without(sized, weights), ...scaledWeights(line, rcest) } : sized;
     },
     saveOverride: (row, _, changed) =>
-      changeLines(line.tableID, (stored) => {
+      changeOrKeep(line, row, (stored) => {
         const news = differences(row, line);
         if (!isResized(changed)) return news;
         // These three agree only as a whole, whatever was stored since the opening.
@@ -91,7 +100,7 @@ function withTotals(news: Change, stored: Remcost): Change {
 export const saveAsset = (editing: Editing, mark?: Change): Saving => ({
   saveOverride(row) {
     const news = { ...differences({ ...editing.measured, ...row }, editing.line), ...mark };
-    return changeLines(editing.line.tableID, (stored) => withTotals(news, stored));
+    return changeOrKeep(editing.line, news, (stored) => withTotals(news, stored));
   },
 });
 

@@ -1,0 +1,25 @@
+import { message } from '#core/view/layers/message';
+import { database, type TableName } from '#database/database';
+import { newEntryKey } from '#database/reading/entryKeys';
+import { DO_NOT_CLOSE } from './description';
+import type { Cells } from './field';
+
+/** The whole row, as one that the office has never had. */
+function asNew(table: TableName, row: Cells): Cells {
+  const { pk, unique = '', status, date, time, token } = database.syncTables[table]!;
+  // The rest of a key says where the row belongs.
+  const own = table === 'Remcost' ? ['rcid', 'riid'] : [pk.split(',')[0]!];
+  const left = new Set(['tableID', ...own, status, date, time, token]);
+  return {
+    ...Object.fromEntries(Object.entries(row).filter(([column]) => !left.has(column))),
+    ...(unique && { [unique]: crypto.randomUUID() }),
+    ...(table === 'Diary' && { ddid: newEntryKey() }),
+  };
+}
+
+/** Somebody has deleted the row whose form is open: what the user has typed stays, with the rest of it, if he wants that. */
+export async function keepDeleted(table: TableName, row: Cells): Promise<number[] | typeof DO_NOT_CLOSE> {
+  const text = 'A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?';
+  const isKept = await message.agrees(text, { title: 'Deleted Meanwhile', buttons: ['Keep', 'Cancel'] });
+  return isKept ? database.save(table, asNew(table, row)) : DO_NOT_CLOSE;
+}
