@@ -202,7 +202,7 @@ test('a save that failed or was held back is no success, and no change is logged
 
 test('what was typed into a row that somebody has deleted stays in the form, or becomes a new row with all the rest', async () => {
   const item = await storedChair();
-  const { form, save } = await openOn(item);
+  const { form, save } = await openOn(item, { preSave: (row) => ({ ...row, rcdepth: item.rcdepth }) });
   form.set('rcdesc', 'Table');
   await remcost.del(item.tableID);
   const agrees = vi.spyOn(message, 'agrees').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
