@@ -7,9 +7,9 @@ import { dates } from '#session/formats/dates';
 import { shorten } from '#values/text/shorten';
 
 function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
-  if (chtype === 'SMS') return chmobile;
-  if (listed.folder !== 'inbox') return chtoname || chto;
-  return chfrom === current.user.ccode ? chtoname : chfromname;
+  if (chtype === 'SMS') return chmobile || chfrom;
+  if (listed.folder !== 'inbox' || chfrom === current.user.ccode) return chtoname || chto;
+  return chfromname || chfrom;
 }
 
 export const look = ({ chread }: Chat): string => (chread === 'Y' ? 'messageRow' : 'messageRow messageUnread');

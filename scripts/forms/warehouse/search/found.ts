@@ -70,7 +70,8 @@ async function fetchRows(barcode: string, text: string): Promise<void> {
 export async function search(text = query.text): Promise<void> {
   if (query.isSearching) return;
   query.text = text;
-  contents.select();
+  // What has just been changed stays open.
+  if (text !== query.searched) contents.select();
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
   const barcode = barcodeFor(text);
   if (typeof barcode === 'number')
