@@ -120,7 +120,8 @@ export class Reception {
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
     const { status } = syncTables[table]!;
     if (sent[status] === 'D') {
-      this.#books.remove(table, this.#keyOfDeleted(arrival), user);
+      const removed = this.#books.remove(table, this.#keyOfDeleted(arrival), user);
+      if (table === 'File') this.#notePhotos(removed?.row.fimref, user);
       return [];
     }
     if (table === 'Code' && this.#books.find('Code', cells.rowid)?.row.ctype === 'Setting') {
@@ -133,9 +134,18 @@ export class Reception {
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival);
     if (table === 'Diary' && entry.row.ddtype === 'Payment') bookPayments(this.#books, entry.row.rpidnumber);
+    if (table === 'File') this.#notePhotos(entry.row.fimref, user);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);
+  }
+
+  /** Colleagues learn with the piece that there are photos of it, and ask for them when they want to see them. */
+  #notePhotos(riid: string | undefined, user: string): void {
+    const piece = this.#books.find('Reminvent', riid);
+    const rchasimage = this.#books.rows('File').some(({ fimref }) => fimref === riid) ? 'Yes' : '';
+    if (piece && !piece.gone && (piece.row.rchasimage ?? '') !== rchasimage)
+      this.#books.save('Reminvent', { riid: riid!, rchasimage }, user);
   }
 
   /** The office stores what it is sent. */

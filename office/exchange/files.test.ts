@@ -55,6 +55,8 @@ test('a photo goes with the number under which the office knows its item', async
   const [id] = await database.save('File', photo);
   expect(await sync.sendRemovalFile(true, id)).toBe(true);
   expect(await device.rows('File', { fifilename: 'sofa.jpg' })).toMatchObject([{ fimref: line!.riid }]);
+  const piece = async () => (await device.rows('Reminvent', { riid: line!.riid }))[0]?.rchasimage;
+  expect(await piece()).toBe('Yes');
   expect(await sync.sendRemovalFile(true, 9999)).toBe(false);
   expect(await sync.sendRemoval(true, JOB)).toBe(true);
 });
