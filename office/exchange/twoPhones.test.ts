@@ -257,3 +257,30 @@ test.each([
     expect(heard).toHaveBeenCalledOnce();
   },
 );
+
+test('sets that were doubled already become one on every phone and in the office, and no answer is lost', async () => {
+  const question = { rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1', ratime: '2026-01-01 08:00:00' };
+  const tape = { rpidnumber: JOB, rctype: 'Packing', inid: 'TAPE', rcautocreate: 'Y', rcest: '5' };
+  await device.edit('Rating', [
+    { ...question, raid: '91001', racomments: 'Keys at No. 5' },
+    { ...question, raid: '91002', raanswer: 'No' },
+    { ...question, raid: '91003', raanswer: 'Yes', ratime: '2026-01-02 08:00:00', racomments: 'Ring twice' },
+  ]);
+  await device.edit('Remcost', [
+    { ...tape, rcid: '91001', rcunique: 'm-1' },
+    { ...tape, rcid: '91002', rcunique: 'm-2', rcextra: '2' },
+  ]);
+  await bothWork(['JS', 'KB'], async () => {});
+  const answer = { raid: '91001', raanswer: 'Yes', racomments: 'Keys at No. 5\nRing twice' };
+  const line = { rcid: '91001', rcest: '5', rcextra: '2' };
+  expect(await device.rows('Rating', { racode: 'OLD1' })).toMatchObject([answer]);
+  expect(await device.rows('Remcost', { inid: 'TAPE', rcautocreate: 'Y' })).toMatchObject([line]);
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    const is = (column: string, val: string) => [{ name: column as never, op: 'eq', val }] as const;
+    expect(await database.q({ table: 'Rating', conditions: is('racode', 'OLD1') })).toMatchObject([answer]);
+    const materials = await database.q({ table: 'Remcost', conditions: is('inid', 'TAPE') });
+    expect(materials.filter(({ rcautocreate }) => rcautocreate === 'Y')).toMatchObject([line]);
+    expect(await device.pending()).toEqual([]);
+  }
+});

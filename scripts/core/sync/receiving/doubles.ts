@@ -52,12 +52,26 @@ function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
   return { raanswer, ratime, raticked, raassign, inid, ramessagesent, racomments };
 }
 
+/** What only another of the rows says. Their figures follow from the inventory, and are the same. */
+function gathered(kept: Double, others: readonly Double[]): Partial<Remcost> {
+  const { ignore } = syncTables.Remcost!;
+  const says = (value: unknown) => value !== '' && value !== '0';
+  const columns = Object.keys(kept).filter((column) => !ignore.includes(column) && column !== 'subject');
+  return Object.fromEntries(
+    columns.flatMap((column) => {
+      const cells = [kept, ...others].map((row) => row[column as keyof Double] as string);
+      const found = !says(cells[0]) && cells.find(says);
+      return found ? [[column, found]] : [];
+    }),
+  );
+}
+
 async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Double[]): Promise<void> {
   const [kept, ...others] = rows.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
   ) as [Double, ...Double[]];
   const first = Math.min(...rows.map(({ tableID }) => tableID));
-  const answer = table === 'Rating' ? newestAnswer(rows as Rating[]) : {};
+  const answer = table === 'Rating' ? newestAnswer(rows as Rating[]) : gathered(kept, others);
   const changes = Object.keys(answer).length ? [{ ...answer, tableID: kept.tableID }] : [];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
