@@ -34,6 +34,7 @@ const number: Kind = {
       ask: () => calc.openCalc({ init: shownValue(asked), title: asked.row.peek().radesc }),
       shown: (value) => strings.num(value),
     }),
+  text: (question) => stored(question) && strings.num(stored(question)),
 };
 
 const card = (placeholder: string, keyboard = 'numeric'): Kind => ({

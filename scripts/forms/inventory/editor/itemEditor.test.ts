@@ -68,6 +68,17 @@ test('what was typed into a line that a colleague has deleted is kept as a new o
 });
 
 test.each([
+  [{ rcest: '3' }, { rccube: '0.80' }, { rcest: '3', rccube: '0.80', rccubetot: '2.40' }],
+  [{ rccube: '0.80' }, { rcest: '3' }, { rcest: '3', rccube: '0.80', rccubetot: '2.40' }],
+  [{ rccube: '0.80' }, { rcest: '3', rccube: '0.70' }, { rcest: '3', rccube: '0.80', rccubetot: '2.40' }],
+])('the total is that of what was typed, %o, and of what has come meanwhile, %o', async (typed, news, expected) => {
+  const id = await addLine();
+  fillsIn(typed, () => remcost.save({ tableID: id, ...news }));
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject(expected);
+});
+
+test.each([
   ['', '0.20', '0.40'],
   ['CRT,1', '0.33', '0.66'],
 ])('dimensions give the volume while they are typed, packed in "%s"', async (rcpacktypelist, rccube, rccubetot) => {

@@ -63,6 +63,13 @@ export function saveSingle(editing: Editing): Saving {
     changed.includes('rccube')
       ? rccube === measures.calcVolume(measures.calcVolume(editing.measured.rccube, true))
       : changed.some((column) => dimensions.includes(column)) || isRepacked();
+  /** What was counted or measured elsewhere since the opening stands, unless the user has done so here. */
+  function resized(row: Partial<Item>, stored: Remcost, changed: string[]): Change {
+    const isNewSize = changed.some((column) => column === 'rccube' || dimensions.includes(column)) || isRepacked();
+    const rcest = (changed.includes('rcest') && row.rcest) || stored.rcest;
+    const rccube = (isNewSize && row.rccube) || stored.rccube;
+    return { rcest, rccube, rccubetot: totalOf(rccube, rcest) };
+  }
   return {
     preSave(row, item, changed) {
       const { rccube, xpad } = item;
@@ -79,9 +86,10 @@ export function saveSingle(editing: Editing): Saving {
       changeOrKeep(line, row, (stored) => {
         const news = differences(row, line);
         if (!isResized(changed)) return news;
-        // These three agree only as a whole, whatever was stored since the opening.
         const { rcest, rccube, rccubetot = line.rccubetot } = row;
-        return repackEdited({ ...news, rcest, rccube, rccubetot }, { ...stored, ...editing.countedFor });
+        const isCurrent = stored.rcest === line.rcest && stored.rccube === line.rccube;
+        const figures = isCurrent ? { rcest, rccube, rccubetot } : resized(row, stored, changed);
+        return repackEdited({ ...news, ...figures }, { ...stored, ...editing.countedFor });
       }),
   };
 }
