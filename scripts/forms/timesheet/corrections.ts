@@ -1,20 +1,23 @@
 import { message } from '#core/view/layers/message';
-import type { Diary } from '#database/rows';
+import type { Diary, Remcost } from '#database/rows';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { takenOver, timesOfAction } from './takenOver';
-import { following, ofAction, ofLine, timeFields } from './timeFields';
-
-type Corrected = Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>;
+import { type Columns, following, ofAction, ofLine, timeFields } from './timeFields';
 
 /**
- * An action's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
+ * A row's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
  * move the finish, which the user doesn't see, only what he has entered changes.
  */
-export function correctedTimes(action: Diary, entered: Corrected): Partial<Diary> {
-  const follows = following<Diary>(ofAction, action, entered, 'ddhoursact' in entered ? 'actual' : 'start');
-  return { ...entered, ...(!('ddfinish' in follows) && follows) };
+function corrected<R extends object>(columns: Columns<R>, row: R, entered: Partial<R>): Partial<R> {
+  const follows = following(columns, row, entered, columns.actual in entered ? 'actual' : 'start');
+  return { ...entered, ...(!(columns.finish in follows) && follows) };
 }
+
+export const correctedAction = (action: Diary, entered: Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>) =>
+  corrected<Diary>(ofAction, action, entered);
+
+export const correctedLine = (line: Remcost, rcact: string | undefined) => corrected<Remcost>(ofLine, line, { rcact });
 
 /** Who has his day and times from the action gets the corrected ones, if the user says so; who came later or left earlier keeps his. */
 export async function correctCrew(before: Diary, after: Diary): Promise<void> {

@@ -11,6 +11,7 @@ import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { dates } from '#session/formats/dates';
 import { copySelect, edit } from './editing';
+import { resourcesForm } from './resources/resourcesForm';
 import { load, rows } from './sheet';
 import { ofAction, ofLine } from './timeFields';
 
@@ -96,3 +97,18 @@ test('a start that a colleague has corrected while the form was open counts in t
   await edit(line);
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
+
+test.each([
+  ['6.00', '08:00|3|17:00|6'],
+  ['12.00', '08:00|0|17:00|12'],
+])(
+  '%s hours typed among the resources fit between start and finish, or stand by themselves',
+  async (rcact, expected) => {
+    await book('08:00|||', { A: '08:00|0|17:00|9' });
+    resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
+    resourcesForm.lines.select(resourcesForm.lines.rows[0]);
+    fillsIn({ rcact });
+    await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
+    expect(await booked()).toEqual({ A: expected });
+  },
+);

@@ -6,6 +6,7 @@ import { save } from '#core/toolkit/editor/saving';
 import { textsOf } from '#core/view/texts.fixture';
 import type { Diary, Remcost } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow } from '#session/rows';
 import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
@@ -21,6 +22,7 @@ beforeEach(() => fillCodes([]));
 
 async function resourceFields(line: Remcost): Promise<Fields<Cells>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
+  vi.spyOn(remcost, 'getByTid').mockResolvedValue([{ ...line, groupId: '1' }]);
   resourcesForm.lines.set([line]);
   resourcesForm.lines.select(resourcesForm.lines.rows[0]);
   await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();

@@ -5,7 +5,7 @@ import { minutesOf } from '#values/time/clock';
 import { hours } from '#values/time/hours';
 import { endsBeforeStart, inMinutes, isNightsWork, recompute, type TimeField, type Times } from './times';
 
-type Columns<R> = Record<TimeField, ColumnOf<R>>;
+export type Columns<R> = Record<TimeField, ColumnOf<R>>;
 
 export const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
 export const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;

@@ -1,7 +1,7 @@
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
-import { correctCrew, correctedTimes } from '#forms/timesheet/corrections';
+import { correctCrew, correctedAction } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isYes } from '#session/codes';
@@ -42,7 +42,10 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const { dddiary } = row;
       const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
       const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
-      const filled = diary.preSave({ ...row, ...(times.length && correctedTimes((await stored()) ?? entry, entered)) });
+      const filled = diary.preSave({
+        ...row,
+        ...(times.length && correctedAction((await stored()) ?? entry, entered)),
+      });
       return changed.includes('dddiary') ? { ...filled, dddiary: dddiary?.replace(/[, ]/g, '') } : filled;
     },
   });

@@ -8,6 +8,7 @@ import { code } from '#records/codes/code';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
+import { correctedLine } from '../corrections';
 import { takeOff } from '../crewLists';
 import { pickResources } from './resourcePicker';
 
@@ -36,15 +37,20 @@ async function addResource(): Promise<void> {
 }
 
 async function edit(): Promise<unknown> {
-  const item = lines.selected;
-  if (!item) return message.alert('Please select a Line first', { title: 'Select Line' });
+  if (!lines.selected) return message.alert('Please select a Line first', { title: 'Select Line' });
+  const [item] = await remcost.getByTid(lines.selected.tableID);
+  if (!item) return load();
   const answer = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item,
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
     // The editor writes the day first; a company's lines may have the month first.
-    preSave: (row, _item, changed) => (changed.includes('rcdate') ? { ...row, ...bothDates(row) } : row),
+    preSave: (row, _item, changed) => ({
+      ...row,
+      ...(changed.includes('rcdate') && bothDates(row)),
+      ...(changed.includes('rcact') && isTimed(item) && correctedLine(item, row.rcact)),
+    }),
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
       { text: 'Est', value: 'rcest', type: 'decimal' },
