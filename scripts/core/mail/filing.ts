@@ -1,7 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { whereKnown } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
-import { translate } from '#session/language/translation';
 import { isUnsent, withdraw } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
@@ -13,8 +12,7 @@ async function agreed(
   { danger = true, about }: { danger?: boolean; about?: MessageWrapper } = {},
 ): Promise<boolean> {
   const [row] = about ? await chat.getByTid(about.tableId) : [];
-  const text = [translate(question), row?.chsubject].filter(Boolean).join('\n\n');
-  if (!(await message.agrees(text, { title, danger }))) return false;
+  if (!(await message.agrees(question, { title, danger, about: row?.chsubject }))) return false;
   try {
     await work();
     return true;

@@ -118,7 +118,7 @@ test('what is done to the ticked lines is done to those in sight, and the questi
   lines.list.search('chair');
   expect(lines.ticked()).toEqual([chair, other]);
   await itemActions.delete(lines.ticked());
-  expect(vi.mocked(message.confirm).mock.lastCall?.[0]).toContain('2: 2 × Chair');
+  expect(vi.mocked(message.confirm).mock.lastCall?.[1]?.about).toBe('2: 2 × Chair');
   lines.list.search('');
   expect([lines.all().map(({ rcdesc }) => rcdesc), lines.ticked()]).toEqual([['Piano'], [piano]]);
 });

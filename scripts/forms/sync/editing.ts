@@ -7,15 +7,16 @@ import { translate } from '#session/language/translation';
 import { dropChanges, readDue, readJobs, type SyncListRow } from './pending';
 import { refresh } from './syncList';
 
-const isSure = (text: string, title: string): Promise<boolean> =>
-  message.agrees(text, { title, buttons: ['Yes', 'Cancel'], danger: true });
+const isSure = (text: string, title: string, about: string): Promise<boolean> =>
+  message.agrees(text, { title, buttons: ['Yes', 'Cancel'], danger: true, about });
 
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
   const text = [
     'Are you sure you want to remove this item from the sync list? It will not delete any data from the device',
     'The office will never get these changes.',
   ];
-  if (!(await isSure(text.map((line) => translate(line)).join('\n\n'), 'Remove Item From Sync List'))) return;
+  if (!(await isSure(text.map((line) => translate(line)).join('\n\n'), 'Remove Item From Sync List', row.title)))
+    return;
   await dropChanges(row);
   await refresh();
 }
@@ -34,10 +35,10 @@ export async function removeDue(only?: string): Promise<string[]> {
   return due.map(({ title }) => title);
 }
 
-export async function removeRemoveFromDeviceItem({ key, warning = '' }: SyncListRow): Promise<void> {
+export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: SyncListRow): Promise<void> {
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
   const lines = [text, warning].filter(Boolean).map((line) => translate(line));
-  if (!(await isSure(lines.join('\n\n'), 'Remove Job from Device'))) return;
+  if (!(await isSure(lines.join('\n\n'), 'Remove Job from Device', title))) return;
   await removeDue(key);
   await refresh();
 }

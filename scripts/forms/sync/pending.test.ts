@@ -101,7 +101,7 @@ test('who is asked about warnings reads what they are about', async () => {
   await log('Diary 1 R1');
   const [row] = await read();
   expect(await passesWarnings([{ ...row!, title: 'R1 - Hale', warning: 'Unfinished' }, row!])).toBe(false);
-  expect(confirm.mock.calls[0]![0]).toMatch(/continue\?\n\nR1 - Hale$/);
+  expect(confirm.mock.calls[0]![1]).toMatchObject({ about: 'R1 - Hale' });
   expect(await passesWarnings([row!])).toBe(true);
 });
 

@@ -2,7 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import { NOT_TAKEN } from '#core/sync/engine/refusals';
 import { tellNotSent, withReason } from '#core/sync/requests/askedByUser';
 import { type SyncRequest, sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { type MessageOptions, message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { event } from '#records/messages/event';
@@ -25,8 +25,8 @@ const isOf = (type: SyncType) => (row: SyncListRow) => row.synctype === type;
 const isFile = isOf('ZZFile');
 const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => key);
 
-export const agrees = (text: string, title: string, yes = 'Yes', params?: number): Promise<boolean> =>
-  message.agrees(text, { title, buttons: [yes, 'Cancel'], params });
+export const agrees = (text: string, title: string, yes = 'Yes', more?: MessageOptions<number>): Promise<boolean> =>
+  message.agrees(text, { title, buttons: [yes, 'Cancel'], ...more });
 
 const MOST_NAMED = 8;
 
@@ -37,9 +37,9 @@ export async function passesWarnings(rows: readonly SyncListRow[]): Promise<bool
     return isFile(row) ? dashed(row.title, row.subtitle) : row.title;
   });
   if (!names.length) return true;
-  const question = translate('There are warnings in the sync list. Do you wish to continue?');
+  const question = 'There are warnings in the sync list. Do you wish to continue?';
   const named = [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])];
-  return agrees([question, '', ...named].join('\n'), 'Sync warning');
+  return agrees(question, 'Sync warning', 'Yes', { about: named.join('\n') });
 }
 
 export function addEvent(brief: string, details: string): void {
@@ -73,10 +73,10 @@ async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
 function startsFiles(count: number): Promise<boolean> {
   if (count > MAX_FILES_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
-    return agrees(text, 'Files Warning', 'Start', count);
+    return agrees(text, 'Files Warning', 'Start', { params: count });
   }
   const text = `Tavu will now sync %1 file${count > 1 ? 's' : ''} back to Brantlow. Files include images, reports, signatures and photos. Please do not exit Tavu while syncing is in progress.\n\nPress Start to begin`;
-  return agrees(text, 'Start Syncing', 'Start', count);
+  return agrees(text, 'Start Syncing', 'Start', { params: count });
 }
 
 async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void> {
@@ -139,14 +139,17 @@ const itemTypes: Partial<Record<SyncType, string>> = {
   AACode: 'Code Item',
 };
 
+type Named = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
+
 /** Sends what waits under one key: a job, a day, a resource or a code. */
-export async function sendJob({ synctype, key }: Pick<SyncListRow, 'synctype' | 'key'>): Promise<void> {
+export async function sendJob({ synctype, key, title = key }: Named): Promise<void> {
   const type = itemTypes[synctype] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
   // A new job gets the office's number on the way.
   const isOwn = (other?: string) => other === presentNumber(key);
   if (!(await navigate.checkConnection())) return;
-  if (!(await agrees(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`))) return;
+  if (!(await agrees(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', { about: title })))
+    return;
   const isComplete = await inWindow({
     mode: 'Send',
     params: `Type: ${type}, RP: ${key}`,
@@ -179,7 +182,8 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
 
 export async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
-  if (!(await agrees('Do you wish to send the file back to Brantlow?', 'Send File?'))) return;
+  if (!(await agrees('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', { about: row.title })))
+    return;
   const isComplete = await inWindow({
     mode: 'Send',
     params: `Type: Send File, ID: ${row.key}`,

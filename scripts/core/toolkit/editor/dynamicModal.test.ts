@@ -60,7 +60,7 @@ test('"Void" names the piece, and stores what was typed once the user agrees; "D
   agrees.mockResolvedValueOnce(false).mockResolvedValue(true);
   press('Void');
   await vi.waitUntil(() => agrees.mock.calls.length);
-  expect(agrees.mock.calls[0]![0]).toBe('Are you sure you want to void this item?\n\nPiano');
+  expect(agrees.mock.calls[0]![1]).toMatchObject({ about: 'Piano' });
   expect(await stored()).toMatchObject({ rcdesc: 'Piano', rcitemcomment: '' });
   await vi.waitUntil(() => {
     press('Void');

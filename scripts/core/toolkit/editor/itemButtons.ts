@@ -20,9 +20,8 @@ const marks = [
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-async function isSure(question: string, title: string, name: string): Promise<boolean> {
-  return message.agrees([translate(question), translate(name)].filter(Boolean).join('\n\n'), { title, danger: true });
-}
+const isSure = (question: string, title: string, name: string): Promise<boolean> =>
+  message.agrees(question, { title, danger: true, about: translate(name) });
 
 function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): Action[] {
   return marks

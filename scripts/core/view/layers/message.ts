@@ -9,6 +9,8 @@ export interface MessageOptions<Answer = void> {
   button?: string;
   /** The labels of the other dialogs' buttons, the answer that goes ahead first: a list, or one text with commas. */
   buttons?: string[] | string;
+  /** What it is about, such as the name of what will be deleted: it stands beneath the text. */
+  about?: string;
   /** Fills "%1", "%2" … in the text, the title and the labels. */
   params?: Parameter | Parameter[];
   /** The first answer can't be undone: it warns by its colour and is not the filled button. */
@@ -63,7 +65,7 @@ function ask(text: string, buttons: string[], options: Asked, hasField: boolean)
   const inWords = (part = '') => translate(part, options.params);
   return new Promise((resolve) => {
     const dialog: Dialog = {
-      text: inWords(text),
+      text: [inWords(text), options.about].filter(Boolean).join('\n\n'),
       title: inWords(options.title),
       buttons: buttons.map(inWords),
       danger: options.danger ?? false,

@@ -103,9 +103,9 @@ async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation = ''
 }
 
 async function deleteType(check: CheckSummary): Promise<Agreed> {
-  const question = translate('Are you sure you want to delete this Type?');
-  const name = `${check.checkIndex}. ${translate(check.checkType)}`;
-  if (!(await message.agrees(`${question}\n\n${name}`, { title: 'Delete Type?', danger: true }))) return undefined;
+  const about = `${check.checkIndex}. ${translate(check.checkType)}`;
+  const question = 'Are you sure you want to delete this Type?';
+  if (!(await message.agrees(question, { title: 'Delete Type?', danger: true, about }))) return undefined;
   return async () => {
     const num = numberOf(check);
     await spinner.during(() => remcost.deleteCheckType(screen.names, current.removal.rnumber, num, scopeEntry()));

@@ -47,9 +47,9 @@ export const linesOfGroup = (value: string): readonly Line[] =>
 
 /** Checks a whole container off, or takes that back. */
 export async function checkGroup(value: string): Promise<void> {
-  const group = `${translate(value || 'Blank')} (${linesOfGroup(value).length})`;
-  const question = `${translate('This will Update All items in this Checkoff Group.')}\n\n${group}`;
-  if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'] }))) return;
+  const about = `${translate(value || 'Blank')} (${linesOfGroup(value).length})`;
+  const question = 'This will Update All items in this Checkoff Group.';
+  if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], about }))) return;
   const lines = linesOfGroup(value);
   if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit(lines) : toggleAll(lines));
 }

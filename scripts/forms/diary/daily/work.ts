@@ -9,6 +9,8 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { makeCurrent } from '../entry/makeCurrent';
 import { entries, listing, takeNews } from './listing';
 import { type DiaryListRow, isCancelled, isOutOfDate } from './listRow';
@@ -77,7 +79,8 @@ export const work = {
     if (isStatusFixed()) return;
     if (row.diary.ddcompleted === 'S') return setStatus(row, 'Y');
     const question = 'Are you sure you wish to reset the Diary Status to Started?';
-    if (await message.agrees(question, { title: 'Uncomplete Diary?' })) await setStatus(row, 'S');
+    const about = dashed(translate(row.diary.dddesc), row.diary.rpidnumber);
+    if (await message.agrees(question, { title: 'Uncomplete Diary?', about })) await setStatus(row, 'S');
   },
 
   forceNext: () => step(1),

@@ -5,7 +5,6 @@ import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
-import { translate } from '#session/language/translation';
 import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
 import { quantityOf, totalOf } from './figures';
@@ -13,7 +12,7 @@ import { countedNames, type Named } from './names';
 
 /** The question says how many lines it is about, and which. */
 const isSure = (question: string, title: string, about: readonly Named[], danger = false): Promise<boolean> =>
-  message.agrees(`${translate(question)}\n\n${countedNames(about)}`, { title, danger });
+  message.agrees(question, { title, danger, about: countedNames(about) });
 
 const named = (ids: readonly number[]): Named[] => ids.flatMap((id) => lines.get(id) ?? []);
 
