@@ -6,6 +6,7 @@ import { startMenus } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
 import { startReader } from '#core/toolkit/barcode/reader';
+import { user } from '#core/user/user';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
 import { isEmbedded } from '#device/embedding';
@@ -50,8 +51,10 @@ async function start(): Promise<void> {
   const renewal = offline.renew().catch(() => false);
   await optional('Storage', storage.open());
   if (await renewal) return;
-  const usual = await startup.init(readSettings());
-  await navigate.toPage(wantedPage() || usual);
+  // On a slow network the databases take their time: who has to sign in types meanwhile.
+  const isEarly = user.mustSignIn() && !wantedPage();
+  const [usual] = await Promise.all([startup.init(readSettings()), isEarly && navigate.toPage('login')]);
+  if (!isEarly) await navigate.toPage(wantedPage() || usual);
   screenResized();
 }
 

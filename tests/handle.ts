@@ -1,5 +1,6 @@
 /** Gives tests and measurements the very modules that the running app uses. */
 
+export { startup } from '#core/app/startup';
 export { files } from '#core/media/files';
 export { media } from '#core/media/media';
 export { shrink } from '#core/media/photos/pictures';

@@ -4,6 +4,12 @@ import { leaveRoom } from '../support/device';
 
 const ROWS = 60_000;
 
+/** The login form shows before the databases are open. */
+async function seeStarted(page: Page): Promise<void> {
+  await expect(page.getByLabel('Username')).toBeVisible();
+  await (await tavuOn(page)).evaluate(({ startup }) => startup.ready);
+}
+
 const countRows = async (page: Page) =>
   (await tavuOn(page)).evaluate(async ({ sql }) => {
     const [made, read] = await (await sql.open('kill.db')).run([
@@ -68,11 +74,11 @@ const spoil = (page: Page, name: string) =>
 
 test('codes that can not be read keep nobody from signing in', async ({ page, address }) => {
   await page.goto(address);
-  await expect(page.getByLabel('Username')).toBeVisible();
+  await seeStarted(page);
   await page.goto(`${address}/config.json`);
   await spoil(page, 'codes.db');
   await page.goto(address);
-  await expect(page.getByLabel('Username')).toBeVisible();
+  await seeStarted(page);
 });
 
 test('a full device takes nothing in, and still opens what is on it', async ({ page, address }) => {
@@ -89,14 +95,14 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
   // The copy of the app for times without a network needs room too.
   await page.waitForFunction(() => navigator.serviceWorker.controller);
   // The app's own databases must be there before the room runs out.
-  await expect(page.getByLabel('Username')).toBeVisible();
+  await seeStarted(page);
   expect(await countRows(page)).toBe(0);
   await leaveRoom(page, 1_000_000);
   expect(await fill(500)).toBe('full');
 
   await leaveRoom(page, -1_000_000);
   await page.reload();
-  await expect(page.getByLabel('Username')).toBeVisible();
+  await seeStarted(page);
   expect(await countRows(page)).toBe(0);
   await leaveRoom(page, 100_000_000);
   expect(await fill(500)).toBe('saved');

@@ -45,6 +45,23 @@ test('a new phone comes to its first working day, and shows how far it is', asyn
   expect(typeof kept.installationKey).toBe('object');
 });
 
+test('on a slow network the login form is typed into while the database is still on its way', async ({
+  page,
+  phone,
+}) => {
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route(/sqlite3.*wasm/, (route) => arrived.then(() => route.continue()));
+  await page.goto('/');
+  await phone.identify('js', 'practice');
+  await phone.tap('Login');
+  await expect(page.locator('.busy')).toBeVisible();
+  arrive();
+  await phone.seeTodaysWork();
+});
+
 test('the setup wizard leads to the first working day too', async ({ page, phone }) => {
   await page.goto('/');
   await phone.tap('Setup Wizard');

@@ -29,7 +29,15 @@ const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
   full: ['Device Full', DEVICE_FULL],
 };
 
+let tellReady = () => {};
+const ready = new Promise<void>((resolve) => {
+  tellReady = resolve;
+});
+
 export const startup = {
+  /** For who has to sign in, the login form shows before this has come: whatever needs data waits for it. */
+  ready,
+
   /**
    * Opens the databases, restores the session and answers the address of the first page. Rejects without databases.
    * The session also needs the settings of this installation, which may come over a slow network.
@@ -40,6 +48,7 @@ export const startup = {
     lifecycle.onResume(resume);
     followOrientation();
     watchDay();
+    tellReady();
     return firstPage();
   },
 

@@ -9,6 +9,7 @@ import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { blankUser, current } from '#session/current';
+import { dates } from '#values/time/dates';
 import { userName } from './credentials';
 import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
@@ -17,6 +18,10 @@ import { beginDay, type LoginFields, login } from './signIn';
 /** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
 const isRemembered = (): boolean =>
   sync.hasSynced() && isLoggedIn() && storage.get('loginRemember') === 'true' && !isHandedOver();
+
+/** Known before the databases are open; who need not may still have to. */
+const mustSignIn = (): boolean =>
+  storage.get('loginRemember') !== 'true' || storage.get('loginDate') !== dates.toLong();
 
 /**
  * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on
@@ -76,6 +81,7 @@ export const user = {
   login,
   load: (): Promise<void> => inTurn(restoreSession),
   logout: (): Promise<void> => inTurn(endSession),
+  mustSignIn,
   initLogin,
   keptPassword,
   isPassword,

@@ -1,6 +1,8 @@
+import { startup } from '#core/app/startup';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
+import { spinner } from '#core/view/layers/spinner';
 import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
@@ -54,6 +56,9 @@ export function readEntry(entry: LoginEntry, form: HTMLFormElement): LoginFields
   return entry.problem ? undefined : login;
 }
 
+/** The form can be filled in while the app still starts. */
+export const untilStarted = (): Promise<void> => spinner.during(() => startup.ready);
+
 /** Does this work with what was typed. Answers whether it is done; else the page says what is in the way. */
 export async function submitEntry(
   entry: LoginEntry,
@@ -65,6 +70,8 @@ export async function submitEntry(
   const form = submit.currentTarget as HTMLFormElement;
   const fields = readEntry(entry, form);
   if (!fields) return false;
+  await untilStarted();
+  if (loginSteps.isBusy()) return false;
   entry.problem = await work(fields);
   showProblem(form, entry.problem);
   return !entry.problem;

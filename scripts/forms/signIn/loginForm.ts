@@ -1,4 +1,5 @@
 import { navToStart } from '#core/app/startPage';
+import { startup } from '#core/app/startup';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { userName } from '#core/user/credentials';
@@ -15,7 +16,7 @@ import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
 import { hasCodesSynced } from '#session/access/login';
 import { current, drawable } from '#session/current';
-import { noFields, readEntry, showProblem, submitEntry } from './loginEntry';
+import { noFields, readEntry, showProblem, submitEntry, untilStarted } from './loginEntry';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
@@ -81,6 +82,10 @@ export const loginForm = {
       fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
+    // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
+    void startup.ready.then(() => {
+      if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
+    });
   },
 
   async login(submit: Event): Promise<void> {
@@ -97,6 +102,7 @@ export const loginForm = {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
     const fields = readEntry(state, form);
     if (!fields) return;
+    await untilStarted();
     await chooseCommand(deviceCommands(fields));
     showProblem(form, state.problem);
   },
