@@ -140,8 +140,7 @@ test('a customer is led through his questions only, and then the phone back to h
   await navigate.getNext();
   message.dialog()?.answer(1, 'crate');
   await vi.waitFor(() => expect(at()).toBe('sign'));
-  expect([bb.get('WorkflowType'), message.dialog()?.text]).toEqual(['Jobs', 'You are on the Last Task']);
-  message.back();
+  expect([bb.get('WorkflowType'), message.dialog()]).toEqual(['Jobs', undefined]);
 });
 
 test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {
