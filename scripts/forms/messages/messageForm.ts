@@ -63,14 +63,7 @@ function finish(name = opened): void {
 function switchAction(action?: string): void {
   // An e-mail is answered by e-mail, a text message by a text message, and either stays with its job.
   const { chtype, rpidnumber } = state.stored ?? {};
-  const { request } = state;
-  change({
-    action,
-    attachids: [],
-    attachments: '',
-    type: chtype || request.type,
-    rpidnumber: rpidnumber || request.rpidnumber,
-  });
+  change({ action, attachids: [], attachments: '', type: chtype || state.request.type, rpidnumber });
   begin(state.stored ? draftFrom(state.stored, action) : state.draft);
 }
 
