@@ -66,6 +66,8 @@ test.each([
   open.mockResolvedValue({ how: 'saved', row: {}, changed: [] });
   await edit({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await booked()).toEqual(expected);
+  if (action.includes('16:30'))
+    expect(agrees.mock.lastCall?.[0]).toContain('C: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)');
 });
 
 test('whose line is deleted leaves the crew of the action', async () => {

@@ -9,6 +9,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
+import { overwrite } from './corrections';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
@@ -71,15 +72,7 @@ async function updateRemcost(action: Diary): Promise<void> {
   await remcost.save(lines.map(filled));
   await reload();
   const conflicting = lines.filter((line) => given.some((field) => !lacking(line).includes(field)));
-  const question =
-    'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
-  if (
-    conflicting.length &&
-    (await message.agrees(question, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))
-  ) {
-    await remcost.save(conflicting.map((line) => ({ tableID: line.tableID, ...takenOver(line, times, given, true) })));
-    await reload();
-  }
+  if (await overwrite(conflicting.map((line) => [line, takenOver(line, times, given, true)]))) await reload();
   await sendMessage(
     listedLines().filter((row) => row.remcost.ddid === action.ddid),
     true,
