@@ -1,6 +1,5 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
-import { logged } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { changesOf, keepChanges } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
@@ -8,6 +7,7 @@ import { arranged, type BothLines, changesIn, mergeChecks, mergeMarks } from '#r
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
+import { ownChange } from './ownChange';
 
 /*
  * Marks go by the position of their check in the job's list. When the office has another list than this device, on
@@ -34,19 +34,10 @@ function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: P
   const taken = Object.entries(received).filter(([column]) => !isOwn(column));
   const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
   const news = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
-  if (!news.length) return [];
-  const [where, id] = own ? ['tableID = ?', own.tableID] : ["rcinvent = 'Y' AND riid = ?", received.riid ?? ''];
-  const columns = news.map(([column]) => column);
-  return [
-    logged({
-      sql: `SELECT 'Remcost', tableID, rpidnumber, 'M', ? FROM Remcost WHERE ${where}`,
-      values: [columns.join(','), id],
-    }),
-    {
-      sql: `UPDATE Remcost SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${where}`,
-      values: [...news.map(([, text]) => text), id],
-    },
-  ];
+  const changes = Object.fromEntries(news) as Record<string, string>;
+  if (own) return ownChange('Remcost', changes, own.tableID);
+  // Another item of the job may have the same number.
+  return ownChange('Remcost', changes, `Y${received.riid}`, 'rcinvent || riid');
 }
 
 /** For lines that have one list of checks here. */

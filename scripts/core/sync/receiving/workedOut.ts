@@ -4,6 +4,7 @@ import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
+import { ownChange } from './ownChange';
 
 /*
  * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the
@@ -46,24 +47,30 @@ const rules: Readonly<Record<string, readonly Rule[]>> = {
   ],
 };
 
-/** Whether a change of these columns brings along what was worked out from others. */
+const concerns = ({ result, from }: Rule, columns: readonly string[]): boolean =>
+  [result, ...from].some((column) => columns.includes(column));
+
+/** Whether something follows from these columns, or is worked out itself. */
 export const isWorkedOut = (table: string, columns: readonly string[]): boolean =>
-  !!rules[table]?.some(({ result }) => columns.includes(result));
+  !!rules[table]?.some((rule) => concerns(rule, columns));
 
 const isClose = (one: unknown, other: unknown): boolean => Math.abs(Number(one) - Number(other)) < 0.006;
 
-/** What somebody has entered against the rule stays. */
-function followed(table: string, own: Row, received: Row, edited: readonly string[]): Statement[] {
-  const row = { ...own, ...received, ...Object.fromEntries(edited.map((column) => [column, own[column]])) };
-  return rules[table]!.filter(({ result }) => edited.includes(result)).flatMap(({ result, from, work }) => {
-    const [before, now] = [own, row].map((cells) => work(...from.map((column) => String(cells[column] ?? ''))));
-    if (before === undefined || now === undefined || before === now || !isClose(before, own[result])) return [];
-    return { sql: `UPDATE ${table} SET ${result} = ? WHERE tableID = ?`, values: [now, Number(own.tableID)] };
+/** The results that follow from the row as it is now. What somebody has entered against the rule stays. */
+function followed(table: string, own: Row, received: Row, edited: readonly string[]): Record<string, string> {
+  const theirs = { ...own, ...received };
+  const both = { ...theirs, ...Object.fromEntries(edited.map((column) => [column, own[column]])) };
+  const news = rules[table]!.filter((rule) => concerns(rule, edited)).flatMap(({ result, from, work }) => {
+    const source = edited.includes(result) ? own : theirs;
+    const [before, now] = [source, both].map((row) => work(...from.map((column) => String(row[column] ?? ''))));
+    if (before === undefined || now === undefined || before === now || !isClose(before, source[result])) return [];
+    return [[result, now]];
   });
+  return Object.fromEntries(news);
 }
 
 /** For the transaction that lays the received rows under the edits that still wait. */
-export async function workOutAnew({ db }: Run, { set, settled }: Incoming): Promise<Statement[]> {
+export async function workOutAnew({ db, answer }: Run, { set, settled }: Incoming): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const table of Object.keys(rules)) {
     const received = new Map((set[table] ?? []).flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
@@ -77,8 +84,11 @@ export async function workOutAnew({ db }: Run, { set, settled }: Incoming): Prom
       db,
     });
     for (const { edited, ...own } of rows) {
-      statements.push(...followed(table, own, received.get(Number(own.tableID))!, edited.split(',')));
+      const id = Number(own.tableID);
+      statements.push(...ownChange(table, followed(table, own, received.get(id)!, edited.split(',')), id));
     }
   }
+  // A message that is being written names only what was edited before it.
+  if (statements.length) answer.isCut = true;
   return statements;
 }
