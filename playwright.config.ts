@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { findChromium } from './tools/chromium.mjs';
+import { browserOptions } from './tools/chromium.mjs';
 
 export default defineConfig({
   testDir: 'tests',
@@ -17,7 +17,7 @@ export default defineConfig({
     actionTimeout: 30_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: browserOptions(),
     screenshot: 'only-on-failure',
   },
 });

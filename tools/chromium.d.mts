@@ -1,2 +1,2 @@
-export function findChromium(): string | undefined;
+export function browserOptions(): { executablePath: string | undefined; args: string[] };
 export function ensureChromium(): void;

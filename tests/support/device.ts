@@ -2,12 +2,12 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from '@playwright/test';
-import { findChromium } from '../../tools/chromium.mjs';
+import { browserOptions } from '../../tools/chromium.mjs';
 
 /** Starts a browser that keeps in this folder what it stores. */
 export const startDevice = (folder: string, { offline = false } = {}): Promise<BrowserContext> =>
   chromium.launchPersistentContext(folder, {
-    executablePath: findChromium(),
+    ...browserOptions(),
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     offline,

@@ -1,15 +1,12 @@
 import { chromium } from '@playwright/test';
-import { findChromium } from '../../tools/chromium.mjs';
+import { browserOptions } from '../../tools/chromium.mjs';
 import { Phone } from './phone';
 import { keepDevice } from './prepared';
 import { serve } from './serve';
 
 /** Signs the practice users in, once for all journeys. */
 export default async function prepare(): Promise<void> {
-  const [{ address, close }, browser] = await Promise.all([
-    serve(),
-    chromium.launch({ executablePath: findChromium() }),
-  ]);
+  const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(browserOptions())]);
   const signIn = async (user: string) => {
     const page = await (await browser.newContext({ baseURL: address })).newPage();
     const phone = new Phone(page);
