@@ -67,7 +67,11 @@ test.each([
   await edit({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await booked()).toEqual(expected);
   if (action.includes('16:30'))
-    expect(agrees.mock.lastCall?.[0]).toContain('C: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)');
+    expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual([
+      'B: 12:00–16:30 (4.00) → 08:00–16:30 (8.00)',
+      'C: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)',
+      'D: 18:00–16:30 → 08:00–16:30 (8.00)',
+    ]);
 });
 
 test('whose line is deleted leaves the crew of the action', async () => {

@@ -65,13 +65,15 @@ async function updateRemcost(action: Diary): Promise<void> {
   // Where nobody has said when the action ended, its crew keep their own finish and hours.
   const times = timesOfAction(action);
   const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, times));
-  const filled = (line: Remcost) => {
+  const filled = lines.map((line) => {
     const missing = lacking(line);
     return { tableID: line.tableID, ...takenOver(line, times, missing, missing.includes('actual')) };
-  };
-  await remcost.save(lines.map(filled));
+  });
+  await remcost.save(filled);
   await reload();
-  const conflicting = lines.filter((line) => given.some((field) => !lacking(line).includes(field)));
+  const conflicting = lines.flatMap((line, place) =>
+    given.some((field) => !lacking(line).includes(field)) ? { ...line, ...filled[place] } : [],
+  );
   if (await overwrite(conflicting.map((line) => [line, takenOver(line, times, given, true)]))) await reload();
   await sendMessage(
     listedLines().filter((row) => row.remcost.ddid === action.ddid),
