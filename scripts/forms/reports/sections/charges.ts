@@ -1,6 +1,6 @@
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
-import { withPayments } from '#records/account/payments';
+import { isCorrectionWaiting, withPayments } from '#records/account/payments';
 import { whereKnown } from '#records/base/filter';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
@@ -21,13 +21,17 @@ export const charges: Section<Charges> = {
       const head = heads.findLast(({ ciinv }) => ciinv === number);
       return head?.cihname ? { name: head.cihname, rows: chargeRows(own, head.cihdeposit, display) } : [];
     });
-    return invoices.length ? { invoices, isExTax: display.isExTax } : undefined;
+    const hasCorrection = await isCorrectionWaiting(rp);
+    return invoices.length ? { invoices, isExTax: display.isExTax, hasCorrection } : undefined;
   },
   doubt(data, { settings, rp }) {
     if (!rp || settings.charges === 'No') return undefined;
     if (!data) return 'There is no price on this paper.';
     const isPending = data.invoices.some(({ rows }) => rows.some((row) => row.isPending));
-    return isPending ? 'Some prices are missing on this paper.' : undefined;
+    if (isPending) return 'Some prices are missing on this paper.';
+    return data.hasCorrection
+      ? 'A corrected payment has not reached the office yet: the amount paid is the one before.'
+      : undefined;
   },
   draw: (data, { settings }) => ({ reportChargesDiv: reportChargesTemplate(data, settings) }),
 };
