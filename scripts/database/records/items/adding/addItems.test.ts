@@ -192,6 +192,12 @@ test('the next item takes over from the last one what the office lets it', async
   });
 });
 
+test('an object gets no pack method where it has its container', async () => {
+  const items = [{ cdesc: 'Vase' }, { cdesc: 'Picture', rcpackshortcut: '30002P' }];
+  await remcost.add({ forceType: 'Object', packMethod: 'DIS', items }, { rcpackshortcut: 'PBO' });
+  expect((await remcost.get()).map(({ rcpackshortcut }) => rcpackshortcut)).toEqual(['', '30002P']);
+});
+
 test('nothing asked for, nothing added; and what the office need not know it does not hear', async () => {
   expect(await remcost.add({})).toEqual([]);
   expect(await remcost.add({ items: [] })).toEqual([]);

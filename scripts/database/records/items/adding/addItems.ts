@@ -4,9 +4,9 @@ import { current } from '#session/current';
 import { turns } from '#values/turns';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
-import { type NewItem, whole } from './itemFigures';
+import { first, type NewItem, whole } from './itemFigures';
 import { highestNumber, numbersAfter, usesNumbers } from './itemNumbers';
-import type { InventoryAddWrapper, PreservedValues } from './itemRequest';
+import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
 import { hasOwnNumber, newItem } from './newItem';
 
 /** Two quick taps would read the same highest number. */
@@ -22,6 +22,12 @@ function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryA
   return Object.fromEntries(
     Object.entries(preserved).filter(([column, value]) => varcheck.isValid(value) && !left.includes(column)),
   );
+}
+
+/** Where other goods have their pack methods, an object has the container that it is packed in: it gets none by adding. */
+function rowOf(from: ItemSource, request: InventoryAddWrapper, kept: NewItem): NewItem {
+  const row = { ...newItem(from, request, current.removal), ...kept };
+  return row.rctype === 'Object' ? { ...row, rcpackshortcut: first(from.rcpackshortcut) } : row;
 }
 
 interface Draft {
@@ -52,10 +58,9 @@ async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db
 /** Adds job items, all or none, with the next item numbers. Answers their row ids. */
 export async function add(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
   const db = database.getDb();
-  const job = current.removal;
   const kept = takenOver(preserved, request);
   const drafts = (request.items ?? []).flatMap((from, place) =>
-    from ? [{ row: { ...newItem(from, request, job), ...kept }, place, hasOwnNumber: hasOwnNumber(from) }] : [],
+    from ? [{ row: rowOf(from, request, kept), place, hasOwnNumber: hasOwnNumber(from) }] : [],
   );
   const { bypass } = request;
   return inTurn(async () => {
