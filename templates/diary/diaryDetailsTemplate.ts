@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
-import { noteText, richText } from '#core/view/controls/richText';
+import { plainNote, richText } from '#core/view/controls/richText';
 import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
@@ -48,7 +48,7 @@ const debrief = (text: string) =>
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
 const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
-  ${ddcomment || !dddebrief ? html`<p class="diaryText">${noteText(ddcomment) || BLANK}</p>` : nothing}
+  ${ddcomment || !dddebrief ? html`<p class="diaryText">${plainNote(ddcomment) || BLANK}</p>` : nothing}
   ${dddebrief ? debrief(dddebrief) : nothing}`;
 
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { noteText } from '#core/view/controls/richText';
+import { plainNote } from '#core/view/controls/richText';
 import type { Diary } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { kindIcon, line, stateMark, statusOf, when } from './entryParts';
@@ -8,5 +8,5 @@ export const look = (entry: Diary): string => statusOf(entry)?.look ?? '';
 
 export const row = (entry: Diary) => html`
   ${kindIcon(entry)}
-  <div><b>${translate(entry.dddesc)}</b>${line(when(entry))}${line(noteText(entry.ddcomment))}</div>
+  <div><b>${translate(entry.dddesc)}</b>${line(when(entry))}${line(plainNote(entry.ddcomment))}</div>
   ${stateMark(statusOf(entry))}`;

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { clientName } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
-import { noteText } from '#core/view/controls/richText';
+import { plainNote } from '#core/view/controls/richText';
 import {
   addressLine,
   addressOf,
@@ -50,7 +50,7 @@ export function row(entry: DiaryListRow) {
       ${line(addressLine(entry))}
       ${line(jobFacts(entry))}
       ${counts ? objects(counts) : nothing}
-      ${line(noteText(diary.ddcomment))}
+      ${line(plainNote(diary.ddcomment))}
       ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
       ${isOutOfDate(entry) ? warning('Out of date') : nothing}
     </div>`;

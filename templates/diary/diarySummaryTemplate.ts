@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
 import { clientName, isHidden, mapLabel, showsContact, upliftName } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
-import { noteText, richText } from '#core/view/controls/richText';
+import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
@@ -59,7 +59,7 @@ function place(entry: Diary, job: Removal, end: End) {
     ['Phone', phoneValue(job[`r${end}phone`])],
     ['Mobile', phoneValue(job[`r${end}mobile`])],
     ['Contact', showsContact() && job[`r${end}contact`]],
-    ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : noteText(job.rtcomment))],
+    ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
   ];
   const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
   return block(ref, heading(), all, buttons);

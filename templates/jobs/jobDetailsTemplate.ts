@@ -1,10 +1,10 @@
-import { noteText } from '#core/view/controls/richText';
 import '#styles/work/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { isHidden, lines, upliftName } from '#core/summary/jobValues';
+import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
+import { plainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
 import { translate } from '#session/language/translation';
@@ -28,8 +28,8 @@ const note = (heading: string, text?: string, appended?: string) =>
 const notes = ({ removal: job, diary }: JobDetails) => [
   note('Crew', job.rsmspecial, job.rsmspecialappend),
   internalNotes.isAllowed() ? note('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
-  note('Comments', diary?.ddcomment),
-  note('Additional', diary?.dddebrief),
+  note('Comments', diary && plainNote(diary.ddcomment)),
+  note('Additional', diary && plainNote(diary.dddebrief)),
 ];
 
 export function jobDetailsTemplate(details: JobDetails): TemplateResult {

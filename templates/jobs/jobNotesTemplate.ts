@@ -1,8 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { lines } from '#core/summary/jobValues';
-import { noteText } from '#core/view/controls/richText';
+import { lines, noteText } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { translate } from '#session/language/translation';
 

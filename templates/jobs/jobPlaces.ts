@@ -1,9 +1,8 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { accessLines, isHidden, lines, mapLabel, showsContact } from '#core/summary/jobValues';
+import { accessLines, isHidden, lines, mapLabel, noteText, showsContact } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
-import { noteText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';
 

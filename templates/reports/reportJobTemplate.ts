@@ -1,7 +1,6 @@
-import { noteText } from '#core/view/controls/richText';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
-import { clientName, mapLabel, staffName } from '#core/summary/jobValues';
+import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';

@@ -44,7 +44,6 @@ export const noteField = (text: string, value: Field['value'], filter: string, l
   text,
   value,
   type: 'area',
-  formatted: true,
   height: look.height,
   group: look.group,
   lookup: { filter, column: 'cdesc', line: 'cdesc', multiple: true, appendType: look.appendType },
@@ -63,7 +62,7 @@ const screens = {
 export type NotesScreen = keyof typeof screens;
 
 function appendFields(screen: NotesScreen): Fields<Removal> {
-  const stored = { type: 'area', formatted: true, height: roomy.height, group: roomy.group, disabled: true } as const;
+  const stored = { type: 'area', height: roomy.height, group: roomy.group, disabled: true } as const;
   const hasInternal = screen === 'notes' ? internalNotes.isShown() : isAllowed();
   return [
     { ...stored, text: 'Crew', value: 'rsmspecial' },

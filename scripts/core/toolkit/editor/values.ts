@@ -1,5 +1,5 @@
 import { Decimal } from 'decimal.js';
-import { noteText } from '#core/view/controls/richText';
+import { plainNote } from '#core/view/controls/richText';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { isYes } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -47,7 +47,7 @@ function shown(field: DynamicModalField, item: Cells): string {
   if (convert === 'measure') return measures.calcMeasure(stored, true, field.forceConvert);
   if (convert === 'minutes') return dates.decToMinutes(numberOf(stored));
   if (convert === 'hours' && varcheck.isNum(stored)) return dates.minutesToHours(Math.round(Number(stored) * 60));
-  if (field.formatted) return noteText(stored);
+  if (field.formatted) return plainNote(stored);
   if (field.getText) return getText(stored);
   if (type === 'date') return openingDate(column, item);
   return type === 'number' && !(stored && isLabel(field)) ? openingNumber(column, stored) : stored;

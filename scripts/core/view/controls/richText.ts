@@ -34,7 +34,7 @@ export const richText = (markup: string): DirectiveResult => unsafeHTML(cleanMar
 const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^<>]*>`, 'i');
 
 /** A note as a text to be read or edited, without the formatting that the office may have given it. */
-export function noteText(stored: string): string {
+export function plainNote(stored: string): string {
   // The office stores angle brackets in disguise.
   const text = stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
   return tag.test(text) ? plainText(helper.toHtml(text)) : text;
@@ -42,6 +42,6 @@ export function noteText(stored: string): string {
 
 /** An edited note as it is to be stored: to who has only added to it, the office's formatting is not lost. */
 export const editedNote = (stored: string, text: string): string => {
-  const before = noteText(stored);
+  const before = plainNote(stored);
   return text.startsWith(before) ? stored + text.slice(before.length) : text;
 };
