@@ -104,6 +104,39 @@ test('a job added without a network is whole, and follows the number that the of
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('a job under a number that the office has given already gets another, and its customer keeps his own', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const before = await jobIn(office, 'R10102');
+  await phone.open('jobs.html?action=Add');
+  await field(phone, 'Name').first().fill('Moreau');
+  await field(phone, 'Suburb').first().fill('Hallbrook');
+  await field(phone, 'Suburb').last().fill('Westerby');
+  await pick(phone, 'Type', 'Household');
+  await phone.offline(true);
+  await phone.tap('Edit Number');
+  await field(phone, 'Number').fill('R10102');
+  await save(phone);
+  await phone.open('inventory.html', { job: 'R10102' });
+  await phone.addItem('R10102', 'Harp');
+
+  await phone.offline(false);
+  await phone.send();
+  await expect(page.getByRole('alertdialog')).toContainText('Job R10102 belongs to another customer.');
+  await phone.tap('Another Number');
+  await save(phone);
+  await phone.seePage('Job Search');
+  await expect.poll(async () => (await office.rows('Reminvent')).some(({ rcdesc }) => rcdesc === 'Harp')).toBe(true);
+  const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
+  const harp = (await office.rows('Reminvent')).find(({ rcdesc }) => rcdesc === 'Harp')!;
+  expect(harp.rpidnumber).toBe(rnumber);
+  expect(await jobIn(office, 'R10102')).toEqual(before);
+  await expect(page.getByText(`${rnumber} - Moreau`).first()).toBeVisible();
+  await phone.seeAllSent();
+});
+
 test('Refresh fetches what the office has changed, and the search form finds it', async ({ phone, page, office }) => {
   await phone.open('jobs.html');
   await office.change('Removal', { ...(await jobIn(office, 'R10251')), rtsub: 'Farfield' });

@@ -1,0 +1,84 @@
+import { checkOffOn } from '../support/checkOff';
+import { expect, Phone, test as phoneTest } from '../support/phone';
+
+const JOB = 'R10234';
+
+/** The phone of KB, who works on the same jobs. */
+const test = phoneTest.extend<{ colleague: Phone }>({
+  async colleague({ browser, address, office }, use) {
+    const context = await browser.newContext({ baseURL: address, viewport: { width: 390, height: 844 } });
+    await use(new Phone(await context.newPage(), office));
+    await context.close();
+  },
+});
+
+/** Both have worked without a network: one sends, then the other, then both hear. */
+async function send(...crew: Phone[]): Promise<void> {
+  for (const phone of [...crew, ...crew]) {
+    await phone.offline(false);
+    await expect.poll(() => phone.send()).toBe(true);
+  }
+}
+
+for (const first of ['phone', 'colleague'] as const) {
+  const inOrder = (phone: Phone, colleague: Phone) => (first === 'phone' ? [phone, colleague] : [colleague, phone]);
+
+  test(`one corrects a man's start, the other his finish: his hours follow from both, ${first} first`, async ({
+    phone,
+    colleague,
+    office,
+  }) => {
+    test.slow();
+    const line = ({ page }: Phone) => page.locator('#timesheetList .row').filter({ hasText: 'Karim Bell' });
+    const corrections = [
+      [phone, 'JS', 'Start', '09:00'],
+      [colleague, 'KB', 'Finish', '17:00'],
+    ] as const;
+    for (const [one, user, label, time] of corrections) {
+      await one.open('timesheet.html?isJob=true', { job: JOB, user });
+      await one.offline(true);
+      await line(one).click();
+      await one.tap('Edit');
+      const field = one.page.getByRole('dialog').getByLabel(label, { exact: true });
+      await field.fill(time);
+      await field.blur();
+      await one.tap('Save');
+      // The entry's own times stay as they are.
+      if (label === 'Finish') await one.page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+    }
+    await send(...inOrder(phone, colleague));
+    for (const one of [phone, colleague]) await expect(line(one)).toContainText(/09:00\s+0\s+17:00\s+8.00/);
+    const lines = await office.rows('Remcost');
+    const hours = lines.filter(({ rcdesc, rpidnumber }) => rcdesc === 'Karim Bell' && rpidnumber === JOB);
+    expect(hours.map(({ rcstart, rcfinish, rcact }) => [rcstart, rcfinish, Number(rcact)])).toContainEqual([
+      '09:00',
+      '17:00',
+      8,
+    ]);
+  });
+
+  test(`each adds a check and works in it: both stand on both phones, ${first} first`, async ({ phone, colleague }) => {
+    test.slow();
+    const work = [
+      [phone, 'JS', 'Into store', [1, 2]],
+      [colleague, 'KB', 'Second van', [2, 3, 4]],
+    ] as const;
+    for (const [one, user, name, pieces] of work) {
+      await one.open('home.html', { job: JOB, user });
+      const page = checkOffOn(one);
+      await page.open(JOB);
+      await one.offline(true);
+      await one.tap('Add Check');
+      const type = one.page.getByRole('dialog').getByLabel('Type', { exact: true });
+      await type.fill(name);
+      await type.blur();
+      await one.tap('Save');
+      for (const piece of pieces) await page.tile(piece).click();
+      await page.seeCount(name, pieces.length, 35);
+    }
+    await send(...inOrder(phone, colleague));
+    for (const one of [phone, colleague]) {
+      for (const [, , name, pieces] of work) await checkOffOn(one).seeCount(name, pieces.length, 35);
+    }
+  });
+}
