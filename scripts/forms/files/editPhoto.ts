@@ -15,11 +15,14 @@ const fields: DynamicModalField<File>[] = [
 export async function editPhoto({ tableID }: FileLabel): Promise<void> {
   const [item] = await file.getDetails({ tid: tableID });
   if (!item) return;
+  const layout = officeLayout('ImagesEditTemplate', fields, { table: 'File' });
+  // A signature's details say for which paper it was given.
+  const isFree = ({ value }: DynamicModalField<File>) => item.fitype !== 'Signature' || value !== 'fidetails';
   await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
     item,
-    values: officeLayout('ImagesEditTemplate', fields, { table: 'File' }),
+    values: layout.filter(isFree),
     buttons: { del: item.fidesc },
     saveOverride: (row) => changeFile(item, row),
   });
