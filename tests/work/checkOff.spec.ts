@@ -12,7 +12,7 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   const total = (await stored('R10234')).length;
   await seeCount('Loading', 8, total);
 
-  await tile(3).click();
+  await tile(3).dblclick();
   await expect(page.getByText('Status: Checked Off')).toBeVisible();
   await phone.tap('Hide Checked');
   await expect(tile(3)).toBeHidden();
