@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { blankRow, type CodeRow } from '../rows';
-import { getText, reverseText, setLanguages, shouldTranslate, translate } from './translation';
+import { getText, languageTag, reverseText, setLanguages, shouldTranslate, translate } from './translation';
 
 const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
@@ -49,4 +49,13 @@ describe('translate', () => {
 it('puts the company’s own words in and takes them out again', () => {
   expect(getText('Removal, Uplift, Storage')).toBe('Move, Pick-up ($&), Storage');
   expect(reverseText('Move, Pick-up ($&), Storage')).toBe('Removal, Uplift, Storage');
+});
+
+it.each([
+  ['Arabic', 'ar'],
+  ['German', 'de'],
+  ['Our own', ''],
+])('tells the browser which language %s is', (name, tag) => {
+  fillCodes([row('Language', name, { csort: '2' }), row('Setting', 'TavuLanguage', { cvalue: name })]);
+  expect(languageTag()).toBe(tag);
 });

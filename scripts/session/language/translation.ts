@@ -19,11 +19,12 @@ const column = computed(() => {
   return csort ? `l${csort}` : undefined;
 });
 
-const tags = new Map([
-  ['German', 'de'],
-  ['Spanish', 'es'],
-  ['French', 'fr'],
-]);
+/** By the English names that offices give their languages. */
+const tags = new Map(
+  'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'
+    .split(' ')
+    .map((tag) => [new Intl.DisplayNames('en', { type: 'language' }).of(tag), tag]),
+);
 
 /** By which browsers break words and read them out; empty for a language that we can't name. */
 export const languageTag = (): string => (column.value ? (tags.get(language.value) ?? '') : 'en');
