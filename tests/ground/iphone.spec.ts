@@ -6,6 +6,8 @@ import { expect, test } from '../support/phone';
 test.use({ isIphone: true });
 
 test('work goes on after the phone has closed the files of an app that was put aside', async ({ phone, page }) => {
+  // So that he signs in on this very phone.
+  await page.goto('/');
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   const tavu = await phone.tavu();
@@ -29,6 +31,8 @@ test('photo, signature, PDF and backup do without what an iPhone lacks', async (
   await tavu.evaluate(
     ({ media }) => void media.takePhoto({ rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' }),
   );
+  // The camera is another app.
+  await putAside(page);
   await takePhoto(phone);
   await tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
   await sign(phone);
