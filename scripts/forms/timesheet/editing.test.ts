@@ -104,6 +104,16 @@ test('a start that a colleague has corrected while the form was open counts in t
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
+test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {
+  await book('08:00|0|16:30|8.5', { A: '|||' });
+  agrees.mockResolvedValue(true);
+  const [action] = await diary.get({ mid: '7' });
+  const corrected = { tableID: action?.tableID, ddtime: '07:00', ddfinish: '17:00', ddhoursact: '10' };
+  fillsIn({ ddbreak: '0.30' }, () => diary.save(corrected));
+  await edit({ diary: action as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  expect(await booked()).toEqual({ A: '07:00|0.5|17:00|9.5' });
+});
+
 test.each([
   ['6.00', '08:00|3|17:00|6'],
   ['12.00', '08:00|0|17:00|12'],

@@ -19,13 +19,15 @@ import { isBlank, lacking, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
 
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
-async function updateAction(action: Diary, edited: Remcost): Promise<void> {
+async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> {
+  const [action] = await diary.getByTid(tableID);
+  if (!action) return;
   const times = crewTimes(edited, await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }));
   const changes = times ? changedTimes(action, times) : [];
   if (!changes.length) return;
   const question = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
   if (!(await message.agrees(question, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
-  await diary.save({ tableID: action.tableID, ...times });
+  await diary.save({ tableID, ...times });
   await reload();
 }
 

@@ -16,8 +16,10 @@ export type Agreed = (() => unknown) | undefined;
 export interface Outcome<R = Cells> {
   /** "done" is the end by any other button but Cancel. */
   how: 'saved' | 'deleted' | 'done';
-  /** What was saved, with its `tableID` where it has one; else the item. */
+  /** What was saved; of a stored record all that it now says, also what others have changed while the form was open. */
   row: Partial<R>;
+  /** The stored record as it stood just before. */
+  before?: Partial<R>;
   /** The fields that were saved with another value than they opened with. */
   changed: ColumnOf<R>[];
 }

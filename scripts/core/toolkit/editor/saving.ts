@@ -128,11 +128,13 @@ export async function save(
   const changed = [...new Set(stored(form).flatMap((entry) => (entry.isChanged ? entry.column : [])))];
   const row = await rowOf(form, keys, changed, description);
   const details = changesOf(form, row);
+  const stood = await readStored(description);
   const result = await (saveOverride
     ? saveOverride(row, form.item, changed)
     : table && write(table, row, form, changed, await before));
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(details);
   const [id] = [result].flat();
-  return { how: 'saved', row: typeof id === 'number' ? { ...row, tableID: id } : row, changed };
+  const saved = { ...row, ...(await readStored(description)), ...(typeof id === 'number' && { tableID: id }) };
+  return { how: 'saved', row: saved, before: stood, changed };
 }

@@ -1,6 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import * as actionSheet from '#core/view/layers/actionSheet';
+import { database } from '#database/database';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
+import { paymentsOf } from '#records/account/payments';
+import { diary } from '#records/diary/diary';
+import { fillCodes } from '#session/codes.fixture';
 import { portalAddress } from './portal';
+import { addReceipt } from './receipt';
 
 test('a receipt reads back as it was entered, whatever its comment holds, but for the card number', () => {
   const receipt = {
@@ -21,4 +28,17 @@ test('the portal opens at a web address only, and its values can add no key', ()
     'https://pay.example/ProcessWPayment?default_job.jonumber=R%201&default_trinvoicenumber.value=7%26x%3D1',
   );
   expect(portalAddress('javascript:alert(1)//', 'R1')).toBeUndefined();
+});
+
+test('a comment on an earlier payment leaves the amount that the office has corrected meanwhile', async () => {
+  await database.open();
+  await database.openUser('KIM');
+  fillCodes([]);
+  const paid = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount });
+  const [tableID] = await diary.save({ rpidnumber: 'R1', ddtype: 'Payment', dddebrief: paid('800.00') });
+  vi.spyOn(actionSheet, 'choose').mockImplementation(async (entries) => entries[1] as never);
+  fillsIn({ receiptComments: 'Cash' }, () => diary.save({ tableID, dddebrief: paid('850.00') }));
+  await addReceipt('R1', '0.00');
+  const [payment] = await paymentsOf('R1');
+  expect(fromDebrief(payment?.dddebrief)).toMatchObject({ receiptAmount: '850.00', receiptComments: 'Cash' });
 });

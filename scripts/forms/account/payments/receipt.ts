@@ -13,10 +13,15 @@ import { strings } from '#session/formats/strings';
 import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
 
-function saveReceipt(rpidnumber: string, earlier: Diary | undefined, receipt: PaymentReceipt): Promise<unknown> {
+/** Of an earlier payment only what the user has changed: somebody may have corrected the rest while the form was open. */
+async function correctReceipt({ tableID }: Diary, changes: Partial<PaymentReceipt>): Promise<unknown> {
+  const [now] = await diary.getByTid(tableID);
+  const dddebrief = toDebrief({ ...fromDebrief(now?.dddebrief), ...changes });
+  return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
+}
+
+function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknown> {
   const [debrief, user] = [toDebrief(receipt), current.user.ccode];
-  if (earlier)
-    return diary.save({ tableID: earlier.tableID, dddebrief: debrief, ddcompleted: 'Y', ddcompletedby: user });
   return diary.add({
     rpidnumber,
     type: 'Payment',
@@ -70,7 +75,10 @@ export async function addReceipt(job: string, due: string): Promise<void> {
       { text: 'Comments', value: 'receiptComments', type: 'area' },
     ],
     preSave: (row) => ({ ...row, receiptCardNumber: lastFour(row.receiptCardNumber) }),
-    saveOverride: (row) => saveReceipt(job, earlier, row as PaymentReceipt),
+    saveOverride: (row, _item, changed) =>
+      earlier
+        ? correctReceipt(earlier, Object.fromEntries(changed.map((name) => [name, row[name]])))
+        : addPayment(job, row as PaymentReceipt),
   });
   if (answer && getBuffer('dkReport', 'Receipt').value) await navigate.toPage('reports.html?isJob=true&report=Receipt');
 }

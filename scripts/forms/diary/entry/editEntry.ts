@@ -51,7 +51,7 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);
-  if (saved) await correctCrew(entry, { ...entry, ...saved.row });
+  if (saved) await correctCrew({ ...entry, ...saved.before }, { ...entry, ...saved.row });
   return !!saved;
 }
 
