@@ -2,6 +2,8 @@
 export interface Wired {
   text: string;
   charset?: BufferEncoding;
+  /** What the answer says of itself. */
+  type?: string;
   status?: number;
 }
 
@@ -14,13 +16,21 @@ export const manners = {
   'line ends': (text: string): Wired => ({
     text: `\r\n${text.replace(/^TRUE/, 'True').replace(/^FALSE/, 'False')}\r\n`,
   }),
-  'Western letters': (text: string): Wired => ({ text, charset: 'latin1' }),
+  'Western letters': (text: string): Wired => ({
+    text,
+    charset: 'latin1',
+    type: "text/plain; charset = 'iso-8859-1'",
+  }),
+  'Western letters, undeclared': (text: string): Wired => ({ text, charset: 'latin1', type: 'text/plain' }),
   'refusals with their status': (text: string): Wired => ({ text, status: text.startsWith('FALSE') ? 403 : 200 }),
   'lines among the items': (text: string): Wired => ({
     text: changed(text, ({ Remcost = [], Reminvent = [], ...others }) => ({
       ...others,
       Remcost: [...Remcost, ...Reminvent],
     })),
+  }),
+  'lines under their other name': (text: string): Wired => ({
+    text: changed(text, ({ Reminvent, ...others }) => ({ ...others, ...(Reminvent && { Inventory: Reminvent }) })),
   }),
   'single rows without a list': (text: string): Wired => ({
     text: changed(text, (tables) =>

@@ -35,9 +35,9 @@ function send(response: ServerResponse, text: string, type = 'text/plain', statu
   response.end(text);
 }
 
-function sendWired(response: ServerResponse, { text, charset = 'utf8', status = 200 }: Wired): void {
-  const name = charset === 'latin1' ? 'iso-8859-1' : 'utf-8';
-  response.writeHead(status, { 'Content-Type': `text/plain; charset=${name}` });
+function sendWired(response: ServerResponse, wired: Wired): void {
+  const { text, charset = 'utf8', type = 'text/plain; charset=utf-8', status = 200 } = wired;
+  response.writeHead(status, { 'Content-Type': type });
   response.end(Buffer.from(text, charset));
 }
 

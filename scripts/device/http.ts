@@ -21,6 +21,8 @@ export interface HttpRequest {
   timeout?: number;
   /** Whichever comes first ends the request. */
   signals?: AbortSignal[];
+  /** By this server's clock the device corrects its own. */
+  tellsTime?: boolean;
 }
 
 export interface HttpReply {
@@ -36,19 +38,25 @@ let clockGap = 0;
 /** Not every server tells its time to everybody. */
 function compareClocks({ headers }: Response): void {
   const there = Date.parse(headers.get('date') ?? '');
-  clockGap = there ? Date.now() - there : 0;
+  if (there) clockGap = Date.now() - there;
 }
 
-/** Servers that were set up long ago don't all write UTF-8; a browser reads every text as if they did. */
+/**
+ * Servers that were set up long ago don't all write UTF-8, nor say what they write; a browser reads every text as if they
+ * did. Western letters are no valid UTF-8.
+ */
 async function textOf(reply: Response): Promise<string> {
-  const [, charset = 'utf-8'] = /charset="?([\w-]+)/i.exec(reply.headers.get('content-type') ?? '') ?? [];
-  if (/^utf-?8$/i.test(charset)) return reply.text();
+  const declared = /charset\s*=\s*["']?\s*([\w.:-]+)/i.exec(reply.headers.get('content-type') ?? '')?.[1];
+  if (declared && /^utf-?8$/i.test(declared)) return reply.text();
   const bytes = await reply.arrayBuffer();
-  try {
-    return new TextDecoder(charset).decode(bytes);
-  } catch {
-    return new TextDecoder().decode(bytes);
+  for (const charset of [declared, 'utf-8']) {
+    try {
+      if (charset) return new TextDecoder(charset, { fatal: true }).decode(bytes);
+    } catch {
+      // Another one, or unknown here.
+    }
   }
+  return new TextDecoder('windows-1252').decode(bytes);
 }
 
 const reasonOf = ({ reason }: AbortSignal): HttpError =>
@@ -71,14 +79,14 @@ function endWith(signals: AbortSignal[], timeout?: number): { signal: AbortSigna
 }
 
 export const http = {
-  /** How many milliseconds the device's clock was ahead of the server's that answered last; 0 when that is unknown. */
+  /** How many milliseconds the device's clock was ahead of the server's when that answered last; 0 when that is unknown. */
   clockGap: (): number => clockGap,
 
   /** The server's time at a moment of the device's. It tells whole seconds, so two clocks that agree seem to differ a little. */
   serverTime: (moment = Date.now()): Date => new Date(moment - (Math.abs(clockGap) < AGREED ? 0 : clockGap)),
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
-  async send({ url, body, contentType, timeout, signals = [] }: HttpRequest): Promise<HttpReply> {
+  async send({ url, body, contentType, timeout, signals = [], tellsTime }: HttpRequest): Promise<HttpReply> {
     const { signal, release } = endWith(signals, timeout);
     try {
       const reply = await fetch(url, {
@@ -88,7 +96,7 @@ export const http = {
         signal,
         cache: 'no-store',
       });
-      compareClocks(reply);
+      if (tellsTime) compareClocks(reply);
       return { ok: reply.ok, status: reply.status, text: await textOf(reply) };
     } catch {
       throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');

@@ -38,11 +38,11 @@ const isNear = (day: number, now: Date): boolean =>
 
 /** The request-parameter scrambler, both ways. */
 export const encoding = {
-  /** `base64` is for values in any letters: the user name and the password. */
-  webEncode(value: string | null | undefined, base64 = false): string {
+  /** `base64` is for values in any letters: the user name and the password. The day that counts is the office's. */
+  webEncode(value: string | null | undefined, base64 = false, now = new Date()): string {
     if (!value) return '';
     const text = base64 ? packed(value) : value;
-    const day = new Date().getUTCDate();
+    const day = now.getUTCDate();
     const last = day + OFFSET;
     if (text.length > last + 1) throw new RangeError('value too long for a request address');
     const body = Array.from({ length: last + 1 }, randomLetter);

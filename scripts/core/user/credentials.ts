@@ -1,5 +1,6 @@
 import { getUser, setUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
+import { verdictOf } from '#core/sync/wire/verdict';
 import { web } from '#core/sync/wire/web';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { pause } from '#device/breathe';
@@ -22,7 +23,7 @@ export type Verdict =
   | 'officeDown'
   /** A web page answers in place of the office, such as the login page of a hotel's network. */
   | 'webPage'
-  /** The office can't read what comes from another day. */
+  /** All that is entered here would stand on another day. */
   | 'wrongDate';
 
 const ATTEMPTS = 17;
@@ -43,17 +44,18 @@ export const userName = (typed: string): string => {
 async function askOffice(username: string, password: string, patience: number): Promise<string> {
   const url = web.getSyncURL(sync.wrapper({ type: 'validateuser', username, password }));
   for (let attempt = 1; ; attempt++) {
-    const reply = (await web.get(url, patience)).trim();
-    if (reply.toLowerCase() !== 'locked' || attempt === ATTEMPTS) return reply;
+    const reply = await web.get(url, patience);
+    if (verdictOf(reply).word !== 'LOCKED' || attempt === ATTEMPTS) return reply;
     await pause(PAUSE);
   }
 }
 
 /** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
 function read(reply: string): Verdict | undefined {
-  if (/^TRUE\b/i.test(reply)) return 'welcome';
-  if (!reply.toUpperCase().startsWith('FALSE') || downTexts.some((text) => reply.includes(text))) return undefined;
-  return Math.abs(http.clockGap()) > DAY ? 'wrongDate' : 'refused';
+  const { word } = verdictOf(reply);
+  if (!['TRUE', 'FALSE'].includes(word) || downTexts.some((text) => reply.includes(text))) return undefined;
+  if (Math.abs(http.clockGap()) > DAY) return 'wrongDate';
+  return word === 'TRUE' ? 'welcome' : 'refused';
 }
 
 /** The password that the office accepted last opens the app as long as the office can't be asked. */

@@ -1,4 +1,5 @@
 import type { SaveRow, TableName } from '#database/database';
+import { verdictOf } from '../wire/verdict';
 
 export interface OfficeError {
   Error: string;
@@ -37,6 +38,6 @@ export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
 
 /** The office begins a refusal with "FALSE". Alone, that also stands for a service that lost its database on the way. */
 export function refusalOf(text: string): Partial<Answer> {
-  const reason = text.trim().replace(/^FALSE\W*/i, '');
+  const { rest: reason } = verdictOf(text);
   return { outcome: reason ? 'refused' : 'unanswered', reason };
 }

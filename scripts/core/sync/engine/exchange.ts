@@ -13,7 +13,9 @@ import { series } from '../sending/series';
 import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
-import { LONGEST_REQUEST, web } from '../wire/web';
+import { postTo } from '../wire/send';
+import { verdictOf } from '../wire/verdict';
+import { LONGEST_REQUEST } from '../wire/web';
 import type { Updates } from './answer';
 import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN } from './refusals';
@@ -28,8 +30,8 @@ export interface Outcome {
 }
 
 function post({ login, signal }: Run, body: Blob): Promise<string> {
-  const url = web.getSyncURL({ process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' });
-  return web.post(url, body, LONGEST_REQUEST, signal).catch((error) => {
+  const request = { process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' };
+  return postTo(request, body, LONGEST_REQUEST, signal).catch((error) => {
     // Not among the run's own lines: those are kept with an event that the user reads.
     database.logMessage(`Request failed (${failureText(error)})`);
     throw error;
@@ -68,7 +70,7 @@ async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly Jo
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    if (/^\s*FALSE/i.test(text)) await forgetSent(run, rows);
+    if (verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
     return { jobs: [], asked };
   }
   const sent = rows.map(({ tableID }) => tableID);

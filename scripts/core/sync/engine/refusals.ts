@@ -2,6 +2,7 @@ import { DEVICE_FULL } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { HttpError } from '#device/http';
 import { SqlError } from '#device/sql/sql';
+import { verdictOf } from '../wire/verdict';
 import { RefusedError } from '../wire/web';
 import { refusalOf } from './answer';
 import type { Run } from './run';
@@ -20,7 +21,8 @@ const CUT_OFF =
 export const NOT_TAKEN = 'The office did not take the file.';
 
 /** The service answers, but the office's own system behind it does not. */
-const isCutOff = (reply: string): boolean => /^\s*error|no response received from the web service\./i.test(reply);
+const isCutOff = (reply: string): boolean =>
+  verdictOf(reply).word === 'ERROR' || /no response received from the web service\./i.test(reply);
 
 export function explainRefusal({ mode, isAwaited, answer }: Run, reply: string, refusal: string): void {
   if (!isCutOff(reply)) Object.assign(answer, refusal ? refusalOf(refusal) : { reason: STRANGER });

@@ -31,6 +31,13 @@ it.each([
   expect((await read(text)).result).toBe(result);
 });
 
+it.each(['["No room"]', '"No room"', '{"Error":"No room"}', '[{"Error":"No room"}]'])(
+  'an error of the office keeps its words: %s',
+  async (errors) => {
+    expect((await read(`{"Tavu_Error":${errors}}`)).updates).toEqual({ Tavu_Error: [{ Error: 'No room' }] });
+  },
+);
+
 it('a table or a job may have a name that every object knows', async () => {
   const { updates } = await read('{"__proto__":[{"a":1}],"Remcost":[{"rpidnumber":"__proto__"}]}');
   expect(Object.keys(updates)).toEqual(['__proto__', 'Remcost']);

@@ -3,6 +3,7 @@ import { canSync, syncTables } from '#database/map/syncTables';
 import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
 import { piecesOf } from '#values/lists';
+import { verdictOf } from '../wire/verdict';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
@@ -49,12 +50,20 @@ const isOffices = ({ tables }: DataMap, list: string): boolean =>
 
 const isRow = (value: unknown): value is ReceivedRow => typeof value === 'object' && value !== null;
 
-/** Inventory lines may come among the job's other items, where most of their columns would be strangers. */
+/** The office may write its errors as plain texts. */
+const readErrors = (value: unknown): ReceivedRow[] =>
+  [value].flat().flatMap((error) => (isRow(error) ? [error] : error ? [{ Error: String(error) }] : []));
+
+/**
+ * Inventory lines may come under the name by which this device sends them, or among the job's other items, where most of
+ * their columns would be strangers.
+ */
 function partLines(updates: ReceivedTables): ReceivedTables {
-  const { Remcost, Reminvent = [], ...others } = updates;
-  if (!Remcost?.some(({ rcinvent }) => rcinvent === 'Y')) return updates;
-  const [lines, items] = [true, false].map((isLine) => Remcost.filter(({ rcinvent }) => (rcinvent === 'Y') === isLine));
-  return { ...others, Remcost: items!, Reminvent: [...Reminvent, ...lines!] };
+  const { Remcost, Reminvent = [], Inventory = [], ...others } = updates;
+  const isLine = ({ rcinvent }: ReceivedRow) => rcinvent === 'Y';
+  if (!Inventory.length && !Remcost?.some(isLine)) return updates;
+  const items = Remcost && { Remcost: Remcost.filter((row) => !isLine(row)) };
+  return { ...others, ...items, Reminvent: [...Reminvent, ...Inventory, ...(Remcost ?? []).filter(isLine)] };
 }
 
 /** A login page or a gateway may answer in JSON too, even in lists, but none that the office sends. */
@@ -64,6 +73,7 @@ export function readTables(map: DataMap, text: string): ReceivedTables | undefin
     const value = JSON.parse(json.prepare(text));
     json.clean(value);
     const lists = Object.entries(value as object).flatMap(([name, rows]): [string, ReceivedRow[]][] => {
+      if (name === 'Tavu_Error') return [[name, readErrors(rows)]];
       if (Array.isArray(rows)) return [[name, rows]];
       // A service that makes its JSON from XML writes a single row without its list.
       return isRow(rows) && isOffices(map, name) ? [[name, [rows]]] : [];
@@ -95,10 +105,10 @@ function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRo
  * an error page, half a message. Whatever is not clearly a yes leaves the changes waiting.
  */
 export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
-  const start = text.trimStart().slice(0, 5).toUpperCase();
-  if (start.startsWith('TRUE')) return answered(true);
-  if (start === 'FALSE') return answered(text.trim());
-  if (start === 'ERROR') return answered('FALSE');
+  const { word } = verdictOf(text);
+  if (word === 'TRUE') return answered(true);
+  if (word === 'FALSE') return answered(text.trim());
+  if (word === 'ERROR') return answered('FALSE');
   const read = readTables(map, text);
   if (!read) return answered('');
   const updates = partLines(read);

@@ -4,6 +4,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { isYes } from '#session/codes';
 import { hasSynced } from '../wire/lastSync';
 import { connect } from '../wire/send';
+import { verdictOf } from '../wire/verdict';
 
 const LOCK = 'checkDataConnection';
 
@@ -21,7 +22,7 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
   if (!silent) spinner.spin(true, '', LOCK);
   const reply = await askOffice();
   if (!silent) spinner.spin(false, '', LOCK);
-  const answers = reply.includes('TRUE');
+  const answers = verdictOf(reply).word === 'TRUE' || reply.includes('TRUE');
   if (!answers && !silent) {
     void message.alert(
       'There is no Brantlow database connection. Please check the connection to the database, or the internet.',

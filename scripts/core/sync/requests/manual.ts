@@ -17,6 +17,7 @@ import { withItem } from '../sending/itemPhoto';
 import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
+import { verdictOf } from '../wire/verdict';
 import { askAll, LOCK, sendOwners } from './ask';
 import { checkConnection } from './connection';
 import { deviceDetails, userInit } from './header';
@@ -51,13 +52,14 @@ function messageOf(tables: SentTables): string {
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
 export function readVerdict(text: string, hasFiles = false): Answer {
-  if (text.trimStart().startsWith('TRUE')) return newAnswer({ outcome: 'done' });
+  const { word } = verdictOf(text);
+  if (word === 'TRUE') return newAnswer({ outcome: 'done' });
   const reply = readTables(parse.map, text);
   const isRefused = hasFiles && reply?.File?.length === 0;
-  if (reply && !text.includes('Tavu_Error') && !isRefused) return newAnswer({ outcome: 'done' });
+  if (reply && !reply.Tavu_Error && !isRefused) return newAnswer({ outcome: 'done' });
   const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? NOT_TAKEN : '');
-  if (reply || /^\s*(error|locked)/i.test(text)) return newAnswer({ outcome: 'refused', reason });
-  return newAnswer(/^\s*FALSE/i.test(text) ? { ...refusalOf(text), outcome: 'refused' } : { reason: STRANGER });
+  if (word === 'FALSE') return newAnswer({ ...refusalOf(text), outcome: 'refused' });
+  return newAnswer(reply || word ? { outcome: 'refused', reason } : { reason: STRANGER });
 }
 
 /** Posts a message past the change log. What the office makes of it is its answer: it never rejects. */

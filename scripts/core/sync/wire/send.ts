@@ -1,10 +1,29 @@
 import { parse } from '#database/map/parse';
+import { http } from '#device/http';
 import { strings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
+import { verdictOf } from './verdict';
 import { web } from './web';
 
+/**
+ * Posts a message to the office. What was scrambled for another day, the office can't read, and only its answer tells a
+ * device with a wrong date which day it is there: then it goes once more.
+ */
+export async function postTo(
+  request: SyncRequest,
+  body: string | Blob,
+  timeout?: number,
+  signal?: AbortSignal,
+): Promise<string> {
+  const today = () => http.serverTime().getUTCDate();
+  const day = today();
+  const go = () => web.post(web.getSyncURL(request), body, timeout, signal);
+  const reply = await go();
+  return verdictOf(reply).word === 'FALSE' && today() !== day ? go() : reply;
+}
+
 const post = (xml: string, request: SyncRequest, timeout?: number): Promise<string> =>
-  web.post(web.getSyncURL(request), strings.filterString(xml), timeout);
+  postTo(request, strings.filterString(xml), timeout);
 
 /** Posts a message of the caller's own and answers the text of the reply. */
 export const send = (xml: string, request: SyncRequest = wrapper({ process: 'setsync' })): Promise<string> =>

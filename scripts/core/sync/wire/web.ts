@@ -5,6 +5,7 @@ import { encoding } from '#libs/scrambler';
 import { config } from '#session/config';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import type { SyncRequest } from './request';
+import { verdictOf } from './verdict';
 
 /** A large reply may come over a slow network. */
 export const LONGEST_REQUEST = 700_000;
@@ -37,9 +38,9 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   under.add(abort);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
-    const reply = await http.send({ url, body, contentType, timeout, signals });
+    const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
     // The office may refuse with the status of a refusal: its words count all the same.
-    if (!reply.ok && !/^\s*FALSE/i.test(reply.text)) throw new RefusedError(reply.status);
+    if (!reply.ok && !['FALSE', 'LOCKED'].includes(verdictOf(reply.text).word)) throw new RefusedError(reply.status);
     return reply.text;
   } finally {
     under.delete(abort);
@@ -60,8 +61,8 @@ function logFailure(error: unknown): void {
 /** The way to the connection service. */
 export const web = {
   getSyncURL({ process, company, username, password, rpidnumber, param1, param2 }: SyncRequest): string {
-    const plain = (value = '') => encoding.webEncode(value.toLowerCase());
-    const secret = (value = '') => encoding.webEncode(value, true);
+    const plain = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
+    const secret = (value = '') => encoding.webEncode(value, true, http.serverTime());
     const query = [
       `p=${plain(process)}`,
       `c=${plain(company)}`,

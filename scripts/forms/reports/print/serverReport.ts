@@ -1,6 +1,8 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
+import { readTables } from '#core/sync/receiving/reply';
 import { sync } from '#core/sync/sync';
+import { verdictOf } from '#core/sync/wire/verdict';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { addQuery } from '#core/view/pages/address';
@@ -8,7 +10,6 @@ import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { varcheck } from '#values/varcheck';
 import { type Parameters, reportParams } from './paramLines';
 
 /** A stored report that waits changes nothing of what the office would print. */
@@ -30,23 +31,23 @@ async function offerSync(rp: string): Promise<void> {
 class Refusal extends Error {}
 
 async function ask(Jobs: Record<string, string>): Promise<string> {
-  const reply = (await sync.send(parse.create({}, { User: current.user.payid, Jobs }))).trim();
-  if (/^(FALSE|error)/.test(reply)) throw new Refusal(reply.replace(/^FALSE\s*/, ''));
+  const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs }));
+  const { word, rest } = verdictOf(reply);
+  if (word === 'FALSE') throw new Refusal(rest);
+  if (word === 'ERROR') throw new Refusal(reply.trim());
   return reply;
 }
 
 async function fetchReport(Name: string, Params: string): Promise<{ name?: string; b64: string }> {
-  const id = /^TRUE\s*(.+)/.exec(await ask({ Type: 'Report', Name, Params }))?.[1];
-  if (!id) throw new Refusal();
-  const reply = varcheck.isJSON(await ask({ Type: 'GetFile', Params: id }));
-  const { GetFile } = (reply || {}) as { GetFile?: { FileName?: string; Data?: string }[] };
-  const chunks = Array.isArray(GetFile) ? GetFile : [];
+  const { word, rest: id } = verdictOf(await ask({ Type: 'Report', Name, Params }));
+  if (word !== 'TRUE' || !id) throw new Refusal();
+  const { GetFile: chunks = [] } = readTables(parse.map, await ask({ Type: 'GetFile', Params: id })) ?? {};
   const b64 = chunks
-    .map(({ Data = '' }) => Data)
+    .map(({ Data }) => Data ?? '')
     .join('')
-    .replace(/\\n|\s/g, '');
+    .replace(/\s/g, '');
   if (!b64) throw new Refusal();
-  return { name: chunks[0]?.FileName, b64 };
+  return { name: String(chunks[0]?.FileName ?? ''), b64 };
 }
 
 async function tellFailure(error: unknown): Promise<undefined> {

@@ -1,0 +1,15 @@
+export interface Verdict {
+  /** "" when the answer begins otherwise: with rows, or it is not the office's. */
+  word: '' | 'TRUE' | 'FALSE' | 'ERROR' | 'LOCKED';
+  /** What the office adds: its reason, or the number of what it has made. */
+  rest: string;
+}
+
+/**
+ * The word with which the office begins an answer. Offices write it in any case, and with blanks and line ends around it:
+ * whoever asks them reads it here.
+ */
+export function verdictOf(text: string): Verdict {
+  const [, word = '', rest = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(text) ?? [];
+  return { word: word.toUpperCase() as Verdict['word'], rest: rest.trimEnd() };
+}
