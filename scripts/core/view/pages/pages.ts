@@ -1,3 +1,4 @@
+import { keepNotation } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { newest } from '#values/newest';
@@ -110,6 +111,7 @@ export const pages = {
     const { default: page } = await load();
     if (!isNewest()) return false;
     leave();
+    keepNotation();
     const visit = startVisit();
     helpScreen.forget();
     entering?.();
