@@ -167,6 +167,48 @@ test('a job whose number is taken holds up nothing else, and goes whole under an
   expect(await device.rows('Reminvent', { rcunique: 'u-10' })).toMatchObject([{ rpidnumber: 'R601' }]);
 });
 
+test.each([
+  ['that the office has refused', true],
+  ['of which the office has not heard', false],
+])(
+  'a new job %s gets nothing of the customer whose number was typed, and takes only its own along',
+  async (_, asks) => {
+    const taken = 'R10272';
+    const refused = vi.fn();
+    const stop = events.on('jobRefused', refused);
+    await database.save('Removal', { rnumber: taken, rnum: taken, rlast: 'Moreau' });
+    await database.save('Custcon', { rpidnumber: taken, ccname: 'Moreau' });
+    const item = await addChair('u-11', { rpidnumber: taken });
+    if (asks) await device.send();
+    await syncWorker('BackgroundSync', 'now');
+    for (const request of [{ rpidnumber: taken }, { start: '2000-01-01', end: '2100-01-01' }])
+      expect(await sync.ask({ ...request, silent: true }, 'alone')).toMatchObject({ outcome: 'done' });
+    stop();
+    expect(refused).toHaveBeenCalledWith({ job: taken, reason: expect.stringContaining('nother customer') });
+    const of = (rpidnumber: string) => [{ name: 'rpidnumber', op: 'key', val: rpidnumber }] as const;
+    const held = async (job: string) =>
+      (await database.many([
+        { table: 'Remcost', conditions: of(job) },
+        { table: 'Custcon', conditions: of(job) },
+        { table: 'Diary', conditions: of(job) },
+      ])) as object[][];
+    expect(await held(taken)).toMatchObject([[{ tableID: item }], [{ ccname: 'Moreau' }], []]);
+    expect(await jobOf(taken)).toMatchObject({ rlast: 'Moreau' });
+
+    await device.edit('Chat', { mid: '9001', rpidnumber: taken, chfolder: 'inbox', chto: 'JS', chsubject: 'Museum' });
+    await syncWorker('ChatSync', 'now');
+    await sync.changeNumber(taken, 'R602');
+    expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+    expect(await device.send({ rpidnumber: taken })).toBe(true);
+    expect(await jobOf(taken)).not.toMatchObject({ rlast: 'Moreau' });
+    expect(await database.q({ table: 'Chat', conditions: of(taken) })).toMatchObject([{ chsubject: 'Museum' }]);
+    expect((await held(taken))[0]).not.toEqual([]);
+    expect(await held('R602')).toMatchObject([[{ tableID: item }], [{ ccname: 'Moreau' }], []]);
+    expect(await device.rows('Reminvent', { rpidnumber: 'R602' })).toMatchObject([{ rcunique: 'u-11' }]);
+    expect(await device.rows('Custcon', { rpidnumber: 'R602' })).toMatchObject([{ ccname: 'Moreau' }]);
+  },
+);
+
 test('a new job under a free number keeps it, and stays one when its answer is lost', async () => {
   await database.save('Removal', { rnumber: 'R500', rnum: 'R500', rlast: 'Typed' });
   await device.misbehave({ lose: true });

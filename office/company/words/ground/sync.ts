@@ -26,6 +26,7 @@ Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
 The office did not take the file.|Das Büro hat die Datei nicht angenommen.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
+Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
 Files Not Sent|Dateien nicht gesendet

@@ -89,7 +89,7 @@ async function store(
     first,
     codesFirst,
     also: [
-      ...renumbered.flatMap(moveItems),
+      ...renumbered.flatMap((one) => moveItems(one)),
       ...settleAnswers(incoming.answers),
       ...followed,
       ...deletions(incoming),

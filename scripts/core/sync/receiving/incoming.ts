@@ -5,6 +5,7 @@ import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import { ByKey, isBlank, localTable } from './keys';
+import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
@@ -20,6 +21,8 @@ export interface Incoming {
   jobs: string[];
   /** Row ids of the change-log rows that the office has heard of. */
   settled: number[];
+  /** Numbers of jobs that other customers have as well as a new job of this device. */
+  taken: string[];
 }
 
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
@@ -83,27 +86,34 @@ export async function sortIncoming(
   sent: readonly number[],
   begun: readonly string[],
 ): Promise<Incoming> {
-  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent] };
+  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent], taken: [] };
   const jobs = new Set<string>();
+  const unanswered = await unansweredJobs(run.db, sent);
   const removed = await removedJobs(run, asked, updates, begun);
-  for (const [name, all] of Object.entries(updates).filter(([name]) => isStored(name))) {
+  for (const [name, rows] of Object.entries(updates).filter(([name]) => isStored(name))) {
     const table = localTable(name);
     const { fk, status } = syncTables[name]!;
+    const job = fk ?? 'rnumber';
+    const isOthers = (row: ReceivedRow) => !row.tableID && unanswered.has(row[job]);
+    const all = rows.filter((row) => !isOthers(row));
+    if (name === 'Removal') {
+      const others = rows.filter(isOthers).map(({ rnumber }) => String(rnumber));
+      incoming.taken = others.filter((number) => !unanswered.get(number));
+    }
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
     incoming.settled.push(...(await recognise(run, name, strangers, sent)));
-    const job = fk ?? 'rnumber';
     const received = all.filter((row) => wanted(run, name, row) && (row.tableID || !removed.has(row[job])));
     const answers = received.filter(({ tableID }) => tableID);
-    const rows = match(name, received, copies);
-    const kept = rows.filter((row) => row[status] !== 'D');
+    const matched = match(name, received, copies);
+    const kept = matched.filter((row) => row[status] !== 'D');
     put(incoming.answers, name, answers);
     put(incoming.set, table, kept);
     put(
       incoming.gone,
       table,
-      rows.filter((row) => row[status] === 'D' && row.tableID),
+      matched.filter((row) => row[status] === 'D' && row.tableID),
     );
     for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
   }

@@ -1,9 +1,11 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { translate } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
@@ -66,7 +68,10 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   const doubled = await findDoubledNumbers(run, incoming);
+  // Who asks for the other customer's job has to hear why it doesn't come.
+  const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {
+    for (const job of taken) refuseJob(job, translate('Another customer has this number.'));
     if (hasMessage) {
       current.notification = true;
       events.emit('messagesReceived');

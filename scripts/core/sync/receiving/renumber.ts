@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
+import { canSync, syncTables } from '#database/map/syncTables';
 import { entryColumns, isOwnEntryKey } from '#database/reading/entryKeys';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
@@ -53,40 +54,56 @@ function moveEntry({ from, to }: Renumbering): Statement[] {
   }));
 }
 
+const all = (): string => 'true';
+
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
-export function moveItems({ from, to }: Renumbering): Statement[] {
+export function moveItems({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
   if (isOwnEntryKey(from)) return moveEntry({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
-        || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1)`,
+        || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${isMoved('File')}`,
       values: [from, to],
     },
     ...tables.map((table) => ({
-      sql: `UPDATE ${table} SET rpidnumber = ? WHERE rpidnumber = ?`,
+      sql: `UPDATE ${table} SET rpidnumber = ? WHERE rpidnumber = ? AND ${isMoved(table)}`,
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
-        json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2`,
+        json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${isMoved('Sync')}`,
       values: [to, from],
     },
   ];
+}
+
+const ADDED = "SELECT stable, sid FROM Sync WHERE sstatus = 'A'";
+
+/** What the office has a key for belongs to its own job of that number. */
+function isOfNewJob(table: string): string {
+  if (table === 'Sync') return `(stable, sid) IN (${ADDED})`;
+  if (!canSync(table)) return 'true';
+  const keys = syncTables[table]!.pk.split(',').filter((column) => column !== 'rcinvent');
+  const hasNoKey = keys.map((column) => `${column} IN ('', '0')`).join(' AND ');
+  return `((${hasNoKey}) OR ('${table}', CAST(tableID AS TEXT)) IN (${ADDED}))`;
 }
 
 /** Gives a new job that the office has refused another number. Its old one goes on to mean the other customer's job. */
 export const changeNumber = (from: string, to: string): Promise<void> =>
   database.delm({
     statements: [
-      { sql: 'UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2', values: [to, from] },
-      ...moveItems({ from, to }),
+      {
+        sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${isOfNewJob('Removal')}`,
+        values: [to, from],
+      },
+      ...moveItems({ from, to }, isOfNewJob),
     ],
   });
 
 /** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
 export async function followNumbers({ db }: Run, renumbered: readonly Renumbering[]): Promise<void> {
   for (const { from, to } of renumbered) renumberJob(from, to);
-  await database.delm({ statements: renumbered.flatMap(moveItems), db });
+  await database.delm({ statements: renumbered.flatMap((one) => moveItems(one)), db });
 }

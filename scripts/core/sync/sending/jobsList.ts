@@ -5,7 +5,9 @@ import { removal } from '#records/jobs/removal';
 import { believable } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
+import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
+import type { ChangeRow } from './changes';
 import { dateRange, jobsCheck, kindEntries } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
@@ -52,11 +54,18 @@ async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] 
   };
 }
 
-/** All that a message asks the office for. A job that has its token asks for what has changed since. */
-export async function jobsList(run: Run, sent: readonly string[]): Promise<JobsEntry[]> {
+/** All that a message with these changes asks the office for. A job that has its token asks for what has changed since. */
+export async function jobsList(run: Run, rows: readonly ChangeRow[], sent: readonly string[]): Promise<JobsEntry[]> {
   const asked = await kindEntries(run);
-  const [near, involved] = await Promise.all([nearDiary(run), involvedJobs(run, sent, asked)]);
-  const listed = new Set(asked.map(({ Rpid }) => Rpid));
+  const [near, involved, unanswered] = await Promise.all([
+    nearDiary(run),
+    involvedJobs(run, sent, asked),
+    unansweredJobs(
+      run.db,
+      rows.map(({ tableID }) => tableID),
+    ),
+  ]);
+  const listed = new Set([...asked.map(({ Rpid }) => Rpid), ...unanswered.keys()]);
   const jobs = [...involved, ...near.jobs].filter(({ rnumber }) => !listed.has(rnumber) && listed.add(rnumber));
   return [
     ...asked,

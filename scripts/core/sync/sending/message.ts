@@ -38,7 +38,7 @@ export async function writeMessage(
   news?: readonly JobsEntry[],
 ): Promise<{ body: Blob; asked: readonly JobsEntry[] }> {
   const records = await writeRecords(run, rows);
-  const asked = news ?? (await jobsList(run, records.jobs));
+  const asked = news ?? (await jobsList(run, rows, records.jobs));
   check(run);
   const around = inEnvelope(writeMembers(header(run, rows.length, asked)) + wrapXml('Records', PLACE));
   const [before = '', after = ''] = around.split(PLACE);
