@@ -2,11 +2,19 @@ import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/e
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { bothDates } from '#records/items/itemDates';
+import {
+  balanced,
+  eachQuantity,
+  priceFor,
+  type Quantity,
+  quantitiesOf,
+  quantityColumns,
+  textsOf,
+} from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
 import { lines, load } from './materialsList';
 import { canEnter, isReadOnly } from './materialViews';
-import { balanced, eachQuantity, priceFor, type Quantity, quantitiesOf, quantityColumns, textsOf } from './quantities';
 
 type Material = Remcost & { rcwrap: string };
 

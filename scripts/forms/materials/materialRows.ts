@@ -2,10 +2,10 @@ import type { Diary, Remcost } from '#database/rows';
 import { isAssigned } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { UNPRICED } from '#records/items/adding/itemFigures';
+import { quantityColumns } from '#records/items/materials/quantities';
 import { cents, sum } from '#values/money';
 import { dashed } from '#values/text/strings';
 import { varcheck } from '#values/varcheck';
-import { quantityColumns } from './quantities';
 
 export const listedColumns = [
   'tableID',

@@ -1,6 +1,6 @@
+import type { Quantity } from '#records/items/materials/quantities';
 import { getSetting, isYes } from '#session/codes';
 import { materials } from './materialsList';
-import type { Quantity } from './quantities';
 
 const views = new Map<string, Quantity[]>([
   ['', ['rcest', 'rcextra', 'rcact']],

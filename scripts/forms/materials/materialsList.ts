@@ -3,13 +3,13 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Diary } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
+import { priceFor, type Quantity, tapped } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { newest } from '#values/newest';
 import { hasActuals, joined, listedColumns, type MaterialRow } from './materialRows';
-import { priceFor, type Quantity, tapped } from './quantities';
 
 export const ALL_TYPES = 'All Types';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { eachQuantity, priceFor, type Quantity, quantityColumns, tapped } from '#records/items/materials/quantities';
 import { groupTotal, shownPrice } from './materialRows';
-import { eachQuantity, priceFor, type Quantity, quantityColumns, tapped } from './quantities';
 
 /** Est, Extra, Out, Used, Returned. */
 const line = (figures: string) => eachQuantity((column) => figures.split(' ')[quantityColumns.indexOf(column)] ?? '');

@@ -1,7 +1,7 @@
 import type { DynamicModalField, Form } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
+import { type Packed, packingOf } from '#records/items/packing/packList';
 import { PackCounters } from '../packing/packCounters';
-import { type Packed, packingOf } from '../packing/packList';
 
 /** A line in a form, with the millimetres that a crate adds to each of its dimensions. */
 export type Item = Remcost & { xpad: string };

@@ -1,10 +1,10 @@
 import { condition } from '#core/condition/condition';
+import { quantityOf } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
-import { quantityOf } from '../items/figures';
 import { preserved } from '../state/screen';
 import type { Editing, Item, ItemForm } from './editing';
 

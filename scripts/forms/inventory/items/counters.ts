@@ -1,6 +1,7 @@
 import { calc } from '#core/toolkit/keypad/calc';
 import { isMeant } from '#core/view/layers/limits';
 import { whole } from '#records/items/adding/itemFigures';
+import { grown, shownVolume, withQuantity, withVolume } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
@@ -9,7 +10,6 @@ import { rememberGrown } from '../adding/undo';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
-import { grown, shownVolume, withQuantity, withVolume } from './figures';
 import { partsOf } from './parts';
 
 type Direction = 1 | -1;

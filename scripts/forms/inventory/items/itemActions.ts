@@ -1,12 +1,12 @@
 import { condition } from '#core/condition/condition';
 import type { Remcost } from '#database/rows';
+import { oneMore } from '#records/items/packing/figures';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
 import { preserved } from '../state/screen';
 import type { Change } from './changeLines';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem, incQty, incVolume } from './counters';
-import { oneMore } from './figures';
 import { deleting, voiding } from './removing';
 import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
 

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
+import { packed, packsOf } from '#records/items/packing/packList';
 import { varcheck } from '#values/varcheck';
-import { packed, packsOf } from '../packing/packList';
 import type { Change } from './changeLines';
 
 const divided = ['rccube', 'rccubetot', 'rckgs', 'rckgstotal', 'rclbs', 'rclbstotal', 'rcgrosslbs'] as const;

@@ -3,11 +3,11 @@ import type { Agreed } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
+import { quantityOf, totalOf } from '#records/items/packing/figures';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
 import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
-import { quantityOf, totalOf } from './figures';
 import { countedNames, type Named } from './names';
 
 /** The question says how many lines it is about, and which. */

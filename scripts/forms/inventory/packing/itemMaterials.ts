@@ -2,12 +2,12 @@ import { autoShow } from '#core/condition/autoShow';
 import { titled } from '#core/condition/draft';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
+import type { Packed } from '#records/items/packing/packList';
+import { repackEdited } from '#records/items/packing/repack';
 import { packingListTemplate } from '#templates/inventory/packingListTemplate';
 import { changeLines } from '../items/changeLines';
 import { lines } from '../state/lines';
 import { PackCounters } from './packCounters';
-import type { Packed } from './packList';
-import { repackEdited } from './repack';
 
 const ONE_ONLY =
   'Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.';

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { isSinglePack } from '#records/items/adding/itemPacking';
+import { material, type Packed, packed, packsOf } from '#records/items/packing/packList';
 import { varcheck } from '#values/varcheck';
-import { material, type Packed, packed, packsOf } from './packList';
 
 /** A counter shows whole pieces once it is tapped on from a fraction, and counts on from what it shows. */
 type Count = { quantity: string; shown: string };

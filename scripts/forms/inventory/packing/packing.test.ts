@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
-import { oneMore, withQuantity, withVolume } from '../items/figures';
+import { oneMore, withQuantity, withVolume } from '#records/items/packing/figures';
+import { withCrates } from '#records/items/packing/packList';
+import { repackEdited } from '#records/items/packing/repack';
 import { configure } from '../items/items.fixture';
 import { PackCounters } from './packCounters';
-import { withCrates } from './packList';
-import { repackEdited } from './repack';
 
 const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 

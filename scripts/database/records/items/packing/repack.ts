@@ -1,8 +1,7 @@
 import type { Remcost } from '#database/rows';
-import { whole } from '#records/items/adding/itemFigures';
-import { isSinglePack } from '#records/items/adding/itemPacking';
 import { parameter } from '#session/codes';
-import { modeOf } from '../state/line';
+import { whole } from '../adding/itemFigures';
+import { isSinglePack } from '../adding/itemPacking';
 import { isCarton, isCrate, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
 
 /** What the recalculation reads of a line. */
@@ -15,7 +14,7 @@ const number = (text: string): number => Number.parseFloat(text);
 const sum = (numbers: number[]): number => numbers.reduce((total, one) => total + (one || 0), 0);
 
 /** An actual line is one piece, whatever its quantity says. */
-const piecesOf = (line: Figures): number => (modeOf(line) === 'E' && whole(line.rcest)) || 1;
+const piecesOf = (line: Figures): number => (line.rcactuals !== 'A' && whole(line.rcest)) || 1;
 
 /** Without a ratio, as from a quantity or a volume of 0, the amount stays. */
 export function proRata(amount: string, from: string, to: string, decimals: number): string {

@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
-import { UNPRICED, whole } from '#records/items/adding/itemFigures';
 import { dates } from '#session/formats/dates';
 import { amount, cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
+import { UNPRICED, whole } from '../adding/itemFigures';
 
 export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
 

@@ -1,11 +1,9 @@
 import type { Remcost } from '#database/rows';
-import { whole } from '#records/items/adding/itemFigures';
 import { measures } from '#session/formats/measures';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { proRata, repackEdited, updatePacking } from '../packing/repack';
-import { modeOf } from '../state/line';
-import type { Change } from './changeLines';
+import { type NewItem as Change, whole } from '../adding/itemFigures';
+import { proRata, repackEdited, updatePacking } from './repack';
 
 const number = varcheck.getValidParseFloatValue;
 
@@ -57,6 +55,6 @@ export function grown(line: Remcost, step: number): Change {
   const volume = String(number(shownVolume(line)) + step);
   return {
     rccube: measures.calcVolume(totalOf(volume, '1')),
-    rccubetot: measures.calcVolume(totalOf(volume, modeOf(line) === 'A' ? '1' : line.rcest)),
+    rccubetot: measures.calcVolume(totalOf(volume, line.rcactuals === 'A' ? '1' : line.rcest)),
   };
 }

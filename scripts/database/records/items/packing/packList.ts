@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
-import { grouped, isSinglePack } from '#records/items/adding/itemPacking';
 import { getBuffer, getBufferList, isYes } from '#session/codes';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
+import { grouped, isSinglePack } from '../adding/itemPacking';
 
 /** The three columns in which a line says how it is packed. */
 export type Packed = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
