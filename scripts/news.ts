@@ -22,10 +22,11 @@ const untold = new Set<string>();
 
 /** A full device fails fifty ticks in a row: the user reads it once. */
 async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<void> {
-  if (untold.has(text)) return;
-  untold.add(text);
+  const news = `${text}\n${params}`;
+  if (untold.has(news)) return;
+  untold.add(news);
   await message.alert(text, { title, params });
-  untold.delete(text);
+  untold.delete(news);
 }
 
 let isLookedFor = false;

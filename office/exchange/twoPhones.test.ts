@@ -173,6 +173,35 @@ const rename = (names: readonly string[], from: string, to: string) =>
 const add = (names: readonly string[], name: string) => remcost.setCheckTypes([...names, name].join(), JOB);
 const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
 
+const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
+const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
+const tick = async (check: string, place: number) => {
+  const names = await namesNow();
+  const { tableID } = (await pieces())[place]!;
+  await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
+};
+
+/** The office, and both phones, with these two checks alone. */
+async function beginChecks(): Promise<void> {
+  await phoneOf('JS');
+  for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
+  await remcost.setCheckTypes('Loading,Delivery', JOB);
+  await tick('Loading', 0);
+  await tick('Delivery', 4);
+  await bothWork(['JS', 'KB'], async () => {});
+}
+
+/** The places of the pieces that each check has found. */
+async function found(): Promise<Record<string, number[]>> {
+  const [names, rows] = [await namesNow(), await pieces()];
+  expect(new Set(rows.map(({ rcmarktypeall }) => rcmarktypeall))).toEqual(new Set([names.join()]));
+  const marks = names.map((check, n) => [
+    check,
+    rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),
+  ]);
+  return Object.fromEntries(marks);
+}
+
 type CheckWork = [check: string, pieces: number[], change?: (names: readonly string[]) => Promise<unknown>];
 
 const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
@@ -211,19 +240,7 @@ const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
 test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as const)))(
   'marks stay under their check: %s',
   async (_, ofJS, ofKB, expected, order) => {
-    const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
-    const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
-    const tick = async (check: string, place: number) => {
-      const names = await namesNow();
-      const { tableID } = (await pieces())[place]!;
-      await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
-    };
-    await phoneOf('JS');
-    for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
-    await remcost.setCheckTypes('Loading,Delivery', JOB);
-    await tick('Loading', 0);
-    await tick('Delivery', 4);
-    await bothWork(['JS', 'KB'], async () => {});
+    await beginChecks();
     await bothWork(order, async (name) => {
       const [check, places, change] = name === 'JS' ? ofJS : ofKB;
       await change?.(await namesNow());
@@ -232,13 +249,29 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       expect(await device.pending()).toEqual([]);
-      const [names, rows] = [await namesNow(), await pieces()];
-      expect(new Set(rows.map(({ rcmarktypeall }) => rcmarktypeall))).toEqual(new Set([names.join()]));
-      const marks = names.map((check, n) => [
-        check,
-        rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),
-      ]);
-      expect(Object.fromEntries(marks)).toEqual(expected);
+      expect(await found()).toEqual(expected);
+    }
+  },
+);
+
+test.each(orders)(
+  'of more checks than a job can have, the empty ones give way, and the user is told: %s sends first',
+  async (...order) => {
+    await beginChecks();
+    const told: unknown[] = [];
+    const stop = events.on('notice', ({ params }) => told.push(params));
+    await bothWork(order, async (name) => {
+      for (const n of [1, 2, 3, 4, 5]) await add(await namesNow(), `${name}${n}`);
+      for (const place of [0, 1, 2]) await tick(`${name}5`, place);
+    });
+    stop();
+    const late = order[1];
+    expect(told).toEqual([`${JOB}, ${late}4: -\n${JOB}, ${late}3: -`]);
+    for (const name of order) {
+      await phoneOf(name);
+      const checks = await found();
+      expect(Object.keys(checks)).toHaveLength(10);
+      expect(checks).toMatchObject({ Loading: [0], Delivery: [4], JS5: [0, 1, 2], KB5: [0, 1, 2] });
     }
   },
 );

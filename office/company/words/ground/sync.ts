@@ -26,6 +26,8 @@ Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
 The office did not take the file.|Das Büro hat die Datei nicht angenommen.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
+Too Many Checks|Zu viele Prüfungen
+You and a colleague have begun more than 10 checks. These are gone, with the pieces that they had found:\\n\\n%1|Sie und ein Kollege haben mehr als 10 Prüfungen begonnen. Diese sind weg, mit den Stücken, die sie gefunden hatten:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.

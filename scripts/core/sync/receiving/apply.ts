@@ -118,15 +118,15 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   addUserCodes(run, updates);
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { jobs: [], begun: [], upToDate: [] };
-  const announceNews = await applyPortion({ ...answered, updates: first }, progress, !others.length);
+  const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {
       await breathe();
-      await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1));
+      news.push(await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1)));
     }
   } finally {
     // What is stored is never news again.
-    if (isHere(run)) announceNews();
+    if (isHere(run)) for (const announce of news) announce();
   }
   await mergeDoubles(run).catch(database.err('Doubles'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];

@@ -3,7 +3,15 @@ import type { Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { changesOf, keepChanges } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
-import { arranged, type BothLines, changesIn, mergeChecks, mergeMarks } from '#records/items/checks/mergeChecks';
+import {
+  arranged,
+  type BothLines,
+  changesIn,
+  foundIn,
+  mergeChecks,
+  mergeMarks,
+  surplusOf,
+} from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
@@ -40,8 +48,16 @@ function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: P
   return ownChange('Remcost', changes, `Y${received.riid}`, 'rcinvent || riid');
 }
 
+const SURPLUS =
+  'You and a colleague have begun more than 10 checks. These are gone, with the pieces that they had found:\n\n%1';
+
 /** For lines that have one list of checks here. */
-async function mergeList(run: Run, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Statement[]> {
+async function mergeList(
+  run: Run,
+  own: readonly Line[],
+  received: readonly Partial<Remcost>[],
+  notices: Incoming['notices'],
+): Promise<Statement[]> {
   const { rcmarktypeall: list, rpidnumber: job } = own[0]!;
   const copies = new Map(received.map((row) => [Number(row.tableID), row]));
   const other = own.map(({ tableID }) => copies.get(tableID)?.rcmarktypeall ?? list).find((found) => found !== list);
@@ -57,7 +73,14 @@ async function mergeList(run: Run, own: readonly Line[], received: readonly Part
     edited: new Set(line?.edited.split(',')),
     theirs: row && arranged(row, names),
   }));
-  const checks = mergeChecks([ownNames, names], await changesOf(job, ownNames, run.db), lines);
+  const merged = mergeChecks([ownNames, names], await changesOf(job, ownNames, run.db), lines);
+  const surplus = surplusOf(merged, lines);
+  const checks = merged.filter((check) => !surplus.includes(check));
+  const params = surplus.map((check) => {
+    const found = foundIn(check, lines).map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
+    return `${job}, ${check.name}: ${found.join(', ') || '-'}`;
+  });
+  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
   keepChanges(
     job,
     checks.map(({ name }) => name),
@@ -68,7 +91,10 @@ async function mergeList(run: Run, own: readonly Line[], received: readonly Part
   return lines.flatMap((line, place) => write(line, pairs[place]!.row ?? {}, mergeMarks(line, checks)));
 }
 
-export async function mergedChecks(run: Run, { set: { Remcost = [] }, settled }: Incoming): Promise<Statement[]> {
+export async function mergedChecks(
+  run: Run,
+  { set: { Remcost = [] }, settled, notices }: Incoming,
+): Promise<Statement[]> {
   const received = Remcost.filter((row) => row.rcmarktypeall);
   if (!received.length) return [];
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
@@ -76,7 +102,7 @@ export async function mergedChecks(run: Run, { set: { Remcost = [] }, settled }:
   const statements: Statement[] = [];
   for (const own of lists.values()) {
     const ofJob = received.filter(({ rpidnumber }) => rpidnumber === own[0]!.rpidnumber) as Partial<Remcost>[];
-    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob)));
+    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob, notices)));
   }
   return statements;
 }

@@ -1,6 +1,7 @@
 import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
+import type { AppEvents } from '#session/events';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
@@ -23,6 +24,8 @@ export interface Incoming {
   settled: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
   taken: string[];
+  /** What the user has to read when the rows are stored. */
+  notices: AppEvents['notice'][];
 }
 
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
@@ -86,7 +89,7 @@ export async function sortIncoming(
   sent: readonly number[],
   begun: readonly string[],
 ): Promise<Incoming> {
-  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent], taken: [] };
+  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent], taken: [], notices: [] };
   const jobs = new Set<string>();
   const unanswered = await unansweredJobs(run.db, sent);
   const removed = await removedJobs(run, asked, updates, begun);

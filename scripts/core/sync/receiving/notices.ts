@@ -68,6 +68,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   const doubled = await findDoubledNumbers(run, incoming);
+  if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.
   const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {
@@ -76,8 +77,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
       current.notification = true;
       events.emit('messagesReceived');
     }
-    if (doubled.length)
-      events.emit('notice', { title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
+    for (const notice of incoming.notices) events.emit('notice', notice);
     // Who looks at his diary himself sees what has come, but not what is gone.
     if (assignments.has('off') || (assignments.size && !run.mode)) events.emit('assignmentsChanged');
   };

@@ -58,7 +58,19 @@ export function mergeChecks(
     .map((name, place): MergedCheck => ({ name, own: place + 1, theirs: 0 }))
     .filter((check) => !kept.some((one) => one.own === check.own))
     .filter((check) => !from[check.own - 1] || isNewHere(check.own));
-  return [...kept, ...others].slice(0, MOST_CHECKS);
+  return [...kept, ...others];
+}
+
+/** The pieces that a check has found on either side. */
+export const foundIn = ({ own, theirs }: MergedCheck, lines: readonly BothLines[]): Line[] =>
+  lines.flatMap((line) => (isMarked(line.own, own) || isMarked(line.theirs, theirs) ? (line.own ?? line.theirs!) : []));
+
+/** What is more than a job can have, the last first; those in which nobody has found anything give way before others. */
+export function surplusOf(checks: readonly MergedCheck[], lines: readonly BothLines[]): MergedCheck[] {
+  const isEmpty = (check: MergedCheck) => !foundIn(check, lines).length;
+  const lastFirst = checks.toReversed();
+  const inOrder = [...lastFirst.filter(isEmpty), ...lastFirst.filter((check) => !isEmpty(check))];
+  return inOrder.slice(0, Math.max(0, checks.length - MOST_CHECKS));
 }
 
 /** What the merged checks are to an office that has these. */
