@@ -10,6 +10,8 @@ export interface Entry {
   changed: string;
   /** The staff code of who changed it last. */
   by: string;
+  /** Changed since it came. */
+  edited: boolean;
   /** Deleted, but remembered: devices that hold the row must hear of it. */
   gone: boolean;
 }
@@ -47,7 +49,7 @@ export class Books {
       for (const row of rows) {
         const key = row[keyColumn(table)]!;
         const known = entries.get(key);
-        if (!known?.by) entries.set(key, { row, changed, by: '', gone: false });
+        if (!known?.by) entries.set(key, { row, changed, by: '', edited: false, gone: false });
       }
     }
   }
@@ -72,9 +74,10 @@ export class Books {
   save(table: string, cells: Cells, by: string): Entry {
     const column = keyColumn(table);
     const key = cells[column] || String(this.#key++);
-    const row: Cells = { ...this.find(table, key)?.row, ...cells, [column]: key };
+    const known = this.find(table, key);
+    const row: Cells = { ...known?.row, ...cells, [column]: key };
     if (table === 'Reminvent') row.rcid ||= key;
-    return this.#set(table, key, { row, changed: dates.toToken(), by, gone: false });
+    return this.#set(table, key, { row, changed: dates.toToken(), by, edited: !!known, gone: false });
   }
 
   /** A job takes everything with it that belongs to it; what came for it since its end stays. */

@@ -208,7 +208,7 @@ describe('what a device sends', () => {
   });
 });
 
-test('a message of the office arrives once, and reading it is no news', async () => {
+test('a message of the office goes to its reader alone, whose other devices hear when he has read it', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 });
   const since = [{ Type: 'ChatSync', LastSync: dates.toToken() }];
   vi.setSystemTime(Date.now() + 600_000);
@@ -217,7 +217,7 @@ test('a message of the office arrives once, and reading it is no news', async ()
   expect(Chat).toMatchObject([{ chsubject: 'Bring the ladder' }]);
   expect(await office.device('KB').send(since)).toBe('TRUE');
   await send({ Chat: [{ tableID: 1, ...Chat![0], chread: 'Y', chsyncstatus: 'M' }] });
-  expect(await office.device('JS').send(since)).toBe('TRUE');
+  expect((await office.device('JS').sync(since)).Chat).toMatchObject([{ mid: Chat![0]!.mid, chread: 'Y' }]);
   expect((await office.device('JS').sync([{ Type: 'ChatSync', LastSync: '' }])).Chat!.length).toBe(4);
 });
 

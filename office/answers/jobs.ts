@@ -7,9 +7,12 @@ import type { Answer, Desk, Question } from './answer';
 
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
-/** Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. */
-const travels = (table: string, { by, row }: Entry): boolean =>
-  table !== 'File' || (by === '' && !row.riid) || by === 'OFFICE';
+/**
+ * Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. What was
+ * written on one since is news.
+ */
+const travels = (table: string, { by, edited, row }: Entry): boolean =>
+  table !== 'File' || edited || (by === '' && !row.riid) || by === 'OFFICE';
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
 function wholeJob(books: Books, number: string, lastSync?: string): Tables {
@@ -82,16 +85,11 @@ function ownerOf({ chfolder = '', guid, chfrom, chto }: Cells): string | undefin
   return chfolder === 'inbox' || (isPutAway && !guid) ? chto : chfrom;
 }
 
-/**
- * Nobody is told of a message that he has just read himself, unless he asks for all of them. Of one that he has sent,
- * his device has yet to learn the key.
- */
+/** Who has read or filed a message on one device hears of it on his others. */
 export const messages: Answer = ({ books, reception }, { user, fields }) => {
   const isNew = isNews(fields.LastSync);
   const wantsAll = !fields.LastSync;
   const mine = books.entries('Chat').filter(({ row }) => (reception.senderOf(row.mid) ?? ownerOf(row)) === user);
-  const wanted = mine.filter((entry) =>
-    wantsAll ? !entry.gone : isNew(entry) && (entry.by !== user || !!entry.row.guid),
-  );
+  const wanted = mine.filter((entry) => (wantsAll ? !entry.gone : isNew(entry)));
   return { Chat: toSend('Chat', wanted) };
 };

@@ -1,16 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
 import { checkDataConnection } from '#core/sync/requests/connection';
-import { sync } from '#core/sync/sync';
+import { sync, syncWorker } from '#core/sync/sync';
 import { checkLogin } from '#core/user/credentials';
 import { receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
 import { runOnServer } from '#forms/reports/print/serverReport';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
+import { chat } from '#records/messages/chat';
 import { dates } from '#values/time/dates';
 import { manners } from '../misbehave';
-import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
 
@@ -60,6 +61,46 @@ test('what a colleague has written into the same piece since stays, in an office
   const both = { rccomments: 'Loose leg', rcroom: 'Attic' };
   expect(await device.rows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
   expect(await lineOf(id)).toMatchObject(both);
+});
+
+test.each([
+  ['only sends by itself', 'BackgroundSyncMode', 'Send', () => syncWorker('ChatSync', 'now')],
+  ['hears nothing when it sends', 'SendOnlyOnSend', 'Yes', () => sync.sendOneJob('R10251')],
+])('a device that %s keeps a colleague’s words too', async (_, setting, value, send) => {
+  await database.save('Removal', { rnumber: 'R10251' }, { bypass: true });
+  const id = await addChair('u-shared', { rpidnumber: 'R10251' });
+  await withSetting(setting, value, async () => {
+    await send();
+    const [{ riid } = {}] = await device.rows('Reminvent', { rcunique: 'u-shared' });
+    await device.edit('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
+    await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
+    await send();
+  });
+  const both = { rccomments: 'Loose leg', rcroom: 'Attic' };
+  expect(await device.rows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
+  expect(await lineOf(id)).toMatchObject(both);
+});
+
+test.each([
+  ['in its turn', () => sync.ask({ fileSync: true, silent: true }, 'withChanges')],
+  ['at once', (id: number) => sync.sendFileRow(id)],
+])('what a colleague has written on a file stays when it is sent %s', async (_, send) => {
+  const [stored] = await database.q({ table: 'File', conditions: [{ name: 'rpidnumber', op: 'key', val: JOB }] });
+  await device.edit('File', { fiid: stored!.fiid, firef: 'Gate 4' });
+  await database.save('File', { tableID: stored!.tableID, fidesc: 'Permit, signed' });
+  expect(await send(stored!.tableID)).toMatchObject({ outcome: 'done' });
+  expect(await device.rows('File', { fiid: stored!.fiid })).toMatchObject([
+    { firef: 'Gate 4', fidesc: 'Permit, signed' },
+  ]);
+});
+
+test('a message that was filed on another device and is read on this one stays where it was filed', async () => {
+  await syncWorker('ChatSync_ALL', 'now');
+  const [own] = await chat.get({ folder: 'inbox' });
+  await device.edit('Chat', { mid: own!.mid, chfolder: 'saved' });
+  await chat.save({ tableID: own!.tableID, chread: 'Y' });
+  await device.send();
+  expect(await device.rows('Chat', { mid: own!.mid })).toMatchObject([{ chfolder: 'saved', chread: 'Y' }]);
 });
 
 test('the first request for work names its days', async () => {

@@ -53,20 +53,16 @@ function add(progress: Progress, { summary = [], details = [] }: Partial<Lines>)
 
 /** Lets the window hear the engine, and takes the screen over from the busy indicator. Answers the end of it. */
 function listen(progress: Progress): () => void {
-  let sending = 0;
   database.setLogFunction((line) => {
     progress.details = [line, ...progress.details];
     const [, number] = /Sending (\d+) records?\./.exec(line) ?? [];
-    if (!number) return;
-    sending = Number(number);
-    add(progress, { summary: [sendingLine(sending)] });
+    if (number) add(progress, { summary: [sendingLine(Number(number))] });
   });
   const stops = [
     events.on('syncSending', ({ rows, kind }) => add(progress, sentLines(rows, kind, progress.summary))),
-    events.on('syncReceived', ({ counts }) => {
-      if (sending) add(progress, { summary: [syncedLine(sending)] });
-      add(progress, receivedLines(counts, sending > 0));
-      sending = 0;
+    events.on('syncReceived', ({ counts, sent }) => {
+      if (sent) add(progress, { summary: [syncedLine(sent)] });
+      add(progress, receivedLines(counts, sent > 0));
     }),
   ];
   spinner.canSpin(false);

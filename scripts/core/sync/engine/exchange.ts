@@ -97,7 +97,9 @@ export async function exchange(run: Run): Promise<Outcome> {
   }
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const news = await newsBefore(run, rows);
-  const heard = news.length ? await converse({ ...run, request: { silent: true } }, [], news) : undefined;
+  const heard = news.asked.length
+    ? await converse({ ...run, request: { silent: true }, going: news.edited }, [], news.asked)
+    : undefined;
   if (heard && run.answer.outcome !== 'done') return heard;
   const { jobs, asked } = await converse(run, rows);
   if (run.answer.outcome === 'refused') noteRefusal(run, rows[0]);

@@ -39,6 +39,8 @@ export interface Run extends RunFlags {
   readonly answer: Answer;
   readonly signal: AbortSignal;
   abort(): void;
+  /** Records as "table/row id" whose news counts whatever the settings say: they are about to be sent. */
+  readonly going?: ReadonlySet<string>;
 }
 
 export class AbandonedError extends Error {

@@ -21,8 +21,8 @@ import { workOutAnew } from './workedOut';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Rows from the office are stored: how many for each job, by the office's names of the tables. */
-    syncReceived: { counts: Record<string, Record<string, number>> };
+    /** The office has taken in so many changes, and its rows are stored: how many for each job, by its names of the tables. */
+    syncReceived: { counts: Record<string, Record<string, number>>; sent: number };
   }
 }
 
@@ -130,6 +130,6 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   }
   await mergeDoubles(run).catch(database.err('Doubles'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
-  events.emit('syncReceived', { counts: countRows(updates) });
+  events.emit('syncReceived', { counts: countRows(updates), sent: answered.sent.length });
   return [...new Set(progress.jobs)];
 }

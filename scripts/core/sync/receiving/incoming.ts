@@ -37,10 +37,11 @@ const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && d
  * A device that only sends takes codes and messages, but no news of jobs. Answers to sent rows always count: without
  * the office's key the next edit would make a second record there.
  */
-function wanted(run: Run, name: string, row: ReceivedRow): boolean {
+function wanted(run: Run, name: string, row: ReceivedRow, copy?: number): boolean {
   // A full download says what there is, and need not say what is gone.
   if (isFull(run.kind) && row[syncTables[name]!.status] === 'D') return false;
-  return !!row.tableID || isCode(name) || name === 'Chat' || mayDo(run, 'Receive');
+  if (row.tableID || isCode(name) || name === 'Chat' || mayDo(run, 'Receive')) return true;
+  return !!run.going?.has(`${localTable(name)}/${copy}`);
 }
 
 /** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the news of its job. */
@@ -107,7 +108,9 @@ export async function sortIncoming(
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
     incoming.settled.push(...(await recognise(run, name, strangers, sent)));
-    const received = all.filter((row) => wanted(run, name, row) && (row.tableID || !removed.has(row[job])));
+    const received = all.filter(
+      (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
+    );
     const answers = received.filter(({ tableID }) => tableID);
     const matched = match(name, received, copies);
     const kept = matched.filter((row) => row[status] !== 'D');

@@ -18,7 +18,7 @@ import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
-import { askAll, LOCK, sendOwners } from './ask';
+import { ask, askAll, LOCK, sendOwners } from './ask';
 import { checkConnection } from './connection';
 import { deviceDetails, userInit } from './header';
 
@@ -153,6 +153,11 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
 export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<Answer> {
   const before = id ? await sendOwners([id]) : newAnswer({ outcome: 'done' });
   if (before.outcome !== 'done') return before;
+  const [known] = await file.getByTid(id);
+  // It goes whole: what colleagues have written on it since goes along.
+  const newsOf = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';
+  const news = newsOf ? await ask({ newsOf, silent: true }, 'alone') : before;
+  if (news.outcome !== 'done' && news.outcome !== 'refused') return news;
   const [stored] = await file.getByTid(id);
   const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
   if (!row) return newAnswer({ outcome: 'refused', reason: 'This file is not on the device any more.' });

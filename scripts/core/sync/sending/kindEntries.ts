@@ -4,6 +4,7 @@ import { type SyncType, userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
 import type { JobsEntry, SyncRequest } from '../wire/request';
+import { newsOf } from './newsBefore';
 
 /** Older than any token: all there is of what the request names. */
 const EVERYTHING = '1';
@@ -107,6 +108,7 @@ const sinceLastCodes = (username: string): string => [lastOfUser(username), last
 /** What a kind of run asks for. */
 export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   const { kind, request, username } = run;
+  if (request.newsOf) return newsOf(run, [request.newsOf]);
   const fields = directFields[kind];
   if (fields) return [{ Type: kind, ...fields(request) }];
   if (kind === 'BackgroundSync') return background(run);

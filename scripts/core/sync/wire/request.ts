@@ -17,6 +17,8 @@ export interface SyncRequest {
   /** A job's number as somebody typed it. */
   number?: string;
   rpidnumber?: string;
+  /** The job of which no more is wanted than what is new. */
+  newsOf?: string;
   product?: string;
   /** The operation wanted, such as "Barcode"; any other text is a label. */
   type?: string;
