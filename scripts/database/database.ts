@@ -1,4 +1,4 @@
-import { getDb, open } from './files/files';
+import { getDb, open, userNames } from './files/files';
 import { hold } from './files/order';
 import { err, handleReturn, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
@@ -37,6 +37,7 @@ const blank = (): Required<ChangeSet> =>
 export const database = {
   open: (): Promise<void> => open().then(resetSyncCount),
   openUser,
+  userNames,
   getDb,
   deleteData,
   deleteDb,

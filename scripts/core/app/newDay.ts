@@ -1,5 +1,6 @@
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { remcost } from '#records/items/remcost';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
@@ -29,7 +30,7 @@ async function isSame(): Promise<boolean | undefined> {
     secret: true,
   });
   if (buttonIndex === 2) return false;
-  if (user.isPassword(input1)) return true;
+  if (buttonIndex && (await spinner.during(() => user.isPassword(input1)))) return true;
   if (buttonIndex) await message.alert('The password entered is invalid.', { title: 'Invalid password' });
   return undefined;
 }

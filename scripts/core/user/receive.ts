@@ -3,13 +3,10 @@ import { syncWorker } from '#core/sync/requests/timers';
 import { dateRange } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { isOffline } from '#core/view/layers/networkCheck';
-import { database } from '#database/database';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
-import { cipher } from '#session/access/cipher';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { checkLogin } from './credentials';
 import { keepUserCodes, settle } from './session';
 
 /*
@@ -47,12 +44,6 @@ export async function receiveJobs(): Promise<boolean> {
   return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);
 }
 
-/** An office that does nothing for the user may have blocked him: then his password must not open this device either. */
-async function receiveNews(username: string, password: string): Promise<void> {
-  const isDone = await syncWorker('BackgroundSync', 'now', undefined, 'alone');
-  if (!isDone) await checkLogin(username, cipher.dec(password));
-}
-
 /**
  * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
  * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
@@ -62,7 +53,7 @@ export function catchUp(): void {
   if (isBehind) return;
   const { username, password } = current.sync;
   if (!getUserCodes(username).length) void receiveSettings(username, password);
-  receiveNews(username, password).catch(database.err('Login'));
+  void syncWorker('BackgroundSync', 'now', undefined, 'alone');
   void syncWorker('ChatSync', 'now');
 }
 

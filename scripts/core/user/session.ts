@@ -22,11 +22,13 @@ export class NoStaffError extends Error {
 const fold = (text: string): string => text.trim().toLowerCase();
 
 /** People sign in with their staff code, their number, or their e-mail address. */
-export function findStaff(staff: readonly CodeRow[], name: string): CodeRow | undefined {
-  if (!fold(name)) return undefined;
+export function namesakes(staff: readonly CodeRow[], name: string): CodeRow[] {
+  if (!fold(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
-  return staff.find((row) => columns.some((column) => fold(row[column]) === fold(name)));
+  return staff.filter((row) => columns.some((column) => fold(row[column]) === fold(name)));
 }
+
+export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined => namesakes(staff, name)[0];
 
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;

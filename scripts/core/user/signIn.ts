@@ -9,7 +9,8 @@ import { current } from '#session/current';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
-import { checkLogin, isAccepted, userName } from './credentials';
+import { isAccepted, userName } from './credentials';
+import { identify } from './identify';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
 import { receiveSettings } from './receive';
 import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
@@ -96,18 +97,18 @@ const commentOn = (user: string): string =>
  * asks for one; it may be left out unless the office checks it.
  */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
-  const user = userName(fields.username);
-  if (!user) return { field: 'username', text: incorrect };
+  const typed = userName(fields.username);
+  if (!typed) return { field: 'username', text: incorrect };
   const [showVehicle, validateVehicle] = [isOn('VehicleLogin'), isOn('Validate Vehicle on Login')];
   const vehicle = showVehicle ? fields.vehicle.trim() : '';
   const missing = await checkVehicle(vehicle, showVehicle && validateVehicle);
   if (missing) return missing;
   current.loaded = {};
-  trackEvent({ event: '_login', showVehicle, validateVehicle, user });
+  trackEvent({ event: '_login', showVehicle, validateVehicle, user: typed });
   const timestamp_UTC = startTrackEvent('Tavu-Login');
-  const verdict = await checkLogin(user, fields.password);
+  const { name: user, verdict } = await identify(typed, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: commentOn(user), user });
-  if (!isAccepted(verdict)) return problemOf(verdict, user);
+  if (!isAccepted(verdict)) return problemOf(verdict, typed);
   const problem = await enter({ ...fields, username: user, vehicle, isOnline: verdict === 'welcome' });
   if (!problem) stopTrackEvent('Tavu-Login', { user, timestamp_UTC });
   return problem;

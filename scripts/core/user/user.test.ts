@@ -5,6 +5,7 @@ import { setOfficeCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { http } from '#device/http';
 import { type NetworkState, network } from '#device/network';
@@ -191,6 +192,58 @@ it('whom the office has blocked since he signed in must ask it the next time', a
   vi.spyOn(web, 'post').mockResolvedValue('FALSE The office does not know this name and password.');
   await user.load();
   await vi.waitFor(() => expect(user.getUser('JS').password).toBe(''));
+});
+
+describe('a password that was changed on another device', () => {
+  function knows(accepted: string): void {
+    vi.spyOn(web, 'getSyncURL').mockImplementation(({ password = '' }) => password);
+    vi.spyOn(web, 'get').mockImplementation(async (url) => (url === accepted ? 'TRUE' : 'FALSE'));
+  }
+
+  beforeEach(async () => {
+    office('TRUE');
+    await signIn('JS', 'before');
+    knows('after');
+  });
+
+  it('is asked for once the office does nothing for the old one, and everything goes on with it', async () => {
+    const prompt = vi.spyOn(message, 'prompt');
+    for (const input1 of ['before', 'after']) prompt.mockResolvedValueOnce({ buttonIndex: 1, input1 });
+    const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
+    vi.spyOn(web, 'post').mockResolvedValue('FALSE The office does not know this name and password.');
+    await syncWorker('ChatSync', 'now');
+    await vi.waitFor(() => expect(cipher.dec(current.sync.password)).toBe('after'));
+    expect([prompt.mock.calls.length, alert.mock.calls.length]).toEqual([2, 1]);
+    expect(cipher.dec(user.getUser('JS').password ?? '')).toBe('after');
+  });
+
+  it('answers for its user on a new day, as the old one does only where the office can not be asked', async () => {
+    goOffline();
+    expect([await user.isPassword('after'), await user.isPassword('before')]).toEqual([false, true]);
+    office();
+    knows('after');
+    expect([await user.isPassword('before'), await user.isPassword('after')]).toEqual([false, true]);
+    goOffline();
+    expect([await user.isPassword('before'), await user.isPassword('after')]).toEqual([false, true]);
+  });
+});
+
+it('one person finds the same work under each of his names, and nobody that of a namesake', async () => {
+  office('TRUE');
+  const people = { MO: 'mo@crew.example', AB: 'crew@crew.example', BC: 'crew@crew.example' };
+  const rows = Object.entries(people).map(([ccode, cemail]) => ({ ctype: 'Payemp', ccode, cemail }));
+  await code.save(rows, { bypass: true });
+  await signIn('mo@crew.example');
+  await removal.save({ rnumber: 'R1' });
+  await signIn('AB');
+  await removal.save({ rnumber: 'R2' });
+  const jobs = async (name: string) => {
+    await signIn(name);
+    return (await removal.get({})).map(({ rnumber }) => rnumber);
+  };
+  expect(await jobs('mo')).toEqual(['R1']);
+  expect(await jobs('MO@crew.example')).toEqual(['R1']);
+  expect(await jobs('crew@crew.example')).toEqual([]);
 });
 
 it('the password is never stored in the clear', async () => {

@@ -4,13 +4,13 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
-import { cipher } from '#session/access/cipher';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
-import { blankUser, current } from '#session/current';
+import { blankUser } from '#session/current';
 import { dates } from '#values/time/dates';
 import { userName } from './credentials';
+import { isPassword, takePassword } from './newPassword';
 import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
 import { beginDay, type LoginFields, login } from './signIn';
@@ -52,9 +52,6 @@ function keptPassword(name: string): string {
   return isHis && !isHandedOver() ? (getUser(userName(name)).password ?? '') : '';
 }
 
-/** Whether it is that of the session's user. */
-const isPassword = (text: string): boolean => !!text && cipher.dec(current.sync.password) === text;
-
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
@@ -85,6 +82,7 @@ export const user = {
   initLogin,
   keptPassword,
   isPassword,
+  takePassword,
   beginDay,
   save,
   forceLogoutDelete,

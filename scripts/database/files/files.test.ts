@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { sql } from '#device/sql/sql';
 import { current } from '#session/current';
 import { database, type TableName } from '../database';
-import { userFile } from './userFile';
+import { userFile, userOf } from './userFile';
 
 const run = async (file: string, ...statements: string[]) => {
   const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));
@@ -145,7 +145,7 @@ test.each([
   ['../../x', '=2e=.=2f=..=2f=x.db'],
   ["O'HARA 1", 'O=27=HARA=20=1.db'],
 ])('the data of %s stand in %s', (user, file) => {
-  expect(userFile(user)).toBe(file);
+  expect([userFile(user), userOf(file)]).toEqual([file, user]);
 });
 
 test.each(['', ' ', 'TAVU', 'Codes', 'CODE', 'blank'])('"%s" is no user name', async (name) => {

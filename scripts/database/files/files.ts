@@ -9,7 +9,7 @@ import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
-import { userFile } from './userFile';
+import { userFile, userOf } from './userFile';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
 export interface Db {
@@ -101,6 +101,10 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
     user = db;
     if (isReplaced) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
   });
+
+/** The names under which people have data on this device. */
+export const userNames = async (): Promise<string[]> =>
+  [...new Set((await sql.names()).flatMap((file) => userOf(file) ?? []))].sort();
 
 /** Deletes every database file of the device, those of users who never came back included. */
 export const removeFiles = (): Promise<void> =>

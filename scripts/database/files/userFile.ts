@@ -9,3 +9,11 @@ export function userFile(user: string): string {
   if (OWN_NAMES.has(user.trim().toLowerCase())) throw new Error(`"${user}" can't be used as a user name.`);
   return `${user.replace(/^\.|[^A-Za-z0-9@._-]/gu, spellOut)}.db`;
 }
+
+const readOut = (_: string, code: string): string => String.fromCodePoint(Number.parseInt(code, 16));
+
+/** Whose data a file holds; nothing for the app's own. A file that took the place of a damaged one is numbered. */
+export function userOf(file: string): string | undefined {
+  const [, name = ''] = /^(.+?)(?:~\d+)?\.db$/.exec(file) ?? [];
+  return name && !OWN_NAMES.has(name.toLowerCase()) ? name.replace(/=([0-9a-f]+)=/g, readOut) : undefined;
+}

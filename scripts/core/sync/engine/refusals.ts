@@ -12,7 +12,7 @@ import type { Run } from './run';
  * Timed runs fail in silence: they will try again.
  */
 
-const OUT_OF_REACH = 'The office could not be reached. Please try again later.';
+export const OUT_OF_REACH = 'The office could not be reached. Please try again later.';
 export const STRANGER =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
 const CUT_OFF =

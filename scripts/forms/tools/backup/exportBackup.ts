@@ -1,7 +1,8 @@
 import { files } from '#core/media/files';
 import { sync } from '#core/sync/sync';
 import type { Login } from '#core/sync/wire/request';
-import { checkLogin, isAccepted, userName } from '#core/user/credentials';
+import { isAccepted } from '#core/user/credentials';
+import { identify } from '#core/user/identify';
 import { type LoginProblem, problemOf } from '#core/user/problems';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
@@ -54,9 +55,9 @@ async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
 /** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
 export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProblem | undefined> =>
   spinner.during(async () => {
-    const login = { username: userName(typed.username), password: typed.password };
-    const verdict = await checkLogin(login.username, login.password);
-    if (!isAccepted(verdict)) return problemOf(verdict, login.username);
+    const { name: username, verdict } = await identify(typed.username, typed.password);
+    if (!isAccepted(verdict)) return problemOf(verdict, typed.username);
+    const login = { username, password: typed.password };
     try {
       if (await deliver(kind, login))
         void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });

@@ -8,7 +8,6 @@ import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { storage } from '#device/storage';
-import { cipher } from '#session/access/cipher';
 import { current, drawable } from '#session/current';
 
 const blank = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
@@ -27,8 +26,7 @@ function findFault({ passwordOld, passwordNew, passwordConfirm }: typeof blank):
 function replacePassword(newPassword: string): void {
   const others = user.knownNames().filter((name) => name !== current.sync.username && findStaff([current.user], name));
   for (const name of others) user.setUser(name, {});
-  current.sync = { ...current.sync, password: cipher.enc(newPassword) };
-  user.setUser(current.sync.username, { password: current.sync.password });
+  user.takePassword(newPassword);
   storage.set('loginRemember', 'false');
 }
 

@@ -1,0 +1,80 @@
+import { OUT_OF_REACH } from '#core/sync/engine/refusals';
+import { setUser } from '#core/sync/engine/userData';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { cipher } from '#session/access/cipher';
+import { isHandedOver } from '#session/access/handOver';
+import { isLoggedIn } from '#session/access/login';
+import { current } from '#session/current';
+import { events } from '#session/events';
+import { dates } from '#values/time/dates';
+import { checkLogin } from './credentials';
+import { catchUp } from './receive';
+
+/*
+ * A user may have changed his password on another device. With the old one this device sends and receives nothing.
+ */
+
+/** What the office has just accepted is what it is asked with from now on, and what opens this device. */
+export function takePassword(text: string): void {
+  const password = cipher.enc(text);
+  current.sync = { ...current.sync, password };
+  setUser(current.sync.username, { password, last: dates.toToken() });
+}
+
+/** Whether it is that of the session's user: the office decides, or, where it can't be asked, what he signed in with. */
+export async function isPassword(text: string): Promise<boolean> {
+  const { username, password } = current.sync;
+  if (!text || !username) return false;
+  const verdict = await checkLogin(username, text);
+  if (username !== current.sync.username) return false;
+  if (verdict === 'welcome') takePassword(text);
+  return verdict === 'welcome' || (verdict !== 'refused' && cipher.dec(password) === text);
+}
+
+const REFUSED =
+  'Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.';
+
+/** Asks until the office accepts it; answers whether it did. */
+async function askNew(username: string): Promise<boolean> {
+  const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: true };
+  const { buttonIndex, input1 } = await message.prompt(REFUSED, options);
+  if (buttonIndex !== 1 || username !== current.sync.username) return false;
+  const verdict = await spinner.during(() => checkLogin(username, input1));
+  if (username !== current.sync.username) return false;
+  if (verdict === 'welcome') {
+    takePassword(input1);
+    return true;
+  }
+  if (verdict === 'refused') await message.alert('The password entered is invalid.', { title: 'Invalid password' });
+  else await message.alert(OUT_OF_REACH);
+  return askNew(username);
+}
+
+let isAsking = false;
+/** Who has said "Later" is asked again when he sends something himself, or with the next start. */
+let isPutOff = false;
+
+/** Asks the office why it does nothing for the user; for the new day he is asked for his password anyway. */
+async function look(isManual: boolean): Promise<void> {
+  const { username, password } = current.sync;
+  if (!password || isAsking || (isPutOff && !isManual) || isOffline() || isHandedOver()) return;
+  isAsking = true;
+  try {
+    const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';
+    if (!isRefused || username !== current.sync.username || !isLoggedIn()) return;
+    const isAccepted = await askNew(username);
+    if (username !== current.sync.username) return;
+    isPutOff = !isAccepted;
+    if (isAccepted) catchUp();
+  } finally {
+    isAsking = false;
+  }
+}
+
+events.on('syncEnded', ({ result, manual }) => void (result || attempt('Password', () => look(manual))));
+events.on('sessionReset', () => {
+  isPutOff = false;
+});
