@@ -181,23 +181,24 @@ test('codes that could not be refreshed come with the next login, and the day go
 });
 
 test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
-  const morning = new Date().setHours(7);
-  const open = async (hours: number) => {
+  // The office is asked all the while: its clock and the phone's may not be a day apart.
+  const midnight = new Date().setHours(24, 0, 0, 0);
+  const open = async (time: number) => {
     const page = await context.newPage();
-    await page.clock.setSystemTime(morning + hours * HOUR);
+    await page.clock.setSystemTime(time);
     await page.goto('/');
     return new Phone(page);
   };
 
-  const first = await open(0);
+  const first = await open(Date.now());
   await first.startWork('JS', { remember: true });
   await first.page.close();
 
-  const later = await open(9);
+  const later = await open(midnight - HOUR);
   await later.seeTodaysWork();
   await later.page.close();
 
-  const nextDay = await open(24);
+  const nextDay = await open(midnight);
   await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
   await nextDay.tap('Login');
   await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });

@@ -3,6 +3,7 @@ import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { folders, type Path } from '#device/folders';
+import { http } from '#device/http';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { bytesOf } from '#values/text/base64';
@@ -57,7 +58,7 @@ export const files = {
       await folders.write(path, new Blob([bytesOf(data)]));
       if (isTidy) return;
       isTidy = true;
-      await folders.removeOlder(path.slice(0, -1), new Date(Date.now() - COPY_DAYS * 86_400_000));
+      await folders.removeOlder(path.slice(0, -1), http.serverTime(Date.now() - COPY_DAYS * 86_400_000));
     } catch (error) {
       database.logError(`Files: ${error}`);
     }

@@ -271,6 +271,17 @@ it.each([
   expect([current.user.ccode, current.sync.username]).toEqual(goesOn ? ['JS', 'JS'] : ['', '']);
 });
 
+it('a clock that was ahead for a moment locks nobody out', async () => {
+  office('TRUE');
+  await signIn('JS');
+  await user.logout();
+  goOffline();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * DAY });
+  expect((await signIn('JS'))?.text).toContain('first login for this user');
+  vi.useRealTimers();
+  expect(await signIn('JS')).toBeUndefined();
+});
+
 it('a device is emptied only when no answer can fill it again', async () => {
   office('TRUE');
   await signIn('JS');

@@ -2,6 +2,7 @@ import { heldSignatures } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
+import { http } from '#device/http';
 import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
@@ -125,7 +126,7 @@ export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
   if (!old.length) return [];
   const needed = await database.qp<{ job: string }>({
     query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
-    values: [dates.toIso()],
+    values: [dates.toIso(http.serverTime())],
   });
   const keys = new Set(needed.map(({ job }) => job));
   const held = new Set((await heldSignatures()).map(({ rpidnumber }) => rpidnumber));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { fillCodes } from '../codes.fixture';
 import { setCurrentDefaults } from '../current';
@@ -8,7 +9,7 @@ import { isLoggedIn, needsDelete, needsSync } from './login';
 const limit = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 10, 12) }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => void vi.useRealTimers().restoreAllMocks());
 
 describe('the age of a job', () => {
   it.each([
@@ -25,6 +26,8 @@ describe('the age of a job', () => {
   it('may leave the device only when it is older than the limit', () => {
     limit('RemoveJobsFromDeviceAfterXDays', '30');
     expect([needsDelete('2024-02-08'), needsDelete('2024-02-09')]).toEqual([true, false]);
+    vi.spyOn(http, 'serverTime').mockReturnValue(new Date(2023, 2, 10, 12));
+    expect(needsDelete('2024-02-08')).toBe(false);
   });
 });
 

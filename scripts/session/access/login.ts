@@ -1,3 +1,4 @@
+import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { dates } from '#values/time/dates';
 import { readDate } from '#values/time/readDate';
@@ -13,9 +14,9 @@ export const isLoggedIn = (): boolean => current.loginDate === dates.toLong();
 /** False while the first download of the codes has begun but not ended. */
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
 
-/** Whole days by the clock on the wall: the day on which the clocks change counts as one. */
+/** Whole days by the clock on the wall: the day on which the clocks change counts as one. This device's may be wrong. */
 function daysSince(then: Date): number {
-  const now = new Date();
+  const now = http.serverTime();
   const clocks = (now.getTimezoneOffset() - then.getTimezoneOffset()) * 60_000;
   return Math.trunc((now.getTime() - then.getTime() - clocks) / DAY);
 }

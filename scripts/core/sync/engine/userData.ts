@@ -1,3 +1,4 @@
+import { http } from '#device/http';
 import { storage } from '#device/storage';
 import type { CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
@@ -24,20 +25,21 @@ function write(key: string, value: object): void {
   else storage.remove(key);
 }
 
-const isStale = ({ last = '' }: UserData): boolean => last < dates.toToken(new Date(Date.now() - DAYS_KEPT * DAY));
+const isStale = ({ last = '' }: UserData): boolean =>
+  last < dates.toToken(http.serverTime(Date.now() - DAYS_KEPT * DAY));
 
-/** Who has not synced for days is forgotten as soon as he is asked for; `allow` only looks. */
+/**
+ * Who has not synced for days is as good as unknown, unless he is asked for with `allow`. His record stays: a clock that
+ * was ahead for a moment must not lock him out until there is a network.
+ */
 export function getUser(name: string, allow = false): UserData {
   const data = name ? (read(dataKey(name)) as UserData | false) : false;
-  if (!data) return {};
-  if (allow || !isStale(data)) return data;
-  storage.remove(dataKey(name));
-  return {};
+  return data && (allow || !isStale(data)) ? data : {};
 }
 
 /** Adds to what is known of him; an empty record forgets him. */
 export function setUser(name: string, data: UserData): void {
-  if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name), ...data } : data);
+  if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name, true), ...data } : data);
 }
 
 /** The names under which people have signed in here, as they typed them. */
