@@ -3,7 +3,12 @@ import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
+import type { Code, Diary } from '#database/rows';
+import { withResources } from '#forms/timesheet/crewLists';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { noteBefore } from '#records/diary/sharedCells';
+import { withScan } from '#records/diary/unmatchedScans';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
@@ -40,6 +45,8 @@ async function bothWork(order: readonly string[], work: (name: string) => Promis
     await exchange();
   }
 }
+
+const partsOf = (list: string) => list.split(/, ?/).filter(Boolean).sort();
 
 const orders = [
   ['JS', 'KB'],
@@ -275,6 +282,49 @@ test.each(orders)(
     }
   },
 );
+
+const picks = { AB: { ctype: 'Labour', cshort: 'AB' }, KB: { ctype: 'Labour', cshort: 'KB' } };
+const book = async (entry: Diary, name: keyof typeof picks) =>
+  database.save('Diary', await withResources(entry, [picks[name] as Code]));
+const scan = (entry: Diary, code: string) =>
+  noteBefore([entry], ['dddebrief']).then(() =>
+    diary.save({ tableID: entry.tableID, dddebrief: withScan(entry.dddebrief, '2026-01-01', code) }),
+  );
+const takeOff = (entry: Diary, ddlabact: string) =>
+  noteBefore([entry], ['ddlabact']).then(() => diary.save({ tableID: entry.tableID, ddlabact }));
+
+type EntryWork = (entry: Diary) => Promise<unknown>;
+
+test.each(
+  (
+    [
+      ['both book somebody', (e) => book(e, 'AB'), (e) => book(e, 'KB'), { ddlabact: ['AB', 'JS', 'KB', 'PL'] }],
+      ['one takes off, one books', (e) => takeOff(e, 'JS'), (e) => book(e, 'KB'), { ddlabact: ['JS', 'KB'] }],
+      [
+        'both scan',
+        (e) => scan(e, '7'),
+        (e) => scan(e, '8'),
+        { dddebrief: ['7', '8', 'Late. Erroneous Scans: Date: 2026-01-01 : 5'] },
+      ],
+    ] as [string, EntryWork, EntryWork, Record<string, string[]>][]
+  ).flatMap((work) => orders.map((order) => [...work, order] as const)),
+)('an entry keeps what two colleagues add to one of its lists: %s', async (_, ofJS, ofKB, expected, order) => {
+  const before = { ddlabact: 'JS,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
+  await device.edit('Diary', { ddid: '90003', rpidnumber: JOB, ...before });
+  const stored = async () =>
+    (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90003' }] }))[0]!;
+  await bothWork(order, async () => {});
+  await bothWork(order, async (name) => (name === 'JS' ? ofJS : ofKB)(await stored()));
+  const [there] = await device.rows('Diary', { ddid: '90003' });
+  const listed = (row: object) =>
+    Object.fromEntries(Object.keys(expected).map((cell) => [cell, partsOf((row as Record<string, string>)[cell]!)]));
+  expect(listed(there!)).toEqual(expected);
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(await stored()).toMatchObject(Object.fromEntries(Object.keys(expected).map((cell) => [cell, there![cell]])));
+    expect(await device.pending()).toEqual([]);
+  }
+});
 
 test('two pieces that got one number on two phones are named on both, once', async () => {
   const told: unknown[] = [];

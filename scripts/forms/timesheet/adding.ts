@@ -65,7 +65,8 @@ async function addResources(picks: readonly Code[], action?: Diary): Promise<voi
   const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso) };
   const Remcost = picks.map((pick) => newItem(pick, request, current.removal));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
-  await database.saveAll({ Remcost, Diary: stored.map((entry) => withResources(entry, picks)) });
+  const Diary = await Promise.all(stored.map((entry) => withResources(entry, picks)));
+  await database.saveAll({ Remcost, Diary });
   // The list shows today only.
   const day = action?.dddateiso;
   if (picks.length && day && day !== dates.toIso())

@@ -1,6 +1,7 @@
 import type { Code, Diary, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
+import { namesIn, noteBefore } from '#records/diary/sharedCells';
 import { remcost } from '#records/items/remcost';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
@@ -9,9 +10,8 @@ const lists = {
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
-const namesIn = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
-
-export function withResources(action: Diary, picks: readonly Code[]) {
+export async function withResources(action: Diary, picks: readonly Code[]) {
+  await noteBefore([action], ['ddlabact', 'ddvehact']);
   const appended = (type: keyof typeof lists) => {
     const { list, name } = lists[type];
     const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
@@ -32,5 +32,7 @@ export async function takeOff({ ddid, rctype, inid }: Remcost): Promise<void> {
   const resource = codes.find(({ ccode }) => ccode === inid);
   if (!action || !resource || others.some((line) => line.inid === inid)) return;
   const left = namesIn(action[list]).filter((one) => one !== resource[name]);
-  if (left.length < namesIn(action[list]).length) await diary.save({ tableID: action.tableID, [list]: left.join(',') });
+  if (left.length === namesIn(action[list]).length) return;
+  await noteBefore([action], [list]);
+  await diary.save({ tableID: action.tableID, [list]: left.join(',') });
 }

@@ -17,6 +17,7 @@ import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
+import { mergedCells } from './sharedCells';
 import { workOutAnew } from './workedOut';
 
 declare module '#session/events' {
@@ -81,6 +82,7 @@ async function store(
   progress.upToDate.push(...upToDate);
   const first = await roomForMessages(run, incoming);
   const followed = [...(await workOutAnew(run, incoming)), ...(await mergedChecks(run, incoming))];
+  const cells = await mergedCells(run, incoming);
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
@@ -92,10 +94,12 @@ async function store(
       ...renumbered.flatMap((one) => moveItems(one)),
       ...settleAnswers(incoming.answers),
       ...followed,
+      ...cells.statements,
       ...deletions(incoming),
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],
   });
+  cells.note();
   return { incoming, renumbered, announceNews };
 }
 

@@ -3,6 +3,7 @@ import { syncTables } from '#database/map/syncTables';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { unansweredJobs } from '../receiving/newJobs';
+import { isShared } from '../receiving/sharedCells';
 import { isWorkedOut } from '../receiving/workedOut';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
@@ -13,7 +14,7 @@ const goesWhole = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
 
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
-  status === 'M' && (goesWhole(table) || isWorkedOut(table, columns));
+  status === 'M' && (goesWhole(table) || isWorkedOut(table, columns) || isShared(table, columns));
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
 export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { codeOf, numberIn, scansOfDay, withScan } from './labels';
+import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
+import { codeOf, numberIn } from './labels';
 
 test.each([
   ['815-007', '007', '7'],

@@ -4,13 +4,15 @@ import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
+import { noteBefore } from '#records/diary/sharedCells';
+import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import { addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
 import { screen, uses } from '../state/screen';
-import { numberIn, scansOfDay, withScan } from './labels';
+import { numberIn } from './labels';
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
 const keptKey = (): string => `erroneousScans-${current.removal.rnumber}`;
@@ -40,7 +42,10 @@ function log(code: string): Promise<void> {
       return;
     }
     const dddebrief = withScan(stored.dddebrief, day, code);
-    if (dddebrief !== stored.dddebrief) await diary.save({ tableID, dddebrief });
+    if (dddebrief !== stored.dddebrief) {
+      await noteBefore([stored], ['dddebrief']);
+      await diary.save({ tableID, dddebrief });
+    }
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
 }
