@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
-import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { message } from '#core/view/layers/message';
 import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
@@ -74,5 +73,7 @@ test('what was typed about a work is not lost while the office is out of reach',
   expect(await saveObject({ tableID, rcitemcomment: 'Frame chipped' }, {}, ['rcitemcomment'])).toBeUndefined();
   const notes = await notesOf((await lineOf(tableID))!, { cspecial: 'Oil', ccomments: 'Sound' });
   expect(notes).toEqual({ rcitemfinish: 'Oil', rcitemcomment: 'Frame chipped' });
-  expect(await saveObject({ tableID, csidemark: 'Lot 7' }, {}, ['csidemark'])).toBe(DO_NOT_CLOSE);
+  expect(await saveObject({ tableID, csidemark: 'Lot 7' }, {}, ['csidemark'])).toBeUndefined();
+  expect(await device.send()).toBe(true);
+  expect((await device.rows('Code')).filter(({ csidemark }) => csidemark === 'Lot 7')).toHaveLength(1);
 });

@@ -2,13 +2,20 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { location } from '#core/location/location';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { edit as editLine } from '#forms/warehouse/job/lineChanges';
+import { add } from '#forms/warehouse/job/newLines';
 import { contents, objects, reread, search, ticks } from '#forms/warehouse/search/found';
-import { locate } from '#forms/warehouse/search/objectChanges';
+import { edit, locate } from '#forms/warehouse/search/objectChanges';
 import { code } from '#records/codes/code';
-import { startWork } from './testDevice';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { jobOf, startWork } from './testDevice';
 
-await startWork();
+const ART = 'R10272';
+const device = await startWork(ART);
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -42,4 +49,43 @@ test('a move that the office confirms without rows shows, although the next sear
   );
   await locate([await idOf('20001A')]);
   expect(objects.rows).toMatchObject([{ clocation: 'DOCK' }]);
+});
+
+/** The next form is saved with these entries, and with whatever else it shows. */
+const type = (typed: Record<string, string>) =>
+  vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item = {}, saveOverride }) => {
+    await saveOverride?.({ ...item, ...typed }, item, Object.keys(typed) as never[]);
+    return undefined;
+  });
+
+const atWarehouse = async (number: string) =>
+  (await device.rows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
+
+test('an object has one weight in both units, whichever form it was typed into', async () => {
+  await search('20002A');
+  type({ ckgs: '100' });
+  await edit(await idOf('20002A'));
+  expect(await atWarehouse('20002A')).toMatchObject({ ckgs: '100', clbs: '220.50' });
+
+  current.removal = await jobOf(ART);
+  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Artwork');
+  type({ rcdesc: 'Two boats', rckgs: '10' });
+  await add();
+  const [boats] = (await device.rows('Code')).filter(({ cdesc }) => cdesc === 'Two boats');
+  expect(boats).toMatchObject({ ckgs: '10', clbs: '22.05' });
+});
+
+test('a title typed while the office is out of reach gets to the warehouse, and an older form leaves it there', async () => {
+  current.removal = await jobOf(ART);
+  const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
+  await device.misbehave({ down: true, type: 'SaveObject' });
+  type({ rcdesc: 'Harbour at dawn' });
+  await editLine(line!.tableID);
+  expect(await device.send()).toBe(true);
+  expect(await atWarehouse('20001A')).toMatchObject({ cdesc: 'Harbour at dawn' });
+
+  await device.edit('Code', { ...(await atWarehouse('20001A')), cdesc: 'Harbour at noon' });
+  type({ ccomments: 'Frame chipped' });
+  await edit(await idOf('20001A'));
+  expect(await atWarehouse('20001A')).toMatchObject({ cdesc: 'Harbour at noon', ccomments: 'Frame chipped' });
 });

@@ -2,43 +2,9 @@ import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/edito
 import type { Code } from '#database/rows';
 import { getSetting, isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
+import type { Columns } from '../records/objectColumns';
 import { lengthUnit } from '../records/objectFigures';
 import { isWarehouseCustomer, objectNumbered } from '../records/objectRecords';
-
-export const lineColumns = {
-  reference: 'rcbarcode',
-  title: 'rcdesc',
-  maker: 'rcitemmake',
-  medium: 'rcitemfinish',
-  clientRef: 'rcclientref',
-  comments: 'rcitemcomment',
-  Length: 'rcdepth',
-  Width: 'rcwidth',
-  Height: 'rcheight',
-  lbs: 'rclbs',
-  kgs: 'rckgs',
-  container: 'rcpackshortcut',
-  packType: 'rcpacktype',
-};
-
-/** The names under which one of the two forms of an object holds its facts. */
-export type Columns = typeof lineColumns;
-
-export const codeColumns: Columns = {
-  reference: 'cnumber',
-  title: 'cdesc',
-  maker: 'cpacktypelist',
-  medium: 'cspecial',
-  clientRef: 'ciso',
-  comments: 'ccomments',
-  Length: 'cdepth',
-  Width: 'cwidth',
-  Height: 'cheight',
-  lbs: 'clbs',
-  kgs: 'ckgs',
-  container: 'cpackshortcut',
-  packType: 'cpacktype',
-};
 
 export const seals = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
 

@@ -4,9 +4,11 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Cells, Fields } from '#core/toolkit/editor/field';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import type { Columns } from '../records/objectColumns';
+import { typedIn } from '../records/objectEdits';
 import { isSame } from '../records/objectRecords';
 import { tellFailure } from '../records/objectRequests';
-import { type Columns, containerFields, details, existingContainerFields, measurements } from './objectFields';
+import { containerFields, details, existingContainerFields, measurements } from './objectFields';
 
 interface OfficeForm {
   title: string;
@@ -14,8 +16,8 @@ interface OfficeForm {
   /** Its keys go along with the fields. */
   table?: 'Code' | 'Remcost';
   item?: object;
-  /** Answers whether the form has done its work; otherwise it stays open with all that was typed. */
-  send(row: Cells, changed: string[]): Promise<boolean>;
+  /** Answers whether the form has done its work; otherwise it stays open. `typed` is what the user has changed. */
+  send(row: Cells, typed: Cells): Promise<boolean>;
 }
 
 /** A form whose entries go straight to the office. */
@@ -23,7 +25,10 @@ export async function openForm({ send, item, ...form }: OfficeForm): Promise<voi
   await dynamicModal.open<Cells>({
     ...form,
     item: { ...item },
-    saveOverride: async (row, _, changed) => ((await send(row, changed)) ? undefined : DO_NOT_CLOSE),
+    async saveOverride(row, _, changed) {
+      const typed = typedIn(row, changed);
+      return (await send({ ...row, ...typed }, typed)) ? undefined : DO_NOT_CLOSE;
+    },
   });
 }
 

@@ -5,19 +5,11 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { measures } from '#session/formats/measures';
-import {
-  artworkFields,
-  codeColumns,
-  containerFields,
-  details,
-  lineColumns,
-  measurements,
-  reference,
-  seals,
-} from '../editing/objectFields';
+import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
+import { codeColumns, lineColumns } from '../records/objectColumns';
+import { sendLine, withBothWeights } from '../records/objectEdits';
 import { notesOf, type ObjectLine, objectNumbered } from '../records/objectRecords';
 import {
   change,
@@ -27,7 +19,6 @@ import {
   KEPT,
   lineStamp,
   moveRequest,
-  SAVE_FAILED,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
@@ -82,59 +73,47 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
   );
 });
 
-/** The form shows one weight; the line keeps both, and their totals. */
-function withBothWeights(row: Cells): Cells {
-  const rckgs = 'rckgs' in row ? String(row.rckgs) : measures.poundsToKgs(String(row.rclbs));
-  const rclbs = 'rckgs' in row ? measures.kgsToPounds(rckgs) : String(row.rclbs);
-  return { ...row, rckgs, rclbs, rckgstotal: rckgs, rclbstotal: rclbs };
-}
+const isCase = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
-async function saveObject(typed: Cells, changed: readonly string[]): Promise<boolean> {
-  const tableID = Number(typed.tableID);
-  const [stored] = await remcost.getByTid(tableID);
-  // The form fills a blank weight in from the warehouse. One that the line has and that was left alone stays:
-  // the way through the other unit would round it, or make nothing of it.
-  const isWeighed = (['rckgs', 'rclbs'] as const).some(
-    (column) => column in typed && typed[column] !== stored?.[column],
-  );
-  const row = isWeighed ? withBothWeights(typed) : typed;
-  await remcost.save({ ...ownColumns(row), tableID });
-  await refresh();
-  // What only the warehouse holds is not kept on the device, and would be lost with the form.
-  const isAllKept = changed.every((column) => column.startsWith('rc'));
-  const isDone = await change(
-    { type: 'SaveObject', rpidnumber: current.removal.rnumber, objects: [entryOf(row)] },
-    {
-      failure: SAVE_FAILED,
-      remark: isAllKept ? KEPT : undefined,
-      async done({ Reminvent = [] }) {
-        const answer = Reminvent.find(({ rcbarcode }) => rcbarcode === row.rcbarcode);
-        if (!answer) return;
-        await remcost.save({ ...answer, tableID });
-        await get();
-        void message.alert('Object Modified');
-      },
-    },
-  );
-  return isDone || isAllKept;
-}
+const objectOf = async (line: ObjectLine): Promise<Code | undefined> =>
+  isCase(line) ? objectNumbered(line.rcbarcode) : line.code?.record;
 
-/** The office takes every field of the form: where the line is blank, it would wipe what the warehouse knows. */
-function filledIn(line: ObjectLine, known?: Partial<Code>): ObjectLine {
+/** What the line doesn't say of its object, as the warehouse knows it. */
+function lacking(line: ObjectLine, object?: Code): Cells {
   const facts = ['title', 'maker', 'clientRef', 'Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
-  const cells = facts.map((fact) => {
-    const column = lineColumns[fact] as keyof ObjectLine;
-    return [column, line[column] || known?.[codeColumns[fact] as keyof Code] || ''];
+  const weights = withBothWeights({ rckgs: line.rckgs, rclbs: line.rclbs });
+  const known = facts.flatMap((fact) => {
+    const column = lineColumns[fact];
+    const value = weights[column] || object?.[codeColumns[fact] as keyof Code];
+    return value && !line[column as keyof ObjectLine] ? [[column, value]] : [];
   });
-  return { ...line, ...Object.fromEntries(cells) };
+  return Object.fromEntries(known);
+}
+
+/** The line takes what the form has shown of the warehouse, too. */
+async function saveObject({ tableID }: Cells, typed: Cells): Promise<boolean> {
+  const [line] = await readLines([Number(tableID)]);
+  if (!line) throw new Error('The item is gone.');
+  const object = await objectOf(line);
+  const cells = { ...lacking(line, object), ...typed };
+  const news = 'rckgs' in cells ? { ...cells, rckgstotal: cells.rckgs, rclbstotal: cells.rclbs } : cells;
+  await remcost.save({ ...ownColumns(news), tableID: line.tableID });
+  await refresh();
+  return sendLine(line, news, object, async ({ Reminvent = [] }) => {
+    const answer = Reminvent.find(({ rcbarcode }) => rcbarcode === line.rcbarcode);
+    if (!answer) return;
+    await remcost.save({ ...answer, tableID: line.tableID });
+    await get();
+    void message.alert('Object Modified');
+  });
 }
 
 async function caseForm(line: ObjectLine) {
-  const known = await objectNumbered(line.rcbarcode);
+  const known = await objectOf(line);
   const sealed = (['cspecial', 'cdate', ...seals] as const).map((column) => [column, known?.[column] ?? '']);
   return {
     title: 'Edit Object Case',
-    item: { ...filledIn(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
+    item: { ...line, ...lacking(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
       ...details(reference(lineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(lineColumns)),
       ...measurements(lineColumns),
@@ -146,7 +125,7 @@ async function artworkForm(line: ObjectLine) {
   const known = line.code?.record;
   return {
     title: 'Edit Object',
-    item: { ...filledIn(line, known), ...(known && (await notesOf(line, known))) },
+    item: { ...line, ...lacking(line, known), ...(known && (await notesOf(line, known))) },
     values: [
       ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
       ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
@@ -157,6 +136,6 @@ async function artworkForm(line: ObjectLine) {
 export async function edit(id: number): Promise<void> {
   const [line] = await readLines([id]);
   if (!line) return void tellNoItem('No Object Item Selected');
-  const form = await (line.rcclientnumber === 'Container' ? caseForm(line) : artworkForm(line));
+  const form = await (isCase(line) ? caseForm(line) : artworkForm(line));
   await openForm({ ...form, table: 'Remcost', send: saveObject });
 }

@@ -3,8 +3,9 @@ import { lookupOver } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { current } from '#session/current';
-import { artworkFields, type Columns, details, lineColumns, measurements } from '../editing/objectFields';
+import { artworkFields, details, measurements } from '../editing/objectFields';
 import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
+import { type Columns, lineColumns } from '../records/objectColumns';
 import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
 import { get, jobLines, readLines, ticks } from './lines';
 

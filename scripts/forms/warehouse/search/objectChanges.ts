@@ -4,9 +4,10 @@ import type { Updates } from '#core/sync/sync';
 import type { Cells } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
-import { artworkFields, codeColumns, containerFields, details, measurements, reference } from '../editing/objectFields';
+import { artworkFields, containerFields, details, measurements, reference } from '../editing/objectFields';
 import { chooseContainer, openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
+import { codeColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
   change,
@@ -94,18 +95,18 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
   );
 });
 
-const saveObject = (entry: Cells): Promise<boolean> =>
+const saveObject = ({ tableID, rowid, ctype, ccode, cnumber }: Code, typed: Cells): Promise<boolean> =>
   change(
-    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf(entry)] },
+    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf({ tableID, rowid, cnumber, ...typed })] },
     {
       failure: SAVE_FAILED,
       async done(updates) {
-        if (updates.Code?.some(({ tableID }) => Number(tableID) === entry.tableID)) {
+        if (updates.Code?.some((row) => Number(row.tableID) === tableID)) {
           await confirmed(updates);
           return searchAgain();
         }
         // The office may say no more than yes.
-        await confirmed({ Code: [entry] }, 'Object Modified');
+        await confirmed({ Code: [{ ctype, ccode, ...typed }] }, 'Object Modified');
       },
     },
   );
@@ -120,8 +121,9 @@ export async function edit(id: number): Promise<void> {
     table: 'Code',
     item: { ...row, cdateiso: row.cdateISO },
     values: [...details({ ...reference(codeColumns), hidden: isCase }, ...own), ...measurements(codeColumns)],
-    send: saveObject,
+    send: (_, typed) => saveObject(row, typed),
   });
 }
 
-export const editCondition = (id: number) => condition.editObject(id, (object) => saveObject({ ...object }));
+export const editCondition = (id: number) =>
+  condition.editObject(id, (object) => saveObject(object, { ccondition: object.ccondition }));

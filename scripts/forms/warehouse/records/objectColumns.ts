@@ -1,0 +1,34 @@
+export const lineColumns = {
+  reference: 'rcbarcode',
+  title: 'rcdesc',
+  maker: 'rcitemmake',
+  medium: 'rcitemfinish',
+  clientRef: 'rcclientref',
+  comments: 'rcitemcomment',
+  Length: 'rcdepth',
+  Width: 'rcwidth',
+  Height: 'rcheight',
+  lbs: 'rclbs',
+  kgs: 'rckgs',
+  container: 'rcpackshortcut',
+  packType: 'rcpacktype',
+};
+
+/** The names under which one of the two forms of an object holds its facts. */
+export type Columns = typeof lineColumns;
+
+export const codeColumns: Columns = {
+  reference: 'cnumber',
+  title: 'cdesc',
+  maker: 'cpacktypelist',
+  medium: 'cspecial',
+  clientRef: 'ciso',
+  comments: 'ccomments',
+  Length: 'cdepth',
+  Width: 'cwidth',
+  Height: 'cheight',
+  lbs: 'clbs',
+  kgs: 'ckgs',
+  container: 'cpackshortcut',
+  packType: 'cpacktype',
+};

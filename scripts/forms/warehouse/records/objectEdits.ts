@@ -1,0 +1,58 @@
+import type { Updates } from '#core/sync/sync';
+import type { Cells } from '#core/toolkit/editor/field';
+import type { Code, Remcost } from '#database/rows';
+import { code } from '#records/codes/code';
+import { current } from '#session/current';
+import { kgsToPounds, poundsToKgs } from '#values/units';
+import { codeColumns, lineColumns } from './objectColumns';
+import { change, entryOf, KEPT, SAVE_FAILED } from './objectRequests';
+
+const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
+const inKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
+
+/** A form shows one weight, an object has two. */
+export function withBothWeights(cells: Cells): Cells {
+  const pairs = [lineColumns, codeColumns].filter(({ kgs, lbs }) => kgs in cells || lbs in cells);
+  const weights = pairs.flatMap(({ kgs, lbs }) => [
+    [kgs, cells[kgs] || inKilograms(cells[lbs])],
+    [lbs, cells[lbs] || inPounds(cells[kgs])],
+  ]);
+  return { ...cells, ...Object.fromEntries(weights) };
+}
+
+/** Of a form only what was typed counts: a colleague may have changed the rest since it was opened. */
+export function typedIn(row: Cells, changed: readonly string[]): Cells {
+  const columns = changed.includes('cdate') ? [...changed, 'cdateiso'] : changed;
+  return withBothWeights(Object.fromEntries(columns.map((column) => [column, row[column]])));
+}
+
+/** What was typed about a job's line, as the warehouse names it; the form has some of the warehouse's own columns too. */
+function warehouseCells(typed: Cells): Partial<Code> {
+  const names = new Map(Object.entries(lineColumns).map(([fact, column]) => [column, codeColumns[fact as 'title']]));
+  const cells = Object.entries(typed).flatMap(([column, value]) => {
+    const name = column.startsWith('rc') ? names.get(column) : column.replace('cdateiso', 'cdateISO');
+    return name ? [[name, value]] : [];
+  });
+  return Object.fromEntries(cells);
+}
+
+/**
+ * Sends what was typed about a job's line. The warehouse's copy on this device takes it too, as it does with a move: so it
+ * reaches the warehouse with the next sync at the latest. Answers whether nothing is lost with the form.
+ */
+export async function sendLine(
+  line: Partial<Remcost>,
+  typed: Cells,
+  object: Code | undefined,
+  done: (updates: Updates) => unknown,
+): Promise<boolean> {
+  const { tableID, rcid, riid, rcinvent, rcbarcode } = line;
+  if (object) await code.save({ tableID: object.tableID, ...warehouseCells(typed) });
+  const isKept = !!object || Object.keys(typed).every((column) => column.startsWith('rc'));
+  const entry = entryOf({ tableID, rcid, riid, rcinvent, rcbarcode, ...typed });
+  const isDone = await change(
+    { type: 'SaveObject', rpidnumber: current.removal.rnumber, objects: [entry] },
+    { failure: SAVE_FAILED, remark: isKept ? KEPT : undefined, done },
+  );
+  return isDone || isKept;
+}
