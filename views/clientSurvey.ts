@@ -34,7 +34,7 @@ export default page(
   () => html`
     ${keyed(state.step, step())}
     <div class="workflowFooter">
-      ${button({ text: 'Previous', enabled: state.step > 0, run: form.previous })}
-      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, run: form.next })}
+      ${button({ text: 'Previous', enabled: state.step > 0, repeats: true, run: form.previous })}
+      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, repeats: true, run: form.next })}
     </div>`,
 );

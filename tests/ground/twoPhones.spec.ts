@@ -1,5 +1,6 @@
 import { checkOffOn } from '../support/checkOff';
 import { expect, Phone, test as phoneTest } from '../support/phone';
+import { lookBeforeTaps } from '../support/taps';
 
 const JOB = 'R10234';
 
@@ -7,6 +8,7 @@ const JOB = 'R10234';
 const test = phoneTest.extend<{ colleague: Phone }>({
   async colleague({ browser, address, office }, use) {
     const context = await browser.newContext({ baseURL: address, viewport: { width: 390, height: 844 } });
+    await lookBeforeTaps(context);
     await use(new Phone(await context.newPage(), office));
     await context.close();
   },

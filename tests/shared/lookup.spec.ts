@@ -1,6 +1,7 @@
 import type { Phone } from '../support/phone';
 import { expect, test } from '../support/phone';
 import { typeByHand } from '../support/scanner';
+import { tapAtOnce } from '../support/taps';
 
 const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem');
 
@@ -65,4 +66,13 @@ test('the keypad takes taps and keys, shows a comma and answers with a point', a
   for (const key of ['3', ',', '4', 'Step up']) await phone.tap(key);
   await typeByHand(page, '2');
   expect(await answer).toBe('3.52');
+});
+
+test('a fast hand loses no digit on the keypad that its tap has just opened', async ({ phone, page }) => {
+  await phone.open('test.html');
+  await phone.tap('Windows');
+  await phone.tap('Form');
+  await page.getByLabel('Quantity', { exact: true }).click();
+  for (const digit of ['1', '2', '2']) await tapAtOnce(phone.button(digit));
+  await expect(page.getByRole('status', { name: 'Value' })).toHaveText('122');
 });

@@ -2,6 +2,7 @@ import { test as base } from '@playwright/test';
 import { Device } from './device';
 import { actAsIphone } from './iphone';
 import { serve } from './serve';
+import { lookBeforeTaps } from './taps';
 
 interface Worker {
   /** Address of the app with a practice office of its own. */
@@ -41,6 +42,7 @@ export const test = base.extend<Test, Worker>({
   isIphone: [false, { option: true }],
   context: async ({ context, isIphone }, use) => {
     await context.addInitScript(copyOnDemand);
+    await lookBeforeTaps(context);
     if (isIphone) await actAsIphone(context);
     await use(context);
   },

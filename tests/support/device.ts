@@ -3,15 +3,19 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { browserOptions } from '../../tools/chromium.mjs';
+import { lookBeforeTaps } from './taps';
 
 /** Starts a browser that keeps in this folder what it stores. */
-export const startDevice = (folder: string, { offline = false } = {}): Promise<BrowserContext> =>
-  chromium.launchPersistentContext(folder, {
+export async function startDevice(folder: string, { offline = false } = {}): Promise<BrowserContext> {
+  const context = await chromium.launchPersistentContext(folder, {
     ...browserOptions(),
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     offline,
   });
+  await lookBeforeTaps(context);
+  return context;
+}
 
 /** How much the app may still store, beside what is there now. */
 export async function leaveRoom(page: Page, size: number): Promise<void> {

@@ -37,10 +37,7 @@ test('the buttons inside a row act on it as it is now; a double tap on "Save" pr
     await page.locator('.expansion').getByRole('button', { name: 'Edit' }).click();
     await expect(form.getByLabel('Description')).toHaveValue(from);
     await form.getByLabel('Description').fill(to);
-    const save = form.getByRole('button', { name: 'Save' });
-    const { x, y, width, height } = (await save.boundingBox()) as DOMRect;
-    await save.tap();
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await form.getByRole('button', { name: 'Save' }).dblclick();
     await expect(form).toBeHidden();
   };
   await page.getByText('7. Wardrobe', { exact: true }).click();

@@ -1,6 +1,7 @@
 import { checkOffOn } from '../support/checkOff';
 import { expect, Phone, test } from '../support/phone';
 import { fitCamera, scanKeys } from '../support/scanner';
+import { lookBeforeTaps } from '../support/taps';
 
 test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({
   phone,
@@ -107,7 +108,9 @@ test('two phones check different pieces without a network, and all see all marks
   office,
 }) => {
   test.slow();
-  const other = new Phone(await (await browser.newContext({ baseURL: address })).newPage());
+  const context = await browser.newContext({ baseURL: address });
+  await lookBeforeTaps(context);
+  const other = new Phone(await context.newPage());
   await other.startWork('KB');
   const crew = [phone, other];
   for (const [place, one] of crew.entries()) {

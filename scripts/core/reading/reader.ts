@@ -30,6 +30,7 @@ export function reader<Row>(name: string, shelf: Shelf<Row>) {
   const step = (text: string, by: 1 | -1): Command => ({
     text,
     enabled: () => stepped(state.groups, state.id, by) !== state.id,
+    repeats: true,
     run: () => load(stepped(state.groups, state.id, by)),
   });
 

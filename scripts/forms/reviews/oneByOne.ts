@@ -40,8 +40,8 @@ export class OneByOne {
           <div id="reviewEditDiv">${reviewListTemplate(this.#host, steps[at] ?? [], () => this.#leaving.value)}</div>`,
         buttons: [
           { text: 'Show All', run: () => close() },
-          { text: 'Prev', run: () => this.getPrevious() },
-          { text: 'Next', primary: at < steps.length - 1, run: () => this.getNext() },
+          { text: 'Prev', repeats: true, run: () => this.getPrevious() },
+          { text: 'Next', primary: at < steps.length - 1, repeats: true, run: () => this.getNext() },
           { text: 'Save', run: () => close() },
         ],
       };

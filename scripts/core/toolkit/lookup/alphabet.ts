@@ -8,5 +8,5 @@ const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 export function alphabet(id: string, select: (letter: string) => unknown): TemplateResult {
   const letter = (one: string) =>
     html`<button type="button" @click=${() => attempt('tap', () => select(one))}>${one === '#' ? translate('Top') : one}</button>`;
-  return html`<div class="lookupAlphabet" id=${id}>${LETTERS.map(letter)}</div>`;
+  return html`<div class="lookupAlphabet" data-repeats id=${id}>${LETTERS.map(letter)}</div>`;
 }

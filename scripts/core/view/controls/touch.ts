@@ -4,7 +4,8 @@ const HOLD_TIME = 500;
 /** A finger in a glove is never quite still. */
 const TOLERANCE = 12;
 
-function swallow(event: Event): void {
+/** Nobody hears of it any more. */
+export function swallow(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }

@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { render } from 'lit';
 import { layers } from './layerViews';
 import { spinner } from './spinner';
-import { ignoreSecondTap, startTapGuard } from './tapGuard';
+import { startTapGuard } from './tapGuard';
 
 /** What had the focus before a layer took it. */
 const before = new WeakMap<Element, Element | null | undefined>();
@@ -23,7 +23,6 @@ function settle(root: HTMLElement): void {
   const last = top;
   const origin = last && !last.isConnected ? before.get(last) : document.activeElement;
   top = next;
-  ignoreSecondTap();
   const beneath = [...document.body.children, ...all] as HTMLElement[];
   for (const element of beneath) element.inert = next !== undefined && element !== next && element !== root;
   if (next && !before.has(next)) {
@@ -51,7 +50,7 @@ export function startLayers(back: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);
-  startTapGuard(root);
+  startTapGuard();
   addEventListener('resize', revealTyping);
   effect(() => {
     render(layers(), root);

@@ -1,37 +1,28 @@
+import { swallow } from '../controls/touch';
+
 /** The two taps of one gloved finger come closer together than this. Nobody reads and decides as fast. */
 const TWICE = 300;
 
-/** What is typed, drawn or counted: there every tap is meant. */
-const EACH_COUNTS = 'input:not([type=checkbox], [type=radio]), textarea, select, canvas, [data-repeats]';
+/** They hardly part, in pixels: the next key is further away. */
+const FINGERTIP = 24;
 
-let [guard, patch] = [undefined as HTMLElement | undefined, undefined as HTMLElement | undefined];
+const first = { timeStamp: -TWICE, clientX: 0, clientY: 0, counter: null as Element | null };
 
-function addTo(root: HTMLElement, look: string): HTMLElement {
-  const cover = Object.assign(document.createElement('div'), { className: look });
-  // What has the focus keeps it.
-  cover.onmousedown = (event) => event.preventDefault();
-  root.append(cover);
-  return cover;
-}
+/** Where every tap is meant, such as on a counter. */
+const counterOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
-/** A cover lets all taps through until it is told otherwise. */
-const close = (cover?: HTMLElement) => cover?.animate({ pointerEvents: ['auto', 'auto'] }, TWICE);
-
-/** Covers the place of each tap for a moment, whatever has come to stand there: a double tap is one tap. */
-function coverTap({ target, detail, clientX, clientY }: MouseEvent): void {
+/** A double tap is one tap, whatever has come under the finger meanwhile. Nothing else that a hand does is held back. */
+function refuseSecondTap(event: MouseEvent): void {
+  const { detail, timeStamp, clientX, clientY } = event;
   // The keyboard and the app itself press without a finger.
-  if (!detail || !patch || target === patch || target === guard || (target as Element).closest(EACH_COUNTS)) return;
-  patch.style.translate = `${clientX}px ${clientY}px`;
-  close(patch);
+  if (!detail) return;
+  const counter = counterOf(event.target);
+  const isSecond =
+    timeStamp - first.timeStamp < TWICE &&
+    Math.hypot(clientX - first.clientX, clientY - first.clientY) < FINGERTIP &&
+    (!counter || counter !== first.counter);
+  if (isSecond) swallow(event);
+  else Object.assign(first, { timeStamp, clientX, clientY, counter });
 }
 
-/** Puts the guards over everything else. */
-export function startTapGuard(root: HTMLElement): void {
-  [guard, patch] = [addTo(root, 'tapGuard'), addTo(root, 'tapGuard tapPatch')];
-  addEventListener('click', coverTap, true);
-}
-
-/** Call it when a whole page or window has come under the finger: the second tap may land beside the first. */
-export function ignoreSecondTap(): void {
-  close(guard);
-}
+export const startTapGuard = (): void => addEventListener('click', refuseSecondTap, true);

@@ -3,7 +3,6 @@ import { html, nothing, render } from 'lit';
 import { translate } from '#session/language/translation';
 import { button } from '../controls/commands';
 import { attempt } from '../layers/attempt';
-import { ignoreSecondTap } from '../layers/tapGuard';
 import type { Page } from './page';
 
 /** A built page where the user sees it: drawn from its state as long as it shows. */
@@ -49,7 +48,6 @@ export const pageStage =
         stopDrawing = effect(
           () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
         );
-        ignoreSecondTap();
       },
       leave() {
         stopDrawing();

@@ -136,5 +136,6 @@ export const undoCommand: Command = {
   text: 'Undo',
   icon: 'reply',
   enabled: () => steps.value.some(isPossible),
+  repeats: true,
   run: undoAdd,
 };

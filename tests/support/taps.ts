@@ -1,0 +1,28 @@
+import type { BrowserContext, Locator } from '@playwright/test';
+
+/**
+ * Whoever taps has looked first, and only the second tap of a `dblclick` follows at once. A journey doesn't wait for
+ * that look: the clock of its taps goes on by itself.
+ */
+function look(): void {
+  let looked = 0;
+  addEventListener(
+    'click',
+    (event) => {
+      if (event.detail === 1) looked += 1000;
+      Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + looked });
+    },
+    true,
+  );
+}
+
+export const lookBeforeTaps = (context: BrowserContext): Promise<unknown> => context.addInitScript(look);
+
+/** A tap of a hand that knows its way, right after the one before. */
+export async function tapAtOnce(control: Locator): Promise<void> {
+  const mouse = control.page().mouse;
+  const { x, y, width, height } = (await control.boundingBox()) as DOMRect;
+  await mouse.move(x + width / 2, y + height / 2);
+  await mouse.down({ clickCount: 2 });
+  await mouse.up({ clickCount: 2 });
+}
