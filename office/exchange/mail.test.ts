@@ -66,6 +66,7 @@ test('an e-mail asked for twice goes once, with its files, and stands in the dia
   ]);
   expect(await traces()).toEqual(one);
   const [sent] = await device.rows('Chat', { chsubject: subject, chfolder: 'sent' });
+  expect(sent).toMatchObject({ rpidnumber: JOB });
   expect(await device.rows('File', { guid: sent!.guid! })).toMatchObject([{ fidesc: 'a' }, { fidesc: 'b' }]);
   expect((await diary.get({ type: 'Email' })).find(({ dddesc }) => dddesc === subject)).toMatchObject({
     rpidnumber: JOB,

@@ -23,9 +23,14 @@ export const jobOf = ({ number, rpidnumber }: MessageWrapper): string =>
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
-  const { folder = '', attachids } = request;
+  const { folder = '', attachids, number } = request;
+  // What names a job is among that job's messages.
+  const rpidnumber = request.rpidnumber || number;
   const slip: Slip = { folder, attachids, job: jobOf(request), isAutomatic };
-  const [tableID] = await chat.add({ ...request, guid, folder: 'outbox', bypass: true }, JSON.stringify(slip));
+  const [tableID] = await chat.add(
+    { ...request, rpidnumber, guid, folder: 'outbox', bypass: true },
+    JSON.stringify(slip),
+  );
   return tableID!;
 }
 

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest';
 import { draftFrom, draftOf, problemsOf, withChosen } from './draft';
 
-const stored = { chtype: 'Message', chfrom: 'KB', chto: 'JS', chmobile: '', chsubject: 'Lift', chmessage: 'At nine' };
+const stored = {
+  chtype: 'Message',
+  chfolder: 'inbox',
+  chfrom: 'KB',
+  chto: 'JS',
+  chmobile: '',
+  chsubject: 'Lift',
+  chmessage: 'At nine',
+};
 const quote = '\n\n\n\n_____________________________\n\nAt nine';
 
 test.each([
@@ -10,6 +18,7 @@ test.each([
   ['Reply', { chtype: 'Email', chfrom: 'ann@example.com' }, { to: 'ann@example.com', subject: 'Re: Lift' }],
   ['Reply', { chtype: 'SMS', chfrom: '+44 7700 900123' }, { mobile: '+44 7700 900123', subject: 'Re: Lift' }],
   ['Reply', { chtype: 'SMS', chmobile: '07700900123' }, { mobile: '07700900123', subject: 'Re: Lift' }],
+  ['Reply', { chfolder: 'sent', chfrom: 'JS', chto: 'KB,AN' }, { to: 'KB,AN', subject: 'Re: Lift' }],
   ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
 ])('%s of %o', (action, changed, expected) =>
   expect(draftFrom({ ...stored, ...changed }, action)).toEqual(draftOf({ ...expected, message: quote })),

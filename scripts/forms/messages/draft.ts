@@ -12,19 +12,22 @@ export function draftOf(given: MessageWrapper = {}): Draft {
 
 const marked = (mark: string, subject: string): string => (subject.startsWith(mark) ? subject : `${mark} ${subject}`);
 
-type Stored = Pick<Chat, 'chtype' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
+type Stored = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
 
 const isNumber = (text: string): boolean => /\d{5}/.test(text.replaceAll(' ', ''));
 
 /** The fields with which a stored message is read, answered or passed on. */
-export function draftFrom({ chtype, chfrom, chto, chmobile, chsubject, chmessage }: Stored, action = ''): Draft {
+export function draftFrom(stored: Stored, action = ''): Draft {
+  const { chtype, chfolder, chfrom, chto, chmobile, chsubject, chmessage } = stored;
   if (action === 'Read')
     return draftOf({ from: chfrom, to: chto, mobile: chmobile, subject: chsubject, message: chmessage });
   const message = `\n\n\n\n${'_'.repeat(29)}\n\n${chmessage}`;
   if (action === 'Forward') return draftOf({ subject: marked('Fw:', chsubject), message });
   if (action !== 'Reply' && action !== 'Reply All') return draftOf();
-  const writer = chtype === 'SMS' ? { mobile: [chfrom, chmobile].find(isNumber) } : { to: chfrom || chto };
-  return draftOf({ ...writer, subject: marked('Re:', chsubject), message });
+  // Who answers what he has sent himself has more to say to the same people.
+  const isOwn = chfolder === 'sent';
+  const other = chtype === 'SMS' ? { mobile: [chfrom, chmobile].find(isNumber) } : { to: (!isOwn && chfrom) || chto };
+  return draftOf({ ...other, subject: marked('Re:', chsubject), message });
 }
 
 const blankTexts = {
