@@ -1,3 +1,4 @@
+import { sought } from '#values/text/sought';
 import { cell, type Entries, isHighlighted, searchColumns } from './entries';
 import { described, textsOf } from './wording';
 
@@ -8,14 +9,14 @@ export function finder(entries: Entries, rows: readonly object[]) {
   const wordsOf = (row: object) =>
     `${textsOf(entries, row).line}\n${columns.map((column) => cell(row, column)).join('\n')}`;
   const textAt = (place: number, row: object): string => {
-    texts[place] ??= wordsOf(row).toLowerCase();
+    texts[place] ??= sought(wordsOf(row));
     return texts[place];
   };
 
   return {
     /** The first rows that hold the text, whatever its case. */
     find(text: string, most: number): object[] {
-      const wanted = text.trim().toLowerCase();
+      const wanted = sought(text.trim());
       if (!wanted) return rows.slice(0, most);
       const found: object[] = [];
       for (let place = 0; place < rows.length && found.length < most; place++) {

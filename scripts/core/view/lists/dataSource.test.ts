@@ -11,26 +11,27 @@ interface Item {
 const items = (): Item[] => [
   { name: 'lamp', room: 'Kitchen', number: '10' },
   { name: 'Sofa', room: 'Attic', number: '9' },
-  { name: 'Älteres Bett', room: 'Kitchen', number: '' },
+  { name: "Älteres D'Arcy-Bett", room: 'Kitchen', number: '' },
   { name: 'Chair', room: 'Attic', number: '9' },
 ];
 
 test.each<[string, SourceOptions<Item>, string, string[]]>([
-  ['as they came', {}, '', ['lamp', 'Sofa', 'Älteres Bett', 'Chair']],
-  ['texts as a reader expects', { sort: [{ by: 'name' }] }, '', ['Älteres Bett', 'Chair', 'lamp', 'Sofa']],
+  ['as they came', {}, '', ['lamp', 'Sofa', "Älteres D'Arcy-Bett", 'Chair']],
+  ['texts as a reader expects', { sort: [{ by: 'name' }] }, '', ["Älteres D'Arcy-Bett", 'Chair', 'lamp', 'Sofa']],
   [
     'numbers by their size, then by name',
     { sort: [{ by: 'number', as: 'number', descending: true }, { by: 'name' }] },
     '',
-    ['lamp', 'Chair', 'Sofa', 'Älteres Bett'],
+    ['lamp', 'Chair', 'Sofa', "Älteres D'Arcy-Bett"],
   ],
   ['found whatever the case', {}, ' SOFA ', ['Sofa']],
-  ['the first page of what was found', { sort: [{ by: 'name' }], pageSize: 1 }, 'kitchen', ['Älteres Bett']],
+  ['found without accents, and by the apostrophe of any keyboard', {}, 'alteres d’', ["Älteres D'Arcy-Bett"]],
+  ['the first page of what was found', { sort: [{ by: 'name' }], pageSize: 1 }, 'kitchen', ["Älteres D'Arcy-Bett"]],
   [
     'groups in their order, sorted inside',
     { group: { by: 'room' }, sort: [{ by: 'name' }] },
     '',
-    ['Chair', 'Sofa', 'Älteres Bett', 'lamp'],
+    ['Chair', 'Sofa', "Älteres D'Arcy-Bett", 'lamp'],
   ],
 ])('a list shows rows %s', (_, options, search, names) => {
   const source = new DataSource<Item>({ ...options, search: ['name', 'room'] });
@@ -57,7 +58,7 @@ test('a row that is put, changed or removed stands where a new sort would put it
   source.put({ name: 'Desk', room: 'Attic', number: '1' });
   source.put({ name: 'Sofa', room: 'Kitchen', number: '2' });
   source.remove(items()[0]!);
-  expect(source.view.map(({ name }) => name)).toEqual(['Chair', 'Desk', 'Älteres Bett', 'Sofa']);
+  expect(source.view.map(({ name }) => name)).toEqual(['Chair', 'Desk', "Älteres D'Arcy-Bett", 'Sofa']);
   expect(source.selected?.number).toBe('2');
 });
 

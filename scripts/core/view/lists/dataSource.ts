@@ -2,6 +2,7 @@ import { batch, computed, signal } from '@preact/signals-core';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { newest } from '#values/newest';
+import { sought } from '#values/text/sought';
 import { Marks } from './marks';
 import { type Compare, compareAll, placeOf, type Reading, read, type SortKey } from './order';
 
@@ -58,7 +59,7 @@ export class DataSource<T extends object> {
     let words = this.#words.get(row);
     if (words === undefined) {
       const columns = this.#options.peek().search ?? [];
-      words = columns.map((by) => translate(read(row, by)).toLowerCase()).join(' ');
+      words = sought(columns.map((by) => translate(read(row, by))).join(' '));
       this.#words.set(row, words);
     }
     return words;
@@ -66,7 +67,7 @@ export class DataSource<T extends object> {
 
   #find(): Group<T>[] {
     const { group, pageSize } = this.#options.value;
-    const search = this.#search.value.trim().toLowerCase();
+    const search = sought(this.#search.value.trim());
     const sorted = this.#sorted.value;
     const rows = (search ? sorted.filter((row) => this.#wordsOf(row).includes(search)) : sorted).slice(0, pageSize);
     return group ? grouped(rows, group.by) : [{ rows }];

@@ -17,7 +17,10 @@ export type ListedJob = Pick<Removal, (typeof fields)[number]>;
 
 export type Criteria = RemovalFilter | ConditionList<'Removal'>;
 
-export const jobList = () => new DataSource<ListedJob>({ search: searched, pageSize: 20 });
+/** The office files "Hale, Ada"; the row shows "Ada HALE", and somebody may type either. */
+const spoken = ({ rtitle, rfirst, rlast }: ListedJob): string => `${rtitle} ${rfirst} ${rlast}`;
+
+export const jobList = () => new DataSource<ListedJob>({ search: [...searched, spoken], pageSize: 20 });
 
 export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
 
