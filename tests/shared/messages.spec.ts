@@ -95,12 +95,16 @@ test('an e-mail that failed keeps its text and its attachment, and then goes onc
   await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
 });
 
-test('a message that a menu led away from is still there, until it is discarded', async ({ phone }) => {
+test('a message that a menu led away from is still there, also after a restart, until it is discarded', async ({
+  phone,
+}) => {
   await phone.open('messages.html');
   await phone.tap('New');
   await field(phone, 'Message').fill('A piano leg was broken before we came');
   await phone.tap('Home');
   await phone.seePage('Home');
+  await phone.page.reload();
+  await phone.seeTodaysWork();
   await phone.open('messages.html');
   await phone.tap('New');
   await expect(field(phone, 'Message')).toHaveValue('A piano leg was broken before we came');

@@ -18,6 +18,7 @@ import { translate } from '#session/language/translation';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
 import { type Draft, draftFrom, draftOf, problemsOf, withChosen } from './draft';
+import { unfinished } from './unfinished';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
@@ -33,8 +34,10 @@ const state = drawable(blank());
 const isReading = (): boolean => state.request.action === 'Read';
 const isWriting = (): boolean => state.phase === 'ready' && !isReading();
 
+/** It is still there when its writer opens the same message again, be it after a restart. */
 function fill(texts: Partial<Draft>): void {
   state.draft = { ...state.draft, ...texts };
+  unfinished.set(opened, state.draft);
 }
 
 function change(more?: MessageWrapper): void {
@@ -43,8 +46,6 @@ function change(more?: MessageWrapper): void {
 
 let guard = entryGuard(() => state.draft);
 
-/** What somebody was writing when a menu led him elsewhere: it is still there when he opens the same message again. */
-const unfinished = new Map<string, Draft>();
 let opened = '';
 
 function begin(draft: Draft): void {
@@ -178,8 +179,6 @@ export const messageForm = {
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
   hide(): void {
-    if (isWriting() && guard.isTouched()) unfinished.set(opened, state.draft);
     Object.assign(state, blank());
   },
-  reset: (): void => unfinished.clear(),
 };
