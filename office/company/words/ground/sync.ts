@@ -16,6 +16,7 @@ There was no response from Brantlow. The database may not be connecting with the
 There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1|Die Antwort des Servers war fehlerhaft. Bitte starten Sie die App neu und versuchen Sie es in einigen Minuten noch einmal. Wenn es dann nicht geht, wenden Sie sich bitte an Ihren Systemadministrator. Fehler: %1|Hubo un error en la respuesta del servidor. Reinicie la aplicación e inténtelo de nuevo en unos minutos. Si el problema continúa, contacte con su administrador. Error: %1|La réponse du serveur contenait une erreur. Redémarrez l'application et réessayez dans quelques minutes. Si le problème persiste, contactez votre administrateur. Erreur : %1
 Job Deleted|Auftrag gelöscht
 The office has deleted job %1.|Das Büro hat den Auftrag %1 gelöscht.
+The office has deleted a job in which you have entered something:\\n\\n%1\\n\\nIf this still counts, please tell the office.|Das Büro hat einen Auftrag gelöscht, in dem Sie etwas eingetragen haben:\\n\\n%1\\n\\nWenn das noch zählt, sagen Sie es bitte dem Büro.
 No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
 This job has no inventory to sync.|Dieser Auftrag hat kein Umzugsgut zum Abgleichen.|Este trabajo no tiene inventario que sincronizar.|Cette mission n'a pas d'inventaire à synchroniser.
 Not Saved|Nicht gespeichert|No guardado|Non enregistré

@@ -38,14 +38,25 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   ];
 }
 
+/** Jobs that only wait for what was entered in them. They may be gone with any later message. */
+const deleteJobs = (rows: readonly ReceivedRow[]): Statement[] => [
+  {
+    sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN (SELECT value FROM json_each(?))
+      AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Removal')`,
+    values: [idsOf(rows)],
+  },
+  { sql: "DELETE FROM Removal WHERE rsyncstatus = 'D' AND rnumber NOT IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" },
+];
+
 export function deletions({ gone, answers }: Incoming): Statement[] {
   const answered = new Set(Object.values(answers).flat());
-  return Object.entries(gone)
+  const statements = Object.entries(gone)
     .filter(([table]) => !isCode(table))
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
       ...deleteRows(table, rows),
     ]);
+  return [...statements, ...deleteJobs(gone.Removal ?? [])];
 }
 
 /** Codes and translations lie in a file of their own; the changes that wait lie in the user's. */

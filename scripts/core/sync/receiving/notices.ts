@@ -6,6 +6,7 @@ import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
+import { findDeletedJobs } from './deletedJobs';
 import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
@@ -67,6 +68,7 @@ const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
   const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
+  incoming.notices.push(...(await findDeletedJobs(run, incoming)));
   const doubled = await findDoubledNumbers(run, incoming);
   if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.

@@ -1,7 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { database } from '#database/database';
 import { current, setRemoval } from '#session/current';
-import { events } from '#session/events';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
@@ -18,12 +17,11 @@ export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Prom
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
   ]);
+  // A change of the job itself brings it back to the office; anything else only waits there to be sent.
+  const isGone = isWithdrawn && newJob?.rsyncstatus !== '';
   batch(() => {
-    if (newJob && current.removal === job) current.removal = newJob;
+    if (newJob && !isGone && current.removal === job) current.removal = newJob;
     if (newEntry && current.diary === entry) current.diary = newEntry;
+    if (isGone && current.removal === job) setRemoval();
   });
-  // One with work that the office has not seen is still here.
-  if (!isWithdrawn || newJob || current.removal !== job) return;
-  setRemoval();
-  events.emit('notice', { title: 'Job Deleted', text: 'The office has deleted job %1.', params: job.rnumber });
 }
