@@ -27,6 +27,9 @@ export const offline = {
     await navigator.storage?.persist?.();
   },
 
+  /** Whether a new version has arrived and waits for `renew`. */
+  hasNew: async (): Promise<boolean> => !!(await copies?.getRegistration())?.waiting,
+
   /**
    * Changes to the new version, if one has arrived, and answers whether the page is loaded again for it. To be called
    * only while nothing is half-filled. Another window would lose the pages it has not loaded yet, but who has the

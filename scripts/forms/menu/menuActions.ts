@@ -5,6 +5,7 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { offline } from '#device/offline';
@@ -36,7 +37,8 @@ export const menuActions = {
   async logout(): Promise<void> {
     if (!(await message.agrees('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] }))) return;
     await signOut().catch(event.err);
-    await offline.renew();
+    // What the next user typed before the page is loaded again would be lost.
+    if (await offline.hasNew()) await spinner.progressBar(offline.renew);
   },
 
   /** Ends the session of whoever handed the phone to a customer: that takes his password. */

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('the keyboard can come up again after the device was turned with it', () => {
+test('the keyboard stays while somebody types, and can come up again after the device was turned with it', () => {
   class Field {
     blur = vi.fn();
   }
@@ -22,7 +22,7 @@ test('the keyboard can come up again after the device was turned with it', () =>
     vi.runAllTimers();
     return field.blur.mock.calls.length > 0;
   };
-  losesFocusAt(768, 1024);
-  losesFocusAt(1024, 400);
+  expect(losesFocusAt(768, 1024)).toBe(false);
+  expect(losesFocusAt(1024, 400)).toBe(false);
   expect([768, 400, 768].map((height) => losesFocusAt(1024, height))).toEqual([true, false, true]);
 });

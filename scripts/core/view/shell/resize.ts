@@ -27,7 +27,7 @@ function settle(): void {
   // Turned with the keyboard up, the screen shows its full height only later.
   fullHeight = Math.max(fullHeight ?? 0, height);
   // The keyboard has gone; a field that keeps the focus would bring it back at the next scroll or turn.
-  const hasGone = height === fullHeight && height - current.window.height >= KEYBOARD;
+  const hasGone = !isResize && height === fullHeight && height - current.window.height >= KEYBOARD;
   if (hasGone && document.activeElement instanceof HTMLElement) document.activeElement.blur();
   current.window = { width, height, keyboard: !isResize && current.window.keyboard };
   if (isResize) onResize?.();
