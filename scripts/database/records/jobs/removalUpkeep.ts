@@ -19,9 +19,13 @@ const jobTables = [
   ['Waybill', 'rpidnumber'],
 ] as const satisfies [TableName, string][];
 
-/** A message that was not sent yet stays: somebody is waiting for it. */
+/**
+ * A message that was not sent yet stays: somebody is waiting for it. So does what the user has received, read or not: the
+ * office sends it only once.
+ */
 const deleteMessages = (number: string | number): Statement => ({
   sql: `DELETE FROM Chat WHERE rpidnumber = ? AND (chfolder IS NOT 'outbox' OR mid != '')
+    AND ifnull(chfolder, '') NOT IN ('inbox', 'saved')
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
   values: [number],
 });
