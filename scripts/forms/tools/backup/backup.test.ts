@@ -32,6 +32,20 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect(await importBackup(text)).toMatch(/sync them first/);
 });
 
+test('a message that has left its outbox since the backup does not come back into it', async () => {
+  const texts = ['We are late', 'On our way'].map((chsubject) => ({ chsubject, chfolder: 'outbox', guid: chsubject }));
+  await database.save('Chat', texts, { bypass: true });
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.save('Chat', { ...texts[0], chfolder: 'sent', mid: '7' }, { bypass: true });
+  expect(await importBackup(text)).toBeUndefined();
+  const found = await database.q({ table: 'Chat', order: 'tableID' });
+  expect(found.map(({ chsubject, chfolder }) => [chsubject, chfolder])).toEqual([
+    ['We are late', 'sent'],
+    ['On our way', 'outbox'],
+  ]);
+});
+
 const theme = { ctype: 'Setting', ccode: 'Theme', rowid: '1' };
 const vase = { ctype: 'Object', ccode: '9001', rowid: '3' };
 const readCodes = () => database.q({ table: 'Code', order: 'tableID' });

@@ -1,3 +1,4 @@
+import { isUnsent } from '#core/mail/outbox';
 import { message } from '#core/view/layers/message';
 import { database, type ExportedData, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
@@ -84,13 +85,20 @@ async function idsHere(tables: Tables): Promise<Set<string>> {
   return here;
 }
 
+/** Messages wait in their outbox, not in the change log. */
+const waitingMessages = (tables: Tables): Row[] =>
+  (tables.get('Chat') ?? [])
+    .filter((row) => isUnsent({ chfolder: String(row.chfolder), mid: String(row.mid ?? '') }))
+    .map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' }));
+
 const QUESTION =
   'This backup holds %1 changes that were not sent when it was made. Have they been sent since, from this device or another one?';
 
 /** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
 export async function withoutSent(data: ExportedData): Promise<ExportedData | undefined> {
   const tables = tablesOf(data);
-  const log = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
+  const changes = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
+  const log = [...changes, ...waitingMessages(tables)];
   const isOwn = await isOfThisDevice(tables.get('Event') ?? []);
   const sent = await findSent(tables, log, isOwn);
   const open = new Set(log.map(({ stable, sid }) => nameOf(stable, sid)).filter((name) => !sent.has(name)));
