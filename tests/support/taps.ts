@@ -6,14 +6,12 @@ import type { BrowserContext, Locator } from '@playwright/test';
  */
 function look(): void {
   let looked = 0;
-  addEventListener(
-    'click',
-    (event) => {
-      if (event.detail === 1) looked += 1000;
-      Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + looked });
-    },
-    true,
-  );
+  const touch = ({ detail }: MouseEvent) => {
+    if (detail === 1) looked += 1000;
+  };
+  const click = (event: Event) => Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + looked });
+  addEventListener('mousedown', touch, true);
+  addEventListener('click', click, true);
 }
 
 export const lookBeforeTaps = (context: BrowserContext): Promise<unknown> => context.addInitScript(look);

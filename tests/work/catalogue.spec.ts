@@ -80,6 +80,10 @@ test('a field takes numbers only, shows what its state holds, and hands on what 
     await quantity.blur();
     await expect(quantity).toHaveValue('0');
   }
+  const tick = page.getByRole('checkbox', { name: 'checkboxInput' });
+  const wasTicked = await tick.isChecked();
+  await page.getByText('checkboxInput', { exact: true }).dblclick();
+  await expect(tick).toBeChecked({ checked: !wasTicked });
   await page.getByLabel('textInput', { exact: true }).pressSequentially('Half a word');
   await page.goBack();
   await phone.seePage('Home');

@@ -8,14 +8,17 @@ const FINGERTIP = 24;
 
 const first = { timeStamp: -TWICE, clientX: 0, clientY: 0, counter: null as Element | null };
 
+let isTouched = false;
+
 /** Where every tap is meant, such as on a counter. */
 const counterOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
 /** A double tap is one tap, whatever has come under the finger meanwhile. Nothing else that a hand does is held back. */
 function refuseSecondTap(event: MouseEvent): void {
-  const { detail, timeStamp, clientX, clientY } = event;
-  // The keyboard and the app itself press without a finger.
-  if (!detail) return;
+  // A key and the app itself press without a finger, and a label hands its own tap on to its box.
+  if (!isTouched) return;
+  isTouched = false;
+  const { timeStamp, clientX, clientY } = event;
   const counter = counterOf(event.target);
   const isSecond =
     timeStamp - first.timeStamp < TWICE &&
@@ -25,4 +28,13 @@ function refuseSecondTap(event: MouseEvent): void {
   else Object.assign(first, { timeStamp, clientX, clientY, counter });
 }
 
-export const startTapGuard = (): void => addEventListener('click', refuseSecondTap, true);
+export function startTapGuard(): void {
+  addEventListener(
+    'pointerdown',
+    () => {
+      isTouched = true;
+    },
+    true,
+  );
+  addEventListener('click', refuseSecondTap, true);
+}
