@@ -14,7 +14,7 @@ test('a screen sends its job alone, and goes on only when the office has it', as
   await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Ford' });
   await device.misbehave({ error: 'FALSE The job is locked.' });
   await expect(sync.sendOneJob(JOB, () => 'reloaded')).rejects.toThrow('The job is locked.');
-  expect(message.dialog()).toMatchObject({ title: 'Sync Error', text: 'The job is locked.' });
+  expect(message.dialog()).toMatchObject({ title: 'Sync Error', text: `${JOB}, Contacts: The job is locked.` });
   message.back();
   expect(await sync.sendOneJob(JOB, () => 'reloaded')).toBe('reloaded');
   expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);

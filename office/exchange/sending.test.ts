@@ -15,7 +15,7 @@ describe('what was entered reaches the office once', () => {
     { cut: true },
     { page: true },
     { error: 'error: no response received from the web service.' },
-    { error: 'FALSE The database is closed.' },
+    { error: 'FALSE The database is closed.', times: 2 },
     { status: 500 },
     { down: true },
   ])('after %o', async (mischief) => {

@@ -11,7 +11,6 @@ import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
 import { sortData } from './sending/changes';
-import { isRefusedJob } from './sending/typedJobs';
 import { holdFiles } from './sending/unfinished';
 import { hasSynced, lastSync, load } from './wire/lastSync';
 import { wrapper } from './wire/request';
@@ -52,7 +51,6 @@ export const sync = {
   sendFiles,
   holdFiles,
   sendOneJob,
-  isRefusedJob,
   changeNumber,
   syncGet,
   prepareSyncInventory,

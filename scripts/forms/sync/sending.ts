@@ -1,6 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { NOT_TAKEN } from '#core/sync/engine/refusals';
 import { tellNotSent, withReason } from '#core/sync/requests/askedByUser';
+import { HeldBackError } from '#core/sync/requests/oneJob';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { type MessageOptions, message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -60,12 +61,15 @@ async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
   throw new FileSyncError(answer.reason);
 }
 
+/** What the office refuses stays in the list, and holds up nothing else. */
+function passRefusal(error: unknown): void {
+  if (!(error instanceof HeldBackError)) throw error;
+}
+
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
   for (const job of jobs) {
     goOn();
-    await sync.sendOneJob(job).catch((error) => {
-      if (!sync.isRefusedJob(job)) throw error;
-    });
+    await sync.sendOneJob(job).catch(passRefusal);
   }
   await updateFiles(state.pending);
 }
@@ -81,7 +85,7 @@ function startsFiles(count: number): Promise<boolean> {
 
 async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void> {
   await sendJobs(waitingJobs(), goOn);
-  await sendChanges(goOn);
+  await sendChanges(goOn).catch(passRefusal);
   const files = (await refresh()).filter(isFile);
   if (!(await passesWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
     return;

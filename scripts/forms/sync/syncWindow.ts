@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { wake } from '#core/sync/sending/parts';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
@@ -102,6 +103,7 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   };
   void modals.show((close) => syncModal(progress, part(), { close, cancel: () => cancel(close) }));
 
+  if (flow.mode === 'Send') wake();
   const stopListening = listen(progress);
   let isDone = false;
   try {

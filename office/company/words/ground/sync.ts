@@ -32,6 +32,10 @@ You and a colleague have begun more than 10 checks. These are gone, with the pie
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
+Changes Not Sent|Änderungen nicht gesendet
+The office did not take these changes:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Änderungen nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.
+Contacts|Kontakte
+Reviews|Prüflisten
 Files Not Sent|Dateien nicht gesendet
 The office did not take these files:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Dateien nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.
 `;

@@ -21,6 +21,8 @@ export interface Answer {
   reason: string;
   /** The user reads the reason elsewhere. */
   isTold: boolean;
+  /** The office refused some changes, which stay on this device; all others went. */
+  isHeldBack: boolean;
   /** How many entries of the change log went with it, and whether it was cut short and more wait. */
   sent: number;
   isCut: boolean;
@@ -31,6 +33,7 @@ export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
   updates: {},
   reason: '',
   isTold: false,
+  isHeldBack: false,
   sent: 0,
   isCut: false,
   ...given,

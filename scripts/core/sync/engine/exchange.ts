@@ -1,93 +1,73 @@
-import { database } from '#database/database';
-import { current } from '#session/current';
-import { dates } from '#values/time/dates';
-import { applyReply } from '../receiving/apply';
-import { hasCodes } from '../receiving/codeNews';
-import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
+import { events } from '#session/events';
 import { type ChangeRow, chooseChanges } from '../sending/changes';
-import { asSentFirst, forgetSent } from '../sending/firstSent';
-import { writeMessage } from '../sending/message';
+import { asSentAnew, asSentFirst } from '../sending/firstSent';
+import { kindEntries } from '../sending/kindEntries';
 import { newsBefore } from '../sending/newsBefore';
 import { afterTheirKeys } from '../sending/owners';
+import { partsOf, rest } from '../sending/parts';
 import { series } from '../sending/series';
 import { isTypedJob, refuseJob } from '../sending/typedJobs';
-import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
-import { postTo } from '../wire/send';
-import { verdictOf } from '../wire/verdict';
-import { LONGEST_REQUEST } from '../wire/web';
-import type { Updates } from './answer';
-import { tokenAt } from './positions';
-import { explainRefusal, NOT_TAKEN } from './refusals';
-import { check, failureText, log, type Run } from './run';
+import { newAnswer } from './answer';
+import { converse, type Outcome } from './converse';
+import { log, type Run } from './run';
 
-/** What a run leaves beside its answer. */
-export interface Outcome {
-  /** The jobs for which rows came. */
-  jobs: string[];
-  /** What the message asked for; nothing when there was no need to send one. */
-  asked?: readonly JobsEntry[];
+/** Sends the changes, after the news of what they are about. */
+async function deliver(run: Run, rows: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
+  const news = await newsBefore(run, rows);
+  const heard = news.asked.length
+    ? await converse({ ...run, request: { silent: true }, going: news.edited }, [], news.asked)
+    : undefined;
+  if (heard && run.answer.outcome !== 'done') return heard;
+  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
+  const { jobs, asked } = await converse(run, rows, asks);
+  return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
 }
 
-function post({ login, signal }: Run, body: Blob): Promise<string> {
-  const request = { process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' };
-  return postTo(request, body, LONGEST_REQUEST, signal).catch((error) => {
-    // Not among the run's own lines: those are kept with an event that the user reads.
-    database.logMessage(`Request failed (${failureText(error)})`);
-    throw error;
-  });
+/** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells. */
+function tellRefused({ mode, answer }: Run, refused: readonly string[]): void {
+  if (!refused.length) return;
+  const reason = refused.join('\n');
+  const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
+  if (mode) Object.assign(answer, { outcome: 'refused', reason, isHeldBack: true });
+  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason });
 }
 
-/** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
-const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
-
-/** Reads the reply; nothing when the office did not take in what was sent. */
-async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTables | undefined> {
-  const reply = await addWorker('readReply', { text, stamps }, run.signal);
-  log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
-  if (reply.result !== true) {
-    explainRefusal(run, text, reply.result);
-    return undefined;
+/** The office takes a message whole or not at all: after a refusal each part goes by itself, and only what is refused stays. */
+async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outcome> {
+  const { reason } = run.answer;
+  // It may be the request itself that is refused, or who asks.
+  const { jobs, asked } = await converse(run, [], await kindEntries(run));
+  if (run.answer.outcome !== 'done') return { jobs, asked };
+  const parts = partsOf(rows);
+  const refused: string[] = [];
+  const { sendOnly } = run.request;
+  for (const [name, part] of parts) {
+    const answer = newAnswer({ outcome: 'refused', reason });
+    const alone: Run = { ...run, kind: 'JobSync', request: { silent: true, sendOnly }, answer };
+    if (parts.size > 1) {
+      const heard = await deliver(alone, await asSentAnew(run, part), [{ Type: 'JobSync' }]);
+      jobs.push(...heard.jobs);
+    }
+    if (answer.outcome === 'refused') refused.push(`${name}: ${answer.reason}`);
+    if (answer.outcome === 'refused') rest(part);
+    else if (answer.outcome !== 'done') {
+      Object.assign(run.answer, { outcome: answer.outcome, reason: answer.reason });
+      return { jobs, asked };
+    }
   }
-  const updates = await readPieces(reply);
-  // Errors beside rows are remarks: what was sent is there all the same.
-  run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
-  if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
-  return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
-}
-
-/** One message and its answer. What was sent stays in the change log until the office said yes. */
-async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
-  Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
-  const moment = Date.now();
-  const { body, asked } = await writeMessage(run, rows, news);
-  log(run, 'Begin Prep Concluded. Sync Continuing.');
-  log(run, 'Send request');
-  const text = await post(run, body);
-  check(run);
-  run.since = tokenAt(moment);
-  const stamps = stampsOf(run);
-  const updates = await read(run, text, stamps);
-  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
-  if (!updates) {
-    if (verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
-    return { jobs: [], asked };
-  }
-  const sent = rows.map(({ tableID }) => tableID);
-  const jobs = await applyReply({ run, asked, sent, updates, stamps });
-  Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
-  return { jobs, asked };
+  tellRefused(run, refused);
+  return { jobs: [...new Set(jobs)], asked };
 }
 
 /** What was refused alone holds up nothing else. */
-function noteRefusal({ kind, answer }: Run, row?: ChangeRow): void {
-  if (row && kind === 'FileSync') series.refuse(row.sid, answer.reason);
-  if (!row || !isTypedJob(row)) return;
+function noteRefusal({ kind, answer }: Run, row: ChangeRow): void {
+  if (kind === 'FileSync') return void series.refuse(row.sid, answer.reason);
   answer.isTold = true;
   refuseJob(row.sfk, answer.reason);
 }
 
-/** What the user asked for, and what he changed, as one or two messages to the office. */
+/** What the user asked for, and what he changed, in as many messages to the office as it takes. */
 export async function exchange(run: Run): Promise<Outcome> {
   log(run, `Begin background sync (${run.kind})`);
   const rows = await asSentFirst(run, await afterTheirKeys(run, await chooseChanges(run)));
@@ -95,13 +75,10 @@ export async function exchange(run: Run): Promise<Outcome> {
     run.answer.outcome = 'done';
     return { jobs: [] };
   }
-  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
-  const news = await newsBefore(run, rows);
-  const heard = news.asked.length
-    ? await converse({ ...run, request: { silent: true }, going: news.edited }, [], news.asked)
-    : undefined;
-  if (heard && run.answer.outcome !== 'done') return heard;
-  const { jobs, asked } = await converse(run, rows);
-  if (run.answer.outcome === 'refused') noteRefusal(run, rows[0]);
-  return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
+  const outcome = await deliver(run, rows);
+  const [first] = rows;
+  if (run.answer.outcome !== 'refused' || !first) return outcome;
+  if (run.kind !== 'FileSync' && !isTypedJob(first)) return deliverParts(run, rows);
+  noteRefusal(run, first);
+  return outcome;
 }

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import type { Outcome } from './exchange';
+import type { Outcome } from './converse';
 import { movePositions, tokenAt } from './positions';
 import { log, type Run } from './run';
 

@@ -14,7 +14,9 @@ import { kindOf } from '../engine/kinds';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
 import { tooEarly } from '../sending/owners';
+import { wake } from '../sending/parts';
 import { series } from '../sending/series';
+import { isRefusedJob } from '../sending/typedJobs';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { web } from '../wire/web';
@@ -68,14 +70,16 @@ export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
 export const halfSent = new Set<string>();
 events.on('sessionReset', () => halfSent.clear());
 
-/** Sends the new jobs and pieces on which these files hang. */
+/** Sends the new jobs and pieces on which these files hang. Those that the office refuses hold up no others. */
 export async function sendOwners(files: readonly (string | number)[], goOn?: () => void): Promise<Answer> {
   const keys = new Set((await tooEarly(files)).map(({ key }) => key));
-  for (const rp of keys) {
-    const answer = await askAll({ silent: true, userDriven: true, rp }, goOn);
-    if (answer.outcome !== 'done') return answer;
+  let last = newAnswer({ outcome: 'done' });
+  for (const rp of [...keys].filter((key) => !isRefusedJob(key))) {
+    const answer = await sendAll({ silent: true, userDriven: true, rp }, goOn);
+    if (answer.outcome !== 'done') last = answer;
+    if (answer.outcome !== 'done' && !answer.isTold && !answer.isHeldBack) break;
   }
-  return newAnswer({ outcome: 'done' });
+  return last;
 }
 
 async function waitingFiles({ rp }: SyncRequest): Promise<string[]> {
@@ -84,16 +88,25 @@ async function waitingFiles({ rp }: SyncRequest): Promise<string[]> {
   return (await database.q({ table: 'Sync', fields: ['sid'], conditions })).map(({ sid }) => sid);
 }
 
-/** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */
-export async function askAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
-  let answer = request.fileSync ? await sendOwners(await waitingFiles(request), goOn) : newAnswer({ outcome: 'done' });
-  if (answer.outcome !== 'done') return answer;
+async function sendAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
+  const refused: string[] = [];
+  let answer: Answer;
   do {
     goOn?.();
     answer = await ask(request, 'withChanges');
     if (answer.outcome === 'done') halfSent[answer.isCut ? 'add' : 'delete'](request.rp ?? '');
-  } while (answer.isCut && (answer.outcome === 'done' || (answer.isTold && !request.rp)));
-  return answer;
+    if (answer.isHeldBack) refused.push(answer.reason);
+  } while (answer.isCut && (answer.outcome === 'done' || answer.isHeldBack || (answer.isTold && !request.rp)));
+  const isHeldBack = refused.length > 0 && (answer.outcome === 'done' || answer.isHeldBack);
+  return isHeldBack ? { ...answer, outcome: 'refused', reason: refused.join('\n'), isHeldBack } : answer;
+}
+
+/** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */
+export async function askAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
+  if (request.rp && !request.fileSync) wake(request.rp);
+  const owners = request.fileSync ? await sendOwners(await waitingFiles(request), goOn) : undefined;
+  const canGoOn = !owners || owners.outcome === 'done' || owners.isTold || owners.isHeldBack;
+  return canGoOn ? sendAll(request, goOn) : owners;
 }
 
 /** Tells the office that a user action is complete. When that fails, the action stays open for the next try. */

@@ -14,6 +14,7 @@ import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
 import { failureText } from '../engine/run';
 import { readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
+import { tooEarly } from '../sending/owners';
 import { byWireName, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
@@ -153,6 +154,7 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
 export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<Answer> {
   const before = id ? await sendOwners([id]) : newAnswer({ outcome: 'done' });
   if (before.outcome !== 'done') return before;
+  if (id && (await tooEarly([id])).length) return newAnswer({ outcome: 'refused', reason: NOT_TAKEN });
   const [known] = await file.getByTid(id);
   // It goes whole: what colleagues have written on it since goes along.
   const newsOf = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';

@@ -53,12 +53,17 @@ export async function updateSyncStatus(rp: string, jobsToSync: Record<string, un
   database.logMessage('Statuses Updated');
 }
 
+/** The office refused some changes: the user has read which, and why. All else went. */
+export class HeldBackError extends Error {
+  override readonly name = 'HeldBackError';
+}
+
 /** A request of the user's own, in as many bursts as it takes; rejects when the office did not do it, after telling him why. */
 export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<Answer> {
   const answer = await askAll(request, goOn);
   if (answer.outcome === 'done') return answer;
   tellNotSent(answer);
-  throw new Error(answer.reason);
+  throw answer.isHeldBack || answer.isTold ? new HeldBackError(answer.reason) : new Error(answer.reason);
 }
 
 /** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */

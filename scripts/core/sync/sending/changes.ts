@@ -4,6 +4,7 @@ import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { mayDo, type Run } from '../engine/run';
 import { tooEarly } from './owners';
+import { awake } from './parts';
 import { series } from './series';
 import { isRefusedJob, isTypedJob, typedJobFirst } from './typedJobs';
 import { filesAreFinished } from './unfinished';
@@ -77,7 +78,7 @@ async function readChanges(run: Run): Promise<ChangeRow[]> {
   if (!username || request.receiveOnly || !mayDo(run, 'Send')) return [];
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY stable, sid, tableID';
   const all = await database.qp<ChangeRow>({ query, db });
-  const chosen = all
+  const chosen = awake(all)
     .filter(isOfKind(run))
     .filter(isOfKey(presentNumber(request.rp)))
     .filter(request.syncOnly ? groups[request.syncOnly] : () => true)

@@ -50,6 +50,13 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   return going.map((row) => kept.get(row.tableID) ?? row);
 }
 
+/** The same after a refusal: now each may say what it says today. */
+export const asSentAnew = (run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> =>
+  asSentFirst(
+    run,
+    rows.map((row) => (row.sstatus === 'A' ? { ...row, sdata: '' } : row)),
+  );
+
 /** What the office has refused it does not have: the next try may say something else. */
 export async function forgetSent({ db }: Run, rows: readonly ChangeRow[]): Promise<void> {
   const ids = rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(({ tableID }) => tableID);

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import { sync, syncWorker } from '#core/sync/sync';
+import { database } from '#database/database';
+import { events } from '#session/events';
+import { addChair, JOB, startWork, withSetting } from './testDevice';
+
+const OTHER = 'R10251';
+const device = await startWork(JOB, OTHER);
+
+const REASON = 'The price is too high.';
+
+/** A contact of each job, and on the first of them a piece and a charge that the office refuses. */
+async function change(): Promise<number> {
+  await addChair('u-refused');
+  for (const rpidnumber of [JOB, OTHER]) await database.save('Custcon', { rpidnumber, ccname: 'Hale' });
+  const [charge] = await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano', costspricerate: '9999' });
+  await device.misbehave({ type: 'Costs', error: `FALSE ${REASON}`, times: 20 });
+  return charge!;
+}
+
+const there = async () => [
+  (await device.rows('Custcon', { ccname: 'Hale' })).map(({ rpidnumber }) => rpidnumber).sort(),
+  (await device.rows('Reminvent', { rcunique: 'u-refused' })).length,
+];
+
+test.each([
+  ['at once', ''],
+  ['in bursts', '2'],
+])('a refused charge is named with its reason, and all else goes: %s', async (_, size) => {
+  const charge = await change();
+  await withSetting('SyncBurstCount', size, async () => {
+    const reason = `${JOB}, Account: ${REASON}`;
+    expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'refused', reason });
+  });
+  expect(await there()).toEqual([[JOB, OTHER], 1]);
+  expect(await device.pending()).toMatchObject([{ stable: 'Costs', sid: String(charge) }]);
+});
+
+test('a timed run tells once what the office refused, hears its news all the same, and tries again what was changed', async () => {
+  const charge = await change();
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  for (const __ of [1, 2]) expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  stop();
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ params: `${JOB}, Account: ${REASON}` })]]);
+  expect(await there()).toEqual([[JOB, OTHER], 1]);
+  await device.misbehave({});
+  await syncWorker('ChatSync', 'now');
+  expect(await device.pending()).toHaveLength(1);
+  await database.save('Costs', { tableID: charge, costspricerate: '99' });
+  await syncWorker('ChatSync', 'now');
+  expect(await device.rows('Costs', { costsdesc: 'Piano' })).toMatchObject([{ costspricerate: '99' }]);
+  expect(await device.pending()).toEqual([]);
+});
+
+test('a job that the office no longer knows holds up no other', async () => {
+  const id = await addChair('u-refused');
+  await device.send();
+  await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
+  await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Hale' });
+  await device.misbehave({ type: 'Job', error: `FALSE Job ${JOB} was not found.`, times: 20 });
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  expect(await there()).toEqual([[OTHER], 1]);
+  expect(await device.pending()).toMatchObject([{ sid: String(id) }]);
+});
+
+test('who may not sign in any more is told so, and nothing is sent in parts', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
+  await device.misbehave({ error: 'FALSE The office does not know this name.', times: 2 });
+  const reason = 'The office does not know this name.';
+  expect(await device.ask()).toMatchObject({ outcome: 'refused', reason, isHeldBack: false });
+  expect(await device.send()).toBe(true);
+});

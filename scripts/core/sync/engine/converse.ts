@@ -1,0 +1,76 @@
+import { database } from '#database/database';
+import { current } from '#session/current';
+import { dates } from '#values/time/dates';
+import { applyReply } from '../receiving/apply';
+import { hasCodes } from '../receiving/codeNews';
+import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
+import type { ChangeRow } from '../sending/changes';
+import { forgetSent } from '../sending/firstSent';
+import { writeMessage } from '../sending/message';
+import { addWorker } from '../wire/addWorker';
+import type { JobsEntry } from '../wire/request';
+import { postTo } from '../wire/send';
+import { verdictOf } from '../wire/verdict';
+import { LONGEST_REQUEST } from '../wire/web';
+import type { Updates } from './answer';
+import { tokenAt } from './positions';
+import { explainRefusal, NOT_TAKEN } from './refusals';
+import { check, failureText, log, type Run } from './run';
+
+/** What a run leaves beside its answer. */
+export interface Outcome {
+  /** The jobs for which rows came. */
+  jobs: string[];
+  /** What the message asked for; nothing when there was no need to send one. */
+  asked?: readonly JobsEntry[];
+}
+
+function post({ login, signal }: Run, body: Blob): Promise<string> {
+  const request = { process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' };
+  return postTo(request, body, LONGEST_REQUEST, signal).catch((error) => {
+    // Not among the run's own lines: those are kept with an event that the user reads.
+    database.logMessage(`Request failed (${failureText(error)})`);
+    throw error;
+  });
+}
+
+/** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
+const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
+
+/** Reads the reply; nothing when the office did not take in what was sent. */
+async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTables | undefined> {
+  const reply = await addWorker('readReply', { text, stamps }, run.signal);
+  log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
+  if (reply.result !== true) {
+    explainRefusal(run, text, reply.result);
+    return undefined;
+  }
+  const updates = await readPieces(reply);
+  // Errors beside rows are remarks: what was sent is there all the same.
+  run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
+  if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
+  return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
+}
+
+/** One message and its answer. What was sent stays in the change log until the office said yes. */
+export async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
+  Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
+  const moment = Date.now();
+  const { body, asked } = await writeMessage(run, rows, news);
+  log(run, 'Begin Prep Concluded. Sync Continuing.');
+  log(run, 'Send request');
+  const text = await post(run, body);
+  check(run);
+  run.since = tokenAt(moment);
+  const stamps = stampsOf(run);
+  const updates = await read(run, text, stamps);
+  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
+  if (!updates) {
+    if (verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
+    return { jobs: [], asked };
+  }
+  const sent = rows.map(({ tableID }) => tableID);
+  const jobs = await applyReply({ run, asked, sent, updates, stamps });
+  Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
+  return { jobs, asked };
+}

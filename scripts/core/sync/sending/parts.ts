@@ -1,0 +1,86 @@
+import { events } from '#session/events';
+import { translate } from '#session/language/translation';
+import { groupBy } from '#values/lists';
+
+/*
+ * What the office has refused rests, so that all else can go: until something of the same part is changed, until the user
+ * sends it himself, or for an hour.
+ */
+
+const REST = 3_600_000;
+
+/** An entry of the change log. */
+interface Change {
+  tableID: number;
+  stable: string;
+  sfk: string;
+  sstatus: string;
+}
+
+/** What hangs together is taken or refused together, and named so. */
+const areas: Readonly<Record<string, string>> = {
+  Costs: 'Account',
+  Costsh: 'Account',
+  Custinvd: 'Account',
+  Custinvh: 'Account',
+  Remcost: 'Inventory',
+  Waybill: 'Inventory',
+  Claimentity: 'Inventory',
+  Chat: 'Messages',
+  Removal: 'Job',
+  Custcon: 'Contacts',
+  Rating: 'Reviews',
+  Event: 'Events',
+  Code: 'Settings and codes',
+};
+
+/** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
+export function partsOf<R extends Change>(rows: readonly R[]): Map<string, R[]> {
+  const isNewJob = ({ stable, sstatus }: Change) => stable === 'Removal' && sstatus === 'A';
+  const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
+  return groupBy(rows, ({ sfk, stable }) => {
+    const area = newJobs.has(sfk) ? 'Job' : (areas[stable] ?? stable);
+    return [sfk, translate(area)].filter(Boolean).join(', ');
+  });
+}
+
+interface Refusal {
+  job: string;
+  since: number;
+  /** The newest change that there was. */
+  newest: number;
+}
+
+/** By row id in the change log. */
+const refused = new Map<number, Refusal>();
+events.on('sessionReset', () => refused.clear());
+
+const newestOf = (rows: readonly Change[]): number =>
+  rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
+
+/** When the log was read last. */
+let newest = 0;
+
+export function rest(part: readonly Change[]): void {
+  for (const { tableID, sfk } of part) refused.set(tableID, { job: sfk, since: Date.now(), newest });
+}
+
+/** The user sends the changes of a job himself, or all. */
+export function wake(job?: string): void {
+  for (const [id, refusal] of refused) if (job === undefined || refusal.job === job) refused.delete(id);
+}
+
+/** Those of the waiting changes that can go. */
+export function awake<R extends Change>(rows: readonly R[]): R[] {
+  newest = newestOf(rows);
+  if (!refused.size) return [...rows];
+  const asleep = new Set<R>();
+  for (const part of partsOf(rows).values()) {
+    const last = newestOf(part);
+    for (const row of part) {
+      const refusal = refused.get(row.tableID);
+      if (refusal && last <= refusal.newest && Date.now() - refusal.since < REST) asleep.add(row);
+    }
+  }
+  return rows.filter((row) => !asleep.has(row));
+}
