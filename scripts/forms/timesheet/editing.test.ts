@@ -104,6 +104,14 @@ test('a start that a colleague has corrected while the form was open counts in t
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
+test('who was added by hand is offered the start of the action, and has worked from then', async () => {
+  await book('08:00|||', { A: '|||' });
+  agrees.mockResolvedValue(true);
+  fillsIn({ rcfinish: '14:00' });
+  await edit(rows.rows.find((row) => row.remcost?.rcno === 'A'));
+  expect(await booked()).toEqual({ A: '08:00||14:00|6' });
+});
+
 test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {
   await book('08:00|0|16:30|8.5', { A: '|||' });
   agrees.mockResolvedValue(true);

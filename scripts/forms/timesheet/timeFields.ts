@@ -1,5 +1,6 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
+import { diary } from '#records/diary/diary';
 import { getSetting } from '#session/codes';
 import { minutesOf } from '#values/time/clock';
 import { hours } from '#values/time/hours';
@@ -31,6 +32,15 @@ export function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>
 
 const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
 
+/** Who was added to the crew by hand has no start yet. Most have begun with the others. */
+async function offeredStart<R>({ item }: Form<R>): Promise<string> {
+  const { ddid } = item as { ddid?: string };
+  const [entry] = ddid && ddid !== '0' ? await diary.get({ mid: ddid }) : [];
+  if (!entry?.ddtime) return '';
+  const asked = { title: 'Start', buttons: ['Yes', 'No'], params: entry.ddtime };
+  return (await message.agrees('Did this work begin at %1, like the diary entry?', asked)) ? entry.ddtime : '';
+}
+
 /** The four fields that follow one another, and the step that puts them right when the form opens. */
 export function timesOf<R>(columns: Columns<R>) {
   let overnight: boolean | undefined;
@@ -46,6 +56,8 @@ export function timesOf<R>(columns: Columns<R>) {
   const editValues = async (form: Form<R>, changed: TimeField) => {
     // A slip of the finger is no time to reckon with; Save names it.
     if (!isReadable(form.get(columns.start)) || !isReadable(form.get(columns.finish))) return;
+    if (changed === 'finish' && form.get(columns.finish) && !form.get(columns.start))
+      form.set(columns.start, await offeredStart(form));
     if (changed === 'finish' && endsBeforeStart(read(form))) {
       overnight ??= await message.agrees('Do you wish for this action to continue overnight, into the next day?', {
         title: 'Continue Overnight?',
@@ -58,6 +70,11 @@ export function timesOf<R>(columns: Columns<R>) {
       form.set(columns[field], typeof value === 'number' ? hours.minutesToHours(value) : value);
     }
   };
+  /** A finish alone would count as no work at all. */
+  const isCounted = (row: Partial<R>) => ({
+    result: !row[columns.finish] || !!row[columns.start] || Number(row[columns.actual]) > 0,
+    msg: 'Please enter the start too. Without it, no hours are counted.',
+  });
   const step = ((Number(getSetting('TimesheetInterval').value) || 15) / 100).toFixed(2);
   const field = (text: string, name: TimeField): DynamicModalField<R> => ({
     text,
@@ -66,6 +83,7 @@ export function timesOf<R>(columns: Columns<R>) {
       lead = name;
       return editValues(form, name);
     },
+    ...(name === 'finish' && { validate: { func: isCounted } }),
     ...(name === 'start' || name === 'finish'
       ? { type: 'time' }
       : { type: 'hour', convert: 'hours', disabled: true, step }),

@@ -45,4 +45,6 @@ This job has no such resources yet.|Dieser Auftrag hat noch keine solchen Ressou
 Lab.|Pers.
 Veh.|Fahrz.
 %1 Sent Successfully|Gesendet: %1
+Did this work begin at %1, like the diary entry?|Begann diese Arbeit um %1, wie der Termin?
+Please enter the start too. Without it, no hours are counted.|Bitte auch den Beginn eintragen. Ohne ihn zählen keine Stunden.
 `;
