@@ -51,6 +51,9 @@ const day = menu('Daily', [
   ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
 ]);
 
+/** What is said and signed at the end of each visit. The checklist is about the house: it is filled in once for the job. */
+const ofVisit = 'review.html?isJob=true&diary=true&show=true';
+
 /** In the order of the work at the house; what each visit needs of it stands in `visits`. */
 const job = menu('Jobs', [
   ['JobHeadHouse', 'At the house', '', '', 'Heading'],
@@ -61,14 +64,14 @@ const job = menu('Jobs', [
   ['JobMaterials', 'Packing materials', 'packing', 'materials.html?isJob=true'],
   ['JobPhotos', 'Photos', 'camera', 'files.html?isJob=true'],
   ['JobNotes', 'Notes', 'notes', 'jobNotes.html'],
-  ['JobFinished', 'Job finished', 'finished', 'review.html?isJob=true&show=true', 'JobFinish'],
+  ['JobFinished', 'Job finished', 'finished', ofVisit, 'JobFinish'],
   ['JobAddresses', 'Addresses', 'globe', 'address.html'],
   ['JobAddressBook', 'Address book', 'home', 'dsp.html?type=Addresses'],
   ['JobHeadClient', 'With the customer', '', '', 'Heading'],
   ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client&lock=true'],
-  ['JobSign', 'Sign', 'compose', 'review.html?isJob=true&show=true', 'Handover'],
+  ['JobSign', 'Sign', 'compose', ofVisit, 'Handover'],
   ['JobAccount', 'Account', 'calculator', 'account.html'],
-  ['JobReports', 'Report', 'print', 'reports.html?isJob=true'],
+  ['JobReports', 'Report', 'print', 'reports.html?isJob=true&diary=true'],
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
   ['JobHeadOffice', 'With the office', '', '', 'Heading'],
   ['JobTimes', 'Times', 'time', 'timesheet.html?isJob=true'],

@@ -237,7 +237,7 @@ test('going on from a whole list that is answered closes the entry and files its
   await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
   await phone.open(`${jobReview('JobFinish')}&diary=true`);
   await phone.open('reviewHeader.html');
-  await page.locator('.tile', { hasText: 'Handover' }).click();
+  await page.locator('.tile', { hasText: /Handover\s+Incomplete/ }).click();
   await expect(question(phone, 'Name of the person who signs')).toContainText('Ines');
 });
 

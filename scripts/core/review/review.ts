@@ -1,4 +1,6 @@
 import { batch, signal } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
+import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -25,15 +27,22 @@ export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked'
 export class Review {
   readonly questions = signal<readonly Question[]>([]);
   readonly isJob: boolean;
+  /** The diary entry at work, where all visits of a job answer the same questions. */
+  readonly visit: string;
+  /** What was said at another visit can be read, and stays as it was. */
+  readonly isOfOtherVisit: boolean;
   readonly #options: ReviewOptions;
   readonly #day = dates.toIso();
   #conditionals: Code[] = [];
   #writes = 0;
+  #wasSigned = false;
   readonly #branching = signal(0);
 
   constructor(options: ReviewOptions) {
     this.#options = options;
     this.isJob = !!options.key && !isDayKey(options.key);
+    this.visit = this.isJob && !options.ddid ? withoutOwnKeys(current.diary).ddid : '';
+    this.isOfOtherVisit = !!options.ddid && options.ddid !== current.diary.ddid;
   }
 
   /** Reads a review, creating its questions the first time. `prepare` runs before that only, and may refuse by throwing. */
@@ -74,6 +83,11 @@ export class Review {
   /** Whether an answer was given since it was opened. */
   get isTouched(): boolean {
     return this.#writes > 0;
+  }
+
+  /** Its signature was given for other answers, and none was given since. */
+  get isUnsigned(): boolean {
+    return this.#wasSigned && this.questions.value.some(({ kind, row }) => kind === 'signature' && !row.value.raanswer);
   }
 
   /** The question that names the vehicle, in a review that is about one. Its photos are about one in any "Vehicle" type. */
@@ -117,7 +131,7 @@ export class Review {
     });
     await inTurn(async () => {
       await writing;
-      await setAside(unsigned);
+      await this.#lose(unsigned);
       if (branches) await this.#followAnswer(question.row.peek());
       if (isFirst) await this.#read();
     }).finally(() => {
@@ -128,9 +142,23 @@ export class Review {
   /** A photo stands on the paper too. */
   async photographed(question: Question): Promise<void> {
     const unsigned = signedOver(question, this.questions.peek());
-    for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
-    if (unsigned.length) await rating.save(unsigned.map(({ id }) => ({ tableID: id, raanswer: '' })));
-    await setAside(unsigned);
+    if (unsigned.length) await this.unsign(unsigned);
+    await this.#lose(unsigned);
+  }
+
+  /** These questions are to be signed anew. */
+  async unsign(signatures: readonly Question[]): Promise<void> {
+    this.#wasSigned = true;
+    for (const { row } of signatures) row.value = { ...row.peek(), raanswer: '' };
+    await rating.save(signatures.map(({ id }) => ({ tableID: id, raanswer: '' })));
+    await setAside(signatures);
+  }
+
+  async #lose(signatures: readonly Question[]): Promise<void> {
+    if (!signatures.length) return;
+    this.#wasSigned = true;
+    await setAside(signatures);
+    message.popup('The signature was given for other answers. Please have it signed again.', 'long');
   }
 
   /** The choice of the vehicle marks every row with it. */

@@ -16,13 +16,14 @@ interface BegunReview {
   key?: string;
   /** The item that it is about, by the office's key. */
   riid?: string;
-  /** Whether it belongs to the current diary entry. */
-  isOfEntry?: boolean;
+  /** The diary entry that it belongs to, if it is not the whole job's. */
+  ddid?: string;
 }
 
 /** Opens a review that was begun: first to be read, and on demand to be changed. */
-export function showReview({ type, title, key, riid, isOfEntry = !!bb.get('isDiary') }: BegunReview): Promise<boolean> {
-  const query = { isJob: 'true', rp: key, riid, diary: isOfEntry ? 'true' : undefined, submenu: type, settitle: title };
+export function showReview({ type, title, key, riid, ddid }: BegunReview): Promise<boolean> {
+  const ofEntry = ddid ? { diary: 'true', ddid } : {};
+  const query = { isJob: 'true', rp: key, riid, ...ofEntry, submenu: type, settitle: title };
   return navigate.toPageWith(addQuery('review.html', query), () => {
     bb.set('reviewType', type);
     bb.set('reviewReadOnly', 'yes');

@@ -1,5 +1,4 @@
 import { changeFile } from '#core/media/stored/keeper';
-import { message } from '#core/view/layers/message';
 import type { Rating } from '#database/rows';
 import { file } from '#records/files/file';
 import { isText, type Question } from './question';
@@ -22,9 +21,7 @@ export function signedOver(changed: Question, questions: readonly Question[]): Q
 
 /** The pictures are kept, though no longer as the answers to these questions. */
 export async function setAside(signatures: readonly Question[]): Promise<void> {
-  if (!signatures.length) return;
   for (const { id } of signatures)
     for (const given of await file.getDetails({ type: 'Signature', ref: String(id) }))
       await changeFile(given, { firef: `${id} earlier` });
-  message.popup('The signature was given for other answers. Please have it signed again.', 'long');
 }

@@ -1,5 +1,6 @@
 import { batch, signal, untracked } from '@preact/signals-core';
 import { isFineArt } from '#core/app/fineArt';
+import { worksOnEntry } from '#core/media/stored/keeper';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
@@ -10,7 +11,6 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
-import { bb } from '#session/bb';
 import { add, editType, selectType } from './checking/checks';
 import { tapTile } from './checking/selectItem';
 import { updateSingleStatus } from './checking/visitTicks';
@@ -101,9 +101,9 @@ export const checkListForm = {
   updateSingleStatus,
   print,
 
-  async show({ params, visit }: PageEvent): Promise<void> {
-    const isDiary = params.diary === 'true';
-    bb.set('isDiary', isDiary);
+  async show(event: PageEvent): Promise<void> {
+    const { visit } = event;
+    const isDiary = worksOnEntry(event);
     // Where each diary entry is a check, none can be chosen without the summary.
     if (uses.visits()) layout.showsChecks = true;
     const opened = visit.keep(isFineArt(true)).then((isFineArt) => open({ isDiary, isFineArt }));

@@ -68,7 +68,7 @@ export async function openReview(params: PageQuery): Promise<Review> {
   const type = typeOf(params);
   if (!type) throw new NoQuestions('The office has not said which questions belong here. Please tell the office.');
   const key = await keyOf(params, type);
-  const ddid = params.diary === 'true' ? current.diary.ddid : '';
+  const ddid = params.diary === 'true' ? params.ddid || current.diary.ddid : '';
   if (!key && !ddid) throw new NoQuestions('These questions belong to a diary entry. Please choose the entry first.');
   return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
 }

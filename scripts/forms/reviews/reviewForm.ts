@@ -1,5 +1,6 @@
+import { worksOnEntry } from '#core/media/stored/keeper';
 import { navigate } from '#core/navigation/navigate';
-import { confirmComplete, testComplete } from '#core/review/completion';
+import { confirmComplete } from '#core/review/completion';
 import type { Review } from '#core/review/review';
 import { titleOf } from '#core/review/view/reviewListTemplate';
 import type { Command } from '#core/view/controls/commands';
@@ -52,6 +53,7 @@ async function complete(): Promise<boolean> {
   if (!sitting) return false;
   commitTyping();
   await sitting.review.settled();
+  if (sitting.isHeld) return false;
   if (sitting.isDue) await sitting.complete();
   return confirmComplete(sitting.review);
 }
@@ -97,7 +99,7 @@ export const reviewForm = {
   async show(event: PageEvent): Promise<void> {
     const { params, visit } = event;
     Object.assign(state, { sitting: undefined, problem: '', title: titleFor(params) });
-    bb.set('isDiary', params.diary === 'true');
+    worksOnEntry(event);
     visit.setWorkflow({ complete });
     visit.on('syncEnded', refresh);
     visit.enableNavigation(false);
@@ -108,7 +110,7 @@ export const reviewForm = {
   beforeHide(): Promise<unknown> {
     const { sitting } = state;
     if (!sitting) return remcost.confirmTask(true, undefined, true);
-    return sitting.isDue ? sitting.complete() : testComplete(sitting.review);
+    return sitting.leave();
   },
 
   hide: (): void => void Object.assign(state, { sitting: undefined, problem: '', title: '' }),

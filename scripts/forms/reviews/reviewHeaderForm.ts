@@ -7,6 +7,7 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { getBufferList, lists } from '#session/codes';
@@ -14,6 +15,7 @@ import { current, drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
+import { dashed } from '#values/text/strings';
 import { type Tile, tilesOf } from './tiles';
 
 export type TitledTile = Tile & { title: string };
@@ -23,16 +25,19 @@ const state = drawable({ tiles: undefined as TitledTile[] | undefined, isAllDay:
 const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
 async function titled(tile: Tile): Promise<TitledTile> {
-  const { type, copy, riid } = tile;
+  const { type, copy, riid, ddid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
-  const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}${item ? ` (${translate(item.rcdesc)})` : ''}`;
-  return { ...tile, title };
+  const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
+  const about = [item && translate(item.rcdesc), entry && dashed(entry.dddesc, dates.toShort(entry.dddateiso))];
+  const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
+  return { ...tile, title: [title, ...about.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
 }
 
 async function read(params: PageQuery): Promise<TitledTile[]> {
   const day = isAllDay(params) ? dates.toIso() : undefined;
-  const filter = day ? { rpidnumber: day, sw: true, type: params.type } : { rp: current.removal.rnumber };
-  const [rows, types] = await Promise.all([rating.get(filter), code.getByType('Rating Type')]);
+  const ofDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
+  const ofJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
+  const [rows, types] = await Promise.all([day ? ofDay() : ofJob(), code.getByType('Rating Type')]);
   return Promise.all(tilesOf(rows, types, day).map(titled));
 }
 
@@ -54,19 +59,16 @@ function suitsJob({ ccode, cex, cextypes, cbranches, cdomtypes }: CodeRow): bool
 async function addReviewType(): Promise<void> {
   const rows = getBufferList('Rating Type').filter(suitsJob);
   const picked = await globalLookup.pick({ rows, title: 'Review', line: 'cdesc', subline: 'ccode', result: 'ccode' });
-  if (!picked || state.tiles?.some(({ type }) => type.ccode === picked.row.ccode)) return;
-  const { removal, diary } = current;
-  const request = { branch: diary.ddbranch || removal.rbrch, type: removal.rtype, action: diary.ddtype };
+  if (!picked || state.tiles?.some(({ type, ddid }) => !ddid && type.ccode === picked.row.ccode)) return;
+  const { removal, diary: entry } = current;
+  const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
   const review = await currentVisit().keep(Review.open({ type: picked.row.ccode, key: removal.rnumber, request }));
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();
 }
 
-function clickMenu({ type, key, riid, title, entries }: TitledTile): Promise<boolean> {
-  // A review of the whole job must not open as a blank one of the diary entry that was worked on last.
-  const isOfWhole = entries.includes('') && !entries.includes(current.diary.ddid);
-  return showReview({ type: type.ccode, title, key, riid, ...(isOfWhole && { isOfEntry: false }) });
-}
+const clickMenu = ({ type, key, riid, title, ddid }: TitledTile): Promise<boolean> =>
+  showReview({ type: type.ccode, title, key, riid, ddid });
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, shown: () => !state.isAllDay, run: addReviewType },

@@ -13,7 +13,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
-import { current } from '#session/current';
+import { blankDiary, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { allowsCopies } from './opening';
@@ -27,8 +27,9 @@ function reportName(review: Review): string {
   return vehicle ? `${name} ${vehicle}` : ddid ? `${name}-${ddid}` : name;
 }
 
-/** Tells apart the reports that share a name: those of a job's items, and those of a day's copies. */
-const referenceOf = ({ of: { riid, key } }: Review): string => (riid ? `riid${riid}` : copyOf(key) ? key : '');
+/** Tells apart the reports that share a name: those of a job's items and of its visits, and those of a day's copies. */
+const referenceOf = ({ of: { riid, key }, visit }: Review): string =>
+  copyOf(key) ? key : [riid && `riid${riid}`, visit && `visit${visit}`].filter(Boolean).join(' ');
 
 const SIGNED = 'signed ';
 
@@ -101,7 +102,8 @@ export class ReviewReport {
 
   async #todays() {
     const find = async () => {
-      const id = (!this.#printing && (await this.#filed(undefined, dates.toIso()))) || (await this.printAll());
+      const since = this.#review.isOfOtherVisit ? undefined : dates.toIso();
+      const id = (!this.#printing && (await this.#filed(undefined, since))) || (await this.printAll());
       return (await file.getByTid(id))[0];
     };
     return currentVisit().keep(spinner.during(find));
@@ -109,7 +111,8 @@ export class ReviewReport {
 
   async #print(): Promise<number | undefined> {
     const review = this.#review;
-    const { removal, diary } = current;
+    const { removal } = current;
+    const diary = review.isOfOtherVisit ? blankDiary() : current.diary;
     try {
       const questions = await reviewOnPaper(review);
       const content = await printCopy(reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }));
@@ -126,7 +129,8 @@ export class ReviewReport {
         isJob: review.isJob,
         rp: review.of.key,
         ddid: review.of.ddid ?? '',
-        existingID: review.isJob ? await this.#filed(own) : undefined,
+        // What was filed on an earlier day tells of that day's work, and the office may have read it.
+        existingID: review.isJob ? await this.#filed(own, dates.toIso()) : undefined,
         inID: review.vehicleCode(),
         reference,
       });

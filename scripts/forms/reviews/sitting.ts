@@ -5,6 +5,8 @@ import { isText, type Question } from '#core/review/question';
 import type { Review } from '#core/review/review';
 import { wantsAttention } from '#core/review/unanswered';
 import type { QuestionHost } from '#core/review/view/host';
+import { awaitsSignature, mayFinish } from '#core/review/view/signedBefore';
+import { message } from '#core/view/layers/message';
 import { addQuery } from '#core/view/pages/address';
 import type { Visit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
@@ -72,7 +74,7 @@ export class Sitting {
   async begin(readOnly: boolean): Promise<void> {
     const mode = usualMode();
     if (!this.review.rows.length) return this.complete();
-    if (readOnly) this.view.value = 'locked';
+    if (readOnly) this.view.value = this.review.isOfOtherVisit ? 'answered' : 'locked';
     else if (mode === UNANSWERED && this.isThrough.value)
       this.view.value = isYes('AllowReviewEditing') ? 'locked' : 'answered';
     else await this.select(mode);
@@ -82,7 +84,7 @@ export class Sitting {
     const questions = this.review.questions.value;
     if (this.oneByOne.isOpen.value) return [];
     if (this.mode.value !== UNANSWERED) return questions;
-    return withoutBareHeadings(questions.filter(({ id }) => !this.#gone.value.has(id)));
+    return withoutBareHeadings(questions.filter((question) => !this.#gone.value.has(question.id) || isOpen(question)));
   }
 
   isLeaving = ({ id }: Question): boolean => this.#leaving.value.has(id);
@@ -98,10 +100,10 @@ export class Sitting {
     if (mode === UNANSWERED && this.isThrough.value) await this.finish();
   }
 
-  /** Completes the review if its stored answers allow it. */
+  /** Completes the review if its stored answers allow it, and its signature. */
   async finish(): Promise<void> {
     await this.review.settled();
-    if (this.isFinished.value) await this.complete();
+    if (this.isFinished.value && (await mayFinish(this.review))) await this.complete();
   }
 
   async complete(): Promise<void> {
@@ -114,9 +116,22 @@ export class Sitting {
     await Promise.all([closing, testComplete(this.review)]);
   }
 
+  /** Only the user can say whether an earlier signature will do: going on doesn't complete the review. */
+  get isHeld(): boolean {
+    return this.view.value !== 'complete' && awaitsSignature(this.review);
+  }
+
   /** The user has given its last answer, or changed one, and it was not completed since: going on does that. */
   get isDue(): boolean {
-    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value;
+    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value && !this.isHeld;
+  }
+
+  /** The user goes on to something else. */
+  async leave(): Promise<void> {
+    if (this.isDue) return this.complete();
+    if (this.isHeld && this.isFinished.value && this.review.isTouched)
+      message.popup('Not finished: it has to be signed again.', 'long');
+    await testComplete(this.review, this.isHeld);
   }
 
   async #fade(question: Question): Promise<void> {
@@ -130,6 +145,7 @@ export class Sitting {
 
   async #handIn(toSync: boolean): Promise<void> {
     this.oneByOne.close();
+    if (!(await mayFinish(this.review))) return;
     await this.complete();
     if (!toSync) return;
     await this.#visit.keep(this.report.printed());

@@ -14,6 +14,11 @@ test('a review about items has their tiles only, by rising number', () => {
   ]);
 });
 
+test('each visit of a job has its own tile', () => {
+  const tiles = tilesOf(rows({ ddid: '7' }, { ddid: '0' }, { ddid: '7' }, { ddid: '8' }), types);
+  expect(tiles.map(({ ddid }) => ddid)).toEqual(['7', '', '8']);
+});
+
 test("a day's copies are listed up to the first that is missing", () => {
   const keys = ['2024-05-01', '2024-05-01-1', '2024-05-01-3'];
   const tiles = tilesOf(rows(...keys.map((rpidnumber) => ({ rpidnumber }))), types, '2024-05-01');

@@ -91,7 +91,7 @@ export class Pad {
   async #store(): Promise<boolean> {
     if (this.given.value) return true;
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid, paper: details } = this.#request;
+    const { rp, desc, inid, riid, visit, paper: details = visit } = this.#request;
     const ref = String(this.#request.ref);
     const data = pictureOf(this.sketch.canvas);
     const row = file.create({ rp, ref, desc, details, inid, riid, type: 'Signature', data });

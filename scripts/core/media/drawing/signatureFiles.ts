@@ -25,6 +25,8 @@ export interface SignatureRequest {
   object?: string;
   /** The mark of the paper that is signed: only a signature that was given for it counts. */
   paper?: string;
+  /** The visit at which it is given, where it has to be told from those of other visits. */
+  visit?: string;
   inid?: string;
   riid?: string;
 }

@@ -1,3 +1,4 @@
+import type { PageEvent } from '#core/view/pages/page';
 import { database, type SaveRow } from '#database/database';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
@@ -9,6 +10,14 @@ export type Keeper = (row: SaveRow<'File'>) => Promise<number>;
 
 /** The diary entry that files belong to just now; empty while a screen works on a job as a whole. */
 export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
+
+/** For a page that may work on one: as its address says, files and reviews are the current entry's until it is left. */
+export function worksOnEntry({ params, visit }: PageEvent): boolean {
+  const isDiary = params.diary === 'true';
+  bb.set('isDiary', isDiary);
+  visit.onEnd(() => bb.set('isDiary', false));
+  return isDiary;
+}
 
 /** Some companies keep their customers' signatures from ever leaving the device. */
 export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>

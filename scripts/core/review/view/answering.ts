@@ -63,6 +63,8 @@ export const signatureOf = (review: Review, { id, row }: Question): SignatureReq
   desc: `${review.of.type}-${row.peek().racode}`,
   isJob: review.isJob,
   rp: review.of.key,
+  ddid: review.of.ddid ?? '',
+  visit: review.visit,
   inid: review.vehicleCode(),
   riid: review.of.riid,
 });

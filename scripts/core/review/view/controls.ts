@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { signature, signatureBox } from '#core/media/signature';
+import { type SignatureChange, signature, signatureBox } from '#core/media/signature';
 import { button, buttonGroup } from '#core/view/controls/commands';
 import { changed, pickInput, textInput } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
@@ -15,6 +15,7 @@ import { type Option, stepTime } from '../answerKinds';
 import type { Answer } from '../review';
 import { give, keep, lacksVehicle, signatureOf } from './answering';
 import type { Asked } from './host';
+import { isSignedAnew, signedBefore } from './signedBefore';
 import { shownValue } from './wording';
 
 const labelOf = ({ row }: Asked): string => row.value.radesc;
@@ -109,16 +110,25 @@ export function clock(asked: Asked) {
 export function signatureField(asked: Asked, readOnly: boolean) {
   const request = signatureOf(asked.host.review, asked);
   const { raanswer, rpidnumber } = asked.row.value;
+  const earlier = signedBefore(asked.host.review, asked);
   const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.given(request);
   const vehicleFirst = {
     capture: true,
     handleEvent: (event: Event) => !readOnly && lacksVehicle(asked) && event.stopPropagation(),
   };
+  const changed = (how: SignatureChange) =>
+    how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' });
+  const signAnew = async () => {
+    const change = (await isSignedAnew(asked.host.review, asked)) && (await signature.init(request));
+    if (change) await changed(change);
+  };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {
       readOnly: readOnly || (isOnFile && !isYes('AllowResign')),
       placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
-      changed: (how) => (how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' })),
+      changed,
+      open: earlier && signAnew,
     })}
+    ${earlier ? html`<small>${translate('Signed on %1', dates.display(earlier.fidateiso))}</small>` : ''}
   </div>`;
 }

@@ -1,5 +1,6 @@
 import { media } from '#core/media/media';
 import { signature } from '#core/media/signature';
+import { worksOnEntry } from '#core/media/stored/keeper';
 import { navigate } from '#core/navigation/navigate';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
@@ -126,9 +127,9 @@ export const reportForm = {
   requestFor,
   sign,
 
-  async show({ params, visit, isReturn }: PageEvent) {
-    const isDiary = params.diary === 'true';
-    bb.set('isDiary', isDiary);
+  async show(event: PageEvent) {
+    const { visit, isReturn } = event;
+    const isDiary = worksOnEntry(event);
     const settings = bb.get('ReportSettings');
     if (!settings) {
       state.problem = 'No report is chosen. Please choose one under "Print".';

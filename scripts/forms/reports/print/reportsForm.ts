@@ -1,5 +1,6 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
+import { worksOnEntry } from '#core/media/stored/keeper';
 import { keepLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -81,8 +82,9 @@ export const reportsForm = {
       .init({ ...emailWith(row), subject: 'Emailing Report', to: '', number: current.removal.rnumber })
       .then(mail.tell),
 
-  async show({ params, visit, isReturn }: PageEvent) {
-    bb.set('isDiary', params.diary === 'true');
+  async show(event: PageEvent) {
+    const { params, visit, isReturn } = event;
+    worksOnEntry(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
     // A preview's PDF may be stored after the user has come back here.
