@@ -67,6 +67,24 @@ export function removed(table: string, params: SyncParams, id: SqlValue): LogEnt
   };
 }
 
+/** The newest entry before the one just written that changes this column; the row as it was stands for none. */
+const countBefore = (column: string): string => `json((SELECT count FROM (
+    SELECT tableID, nullif(scounts, '') -> '$.${column}' AS count FROM Sync WHERE stable = ?1 AND sid = ?2 AND sstatus = 'M'
+      AND tableID < last_insert_rowid() AND (sdata = '' OR instr(',' || sdata || ',', ',${column},'))
+    UNION ALL SELECT 0, json_array(old.${column})) ORDER BY tableID DESC LIMIT 1))`;
+
+/**
+ * Completes the entry just written, of figures that were counted up or down: for each, what the office may have in its
+ * place. The first is the figure from which the count started; those that were sent since without an answer follow.
+ * A figure that was entered and not sent yet is nobody's count: it stays as it is.
+ */
+export const counted = (table: string, columns: readonly string[], id: SqlValue): Statement => ({
+  sql: `UPDATE Sync SET scounts = (
+    SELECT json_object(${columns.map((column) => `'${column}', ${countBefore(column)}`).join(', ')})
+    FROM ${table} AS old WHERE old.tableID = ?2) WHERE tableID = last_insert_rowid()`,
+  values: [table, String(id)],
+});
+
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
 export const logged = ({ sql, values }: LogEntry): Statement => ({
   sql: `INSERT INTO Sync (${columns}) ${sql} RETURNING tableID AS entry, ${COUNTS} AS counted`,

@@ -2,10 +2,11 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, homeOf, run } from '../files/files';
 import { writeInTurn } from '../files/order';
 import { insert, isEmpty, type Sheet, type SheetRow, sheetOf, update, valuesOf } from '../files/sheet';
+import { columnOf } from '../map/columns';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, paramsOf } from './changeLog';
+import { added, changed, counted, paramsOf } from './changeLog';
 import { type Change, writeAll } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -17,6 +18,11 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   _bypass?: boolean;
   /** Stored without a trace so far: with this change, which must name its job, the office gets it as a new row. */
   _added?: boolean;
+  /**
+   * Figures that were counted up or down from what is stored: what colleagues have counted meanwhile adds up with them.
+   * Any other figure stands as it was entered.
+   */
+  _counted?: readonly Column<T>[];
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -49,9 +55,9 @@ function changedValues(sheet: Sheet, row: SheetRow): Map<string, SqlValue> {
   return values;
 }
 
-type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'>;
+type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'> & { _counted?: readonly string[] };
 
-function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added }: Telling, reserved?: number): Change {
+function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added, _counted }: Telling, reserved?: number): Change {
   const { table } = sheet;
   const params = _bypass === true ? undefined : paramsOf(table);
   if (row.id === undefined) {
@@ -62,6 +68,14 @@ function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added }: Telling, res
   return {
     write: update(table, values, row.id),
     log: params && (_added ? added(table, params, values, Number(row.id)) : changed(table, params, values, row.id)),
+    also:
+      _counted &&
+      params &&
+      counted(
+        table,
+        _counted.map((name) => columnOf(table, name)),
+        row.id,
+      ),
     mustFind: true,
   };
 }

@@ -9,6 +9,8 @@ import { copiesFor } from './ownCodes';
 export interface Change {
   write: Statement;
   log?: LogEntry;
+  /** Completes that entry. */
+  also?: Statement;
   isNew?: boolean;
   /** Without an entry, whose row must be there, nothing else would notice that an update found none. */
   mustFind?: boolean;
@@ -33,9 +35,9 @@ export async function attempt<T>(work: () => Promise<T>): Promise<T> {
 }
 
 async function writeTogether(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
-  const steps = changes.flatMap(({ write, log, isNew, mustFind }) => {
+  const steps = changes.flatMap(({ write, log, also = [], isNew, mustFind }) => {
     if (!log) return mustFind ? [write, mustHaveFound] : [write];
-    return isNew ? [write, logged(log)] : [logged(log), write];
+    return isNew ? [write, logged(log)] : [logged(log), also, write].flat();
   });
   const results = await run(db, steps);
   addToCount(db, results);

@@ -9,13 +9,14 @@ import { list, searchBox } from '#core/view/lists/list';
 import type { Code } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
+import { materialTypes } from '#records/items/materials/quantities';
 import { current } from '#session/current';
 import { addMaterialsListTemplate } from '#templates/materials/addMaterialsListTemplate';
-import { ALL_TYPES, allTypes, typesOf } from './materialsList';
+import { ALL_TYPES, typesOf } from './materialsList';
 
-export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...allTypes().split(',')]);
+export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
 
-export const typeCaption = (choice: string): string => (allTypes().includes(',') ? choice : allTypes());
+export const typeCaption = (choice: string): string => (materialTypes().includes(',') ? choice : materialTypes());
 
 const readCodes = async (choice: string): Promise<Code[]> =>
   code.branchFilter(await code.get({ type: typesOf(choice), ...whereKnown({ showccopt: current.removal.rtype }) }));

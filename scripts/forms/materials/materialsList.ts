@@ -3,18 +3,17 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Diary } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { priceFor, type Quantity, tapped } from '#records/items/materials/quantities';
+import { materialTypes, priceFor, type Quantity, quantityColumns, tapped } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { newest } from '#values/newest';
+import { turns } from '#values/turns';
 import { hasActuals, joined, listedColumns, type MaterialRow } from './materialRows';
 
 export const ALL_TYPES = 'All Types';
 
-export const allTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
-export const typesOf = (choice: string): string => (choice === ALL_TYPES ? allTypes() : choice);
+export const typesOf = (choice: string): string => (choice === ALL_TYPES ? materialTypes() : choice);
 
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type Grouping = (typeof groupings)[keyof typeof groupings];
@@ -65,25 +64,36 @@ async function read(): Promise<MaterialRow[]> {
 }
 
 const startLoad = newest();
+const inTurn = turns();
 let taps = 0;
 
 export async function load(): Promise<void> {
   const [isNewest, tapsBefore] = [startLoad(), taps];
-  const rows = await read();
+  const rows = await inTurn(read);
   if (!isNewest()) return;
   // What was read before a tap would take that tap back.
   if (taps === tapsBefore) lines.set(rows);
   else await load();
 }
 
-/** Adds one to a quantity. It shows at once, so that the next tap goes on from there. */
-export async function editValues(line: MaterialRow, column: Quantity): Promise<void> {
+const raised = (line: Pick<MaterialRow, Quantity | 'rcprice' | 'rcactrate'>, column: Quantity) => {
   const quantities = tapped(line, column);
-  const changes = { ...quantities, ...priceFor(line, quantities) };
+  return { ...quantities, ...priceFor(line, quantities) };
+};
+
+/**
+ * Adds one to a quantity. It shows at once, so that the next tap goes on from there; what is stored goes on from what a
+ * colleague has counted meanwhile.
+ */
+export async function editValues(line: MaterialRow, column: Quantity): Promise<void> {
+  const { tableID } = line;
   taps++;
-  lines.put({ ...line, ...changes });
+  lines.put({ ...line, ...raised(line, column) });
   try {
-    await remcost.save({ ...changes, tableID: line.tableID });
+    await inTurn(async () => {
+      const [stored = line] = await remcost.getByTid(tableID);
+      await remcost.save({ ...raised(stored, column), tableID, _counted: quantityColumns });
+    });
   } catch (error) {
     await load();
     throw error;

@@ -1,11 +1,8 @@
 import { logged } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 
-/**
- * For the transaction that stores a reply: a change of the device's own to one of the rows, which goes to the office
- * with the next message. The row is known by its row id, or else by what `key` names.
- */
-export function ownChange(
+/** For the transaction that stores a reply: writes into one of the rows, known by its row id, or else by what `key` names. */
+export function written(
   table: string,
   changes: Readonly<Record<string, string>>,
   id: string | number,
@@ -13,14 +10,18 @@ export function ownChange(
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
-  return [
-    logged({
-      sql: `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`,
-      values: [table, columns.join(','), id],
-    }),
-    {
-      sql: `UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${key} = ?`,
-      values: [...Object.values(changes), id],
-    },
-  ];
+  const sql = `UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${key} = ?`;
+  return [{ sql, values: [...Object.values(changes), id] }];
+}
+
+/** The same as a change of the device's own, which goes to the office with the next message. */
+export function ownChange(...change: Parameters<typeof written>): Statement[] {
+  const [table, changes, id, key = 'tableID'] = change;
+  const writes = written(...change);
+  if (!writes.length) return [];
+  const entry = logged({
+    sql: `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`,
+    values: [table, Object.keys(changes).join(','), id],
+  });
+  return [entry, ...writes];
 }

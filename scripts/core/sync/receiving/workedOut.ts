@@ -1,17 +1,20 @@
-import { database } from '#database/database';
+import { database, type TableName } from '#database/database';
 import type { Statement } from '#device/sql/sql';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Run } from '../engine/run';
+import { addUp, countFrom } from './counts';
 import type { Incoming } from './incoming';
-import { ownChange } from './ownChange';
+import { followQuantities, type Versions } from './itemQuantities';
+import { ownChange, written } from './ownChange';
+import { type Edits, readEdits } from './ownEdits';
 
 /*
  * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the
  * user another, neither phone has worked out the result for both.
  */
 
-type Row = Record<string, unknown>;
+type Row = Readonly<Record<string, string>>;
 
 interface Rule {
   result: string;
@@ -47,48 +50,62 @@ const rules: Readonly<Record<string, readonly Rule[]>> = {
   ],
 };
 
-const concerns = ({ result, from }: Rule, columns: readonly string[]): boolean =>
-  [result, ...from].some((column) => columns.includes(column));
+const concerns = ({ result, from }: Rule, columns: ReadonlySet<string>): boolean =>
+  [result, ...from].some((column) => columns.has(column));
 
 /** Whether something follows from these columns, or is worked out itself. */
 export const isWorkedOut = (table: string, columns: readonly string[]): boolean =>
-  !!rules[table]?.some((rule) => concerns(rule, columns));
+  !!rules[table]?.some((rule) => concerns(rule, new Set(columns)));
 
 const isClose = (one: unknown, other: unknown): boolean => Math.abs(Number(one) - Number(other)) < 0.006;
 
+const only = (cells: Row, isWanted: (column: string) => boolean): Row =>
+  Object.fromEntries(Object.entries(cells).filter(([column]) => isWanted(column)));
+
 /** The results that follow from the row as it is now. What somebody has entered against the rule stays. */
-function followed(table: string, own: Row, received: Row, edited: readonly string[]): Record<string, string> {
-  const theirs = { ...own, ...received };
-  const both = { ...theirs, ...Object.fromEntries(edited.map((column) => [column, own[column]])) };
-  const news = rules[table]!.filter((rule) => concerns(rule, edited)).flatMap(({ result, from, work }) => {
-    const source = edited.includes(result) ? own : theirs;
-    const [before, now] = [source, both].map((row) => work(...from.map((column) => String(row[column] ?? ''))));
-    if (before === undefined || now === undefined || before === now || !isClose(before, source[result])) return [];
-    return [[result, now]];
-  });
-  return Object.fromEntries(news);
+const results = (table: string, { own, theirs, both, edited }: Versions): Row =>
+  Object.fromEntries(
+    rules[table]!.filter((rule) => concerns(rule, edited)).flatMap(({ result, from, work }) => {
+      const source = edited.has(result) ? own : theirs;
+      const [before, now] = [source, both].map((row) => work(...from.map((column) => row[column] ?? '')));
+      if (before === undefined || now === undefined || before === now || !isClose(before, source[result])) return [];
+      return [[result, now]];
+    }),
+  );
+
+/** What becomes of a row that was changed here and by others, where it is neither what he nor what they have written. */
+function merge(run: Run, table: string, own: Row, received: Row, { edited, counts }: Edits): Statement[] {
+  const id = Number(own.tableID);
+  const isOwn = (column: string) => edited.has(column);
+  const [theirs, sums] = [{ ...own, ...received }, addUp(own, received, counts)];
+  const stored = { ...theirs, ...only(own, isOwn) };
+  const versions = { own, theirs, both: { ...stored, ...sums }, edited };
+  const quantities = table === 'Remcost' ? followQuantities(versions, 'rcest' in sums) : {};
+  const both = { ...versions.both, ...quantities };
+  const merged = { ...both, ...results(table, { ...versions, both }) };
+  const news = only(merged, (column) => merged[column] !== stored[column]);
+  const others = ownChange(
+    table,
+    only(news, (column) => !isOwn(column)),
+    id,
+  );
+  // A message that is being written names only what was edited before it.
+  if (others.length) run.answer.isCut = true;
+  return [...countFrom(table, id, Object.keys(sums), received), ...others, ...written(table, only(news, isOwn), id)];
 }
 
 /** For the transaction that lays the received rows under the edits that still wait. */
-export async function workOutAnew({ db, answer }: Run, { set, settled }: Incoming): Promise<Statement[]> {
+export async function workOutAnew(run: Run, { set, settled }: Incoming): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const table of Object.keys(rules)) {
     const received = new Map((set[table] ?? []).flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
-    if (!received.size) continue;
-    const rows = await database.qp<Row & { edited: string }>({
-      query: `SELECT ${table}.*, waiting.edited FROM ${table} JOIN (
-          SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS edited FROM Sync WHERE stable = ?1 AND sstatus = 'M'
-          AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?2)) GROUP BY sid) AS waiting
-        ON waiting.id = ${table}.tableID WHERE waiting.id IN (SELECT value FROM json_each(?3))`,
-      values: [table, JSON.stringify(settled), JSON.stringify([...received.keys()])],
-      db,
-    });
-    for (const { edited, ...own } of rows) {
-      const id = Number(own.tableID);
-      statements.push(...ownChange(table, followed(table, own, received.get(id)!, edited.split(',')), id));
+    const edits = received.size ? await readEdits(run, table, received.keys(), settled) : new Map<number, Edits>();
+    if (!edits.size) continue;
+    const conditions = [{ name: 'tableID', op: 'in', val: [...edits.keys()] }] as const;
+    for (const own of await database.q({ table: table as TableName, conditions, db: run.db })) {
+      const id = own.tableID;
+      statements.push(...merge(run, table, own as object as Row, received.get(id) as Row, edits.get(id)!));
     }
   }
-  // A message that is being written names only what was edited before it.
-  if (statements.length) answer.isCut = true;
   return statements;
 }

@@ -7,6 +7,7 @@ import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
 import { type FileRow, withItem } from './itemPhoto';
+import { noteCounts } from './sentCounts';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -84,6 +85,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
+  await noteCounts(run, table, found);
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => {

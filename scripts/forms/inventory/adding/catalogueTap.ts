@@ -61,7 +61,7 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
   const change = itemActions.oneMore(stored);
-  await writer.save([{ ...change, tableID: stored.tableID }]);
+  await writer.save([{ ...change, tableID: stored.tableID, _counted: ['rcest'] }]);
   rememberRaised(stored, change);
   return { id: stored.tableID, isNew: false };
 }

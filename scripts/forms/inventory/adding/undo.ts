@@ -67,7 +67,7 @@ export function rememberRaised(before: Remcost, change: Change): void {
       const [line] = await writer.read([tableID]);
       if (!line || isVoided(line) || whole(line.rcest) < 2) return undefined;
       const less = holds(line, change) ? earlier(before, change) : oneLess(line);
-      await writer.save([{ ...less, tableID }]);
+      await writer.save([{ ...less, tableID, _counted: ['rcest'] }]);
       return translate('Add of %1 Undone, %2 left', [translate(line.rcdesc), whole(line.rcest) - 1]);
     },
   });
@@ -98,7 +98,7 @@ export function rememberGrown(before: Remcost, change: Change): void {
     async reverse(writer) {
       const [line] = await writer.read([tableID]);
       if (!line || !holds(line, change)) return undefined;
-      await writer.save([{ ...earlier(before, change), tableID }]);
+      await writer.save([{ ...earlier(before, change), tableID, _counted: ['rccube'] }]);
       return translate('Volume of %1 Undone', translate(line.rcdesc));
     },
   });

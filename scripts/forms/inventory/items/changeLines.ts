@@ -23,16 +23,20 @@ function tellMoved(listed: readonly Line[]): void {
   message.popup(translate('Moved to %1: %2', [place.join(', ') || translate('None'), countedNames(moved)]), 'long');
 }
 
-/** Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent. */
+/**
+ * Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent.
+ * `_counted` names the figures that go up or down by a step.
+ */
 export async function changeLines(
   ids: number | readonly number[],
   changed: (stored: Remcost) => Change,
+  _counted: (keyof Change)[] = [],
 ): Promise<void> {
   const wanted = new Set([ids].flat());
   const listed = lines.list.rows.filter(({ tableID }) => wanted.has(tableID));
   await lines.change(ids, (stored) => {
     const news = differences(changed(stored), stored);
-    return Object.keys(news).length ? news : undefined;
+    return Object.keys(news).length ? { ...news, _counted } : undefined;
   });
   tellMoved(listed);
 }

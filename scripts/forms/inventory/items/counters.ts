@@ -1,5 +1,6 @@
 import { calc } from '#core/toolkit/keypad/calc';
 import { isMeant } from '#core/view/layers/limits';
+import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
 import { grown, shownVolume, withQuantity, withVolume } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
@@ -37,24 +38,29 @@ export async function askVolume(id: number): Promise<void> {
 }
 
 export const incQty = (id: number, direction: Direction): Promise<void> =>
-  changeLines(id, (stored) => withQuantity(stored, whole(stored.rcest) + direction));
+  changeLines(id, (stored) => withQuantity(stored, whole(stored.rcest) + direction), ['rcest']);
 
 export const incVolume = (id: number, direction: Direction): Promise<void> =>
-  changeLines(id, (stored) => {
-    const volume = Math.max(0, Number(shownVolume(stored)) + direction * usualStep());
-    return withVolume(stored, volume.toFixed(2));
-  });
+  changeLines(
+    id,
+    (stored) => {
+      const volume = Math.max(0, Number(shownVolume(stored)) + direction * usualStep());
+      return withVolume(stored, volume.toFixed(2));
+    },
+    ['rccube'],
+  );
 
 export async function addVolumeInc(id: number): Promise<void> {
   const { value } = getSetting('InventoryVolumeInc');
   const step = varcheck.isNum(value) ? Number(value) : usualStep();
   if (!step) return;
-  await changeLines(id, (stored) => {
+  const larger = (stored: Remcost) => {
     if (isVoided(stored)) return {};
     const change = grown(stored, step);
     rememberGrown(stored, change);
     return change;
-  });
+  };
+  await changeLines(id, larger, ['rccube']);
 }
 
 export async function copyActItem(id: number): Promise<void> {

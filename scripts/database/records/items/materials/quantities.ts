@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { amount, cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
@@ -9,6 +10,9 @@ export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits']
 export type Quantity = (typeof quantityColumns)[number];
 export type Quantities = Record<Quantity, number>;
 type Texts = Record<Quantity, string>;
+
+/** The kinds of items that are materials, with commas between. */
+export const materialTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
 
 export const eachQuantity = <T>(make: (column: Quantity) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<Quantity, T>;
@@ -54,6 +58,15 @@ const rules: Record<Quantity, Rule> = {
 export function balanced(now: Quantities, column: Quantity, before: Quantities): Quantities {
   const result = { ...now, ...rules[column](now, before) };
   return { ...result, rcunits: Math.max(0, result.rcunits) };
+}
+
+/** The quantities of a line on which two phones have counted, in step with those that were changed here. */
+export function reconciled(line: Texts, changed: ReadonlySet<string>): Texts {
+  const now = numbersOf(line);
+  const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
+  if (column) return textsOf(balanced(now, column, now));
+  const taken = { ...now, ...allTaken(now) };
+  return textsOf(taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
 }
 
 /** A line's quantities after a tap on one of them. */

@@ -1,0 +1,45 @@
+import { database } from '#database/database';
+import type { Run } from '../engine/run';
+import type { Counts } from './counts';
+
+/** The columns of a row that were changed here and wait to be sent; of those that were only counted, from where. */
+export interface Edits {
+  edited: ReadonlySet<string>;
+  counts: Counts;
+}
+
+interface Entry {
+  id: number;
+  sdata: string;
+  scounts: string;
+}
+
+/** The newest entry that names a column says whether it was only counted. */
+const add = ({ edited, counts }: Edits, { sdata, scounts }: Entry): Edits => {
+  const columns = sdata.split(',');
+  const counted: Counts = JSON.parse(scounts || '{}');
+  return {
+    edited: new Set([...edited, ...columns]),
+    counts: { ...counts, ...Object.fromEntries(columns.map((column) => [column, counted[column]])) },
+  };
+};
+
+/** By row id. */
+export async function readEdits(
+  { db }: Run,
+  table: string,
+  ids: Iterable<number>,
+  settled: readonly number[],
+): Promise<ReadonlyMap<number, Edits>> {
+  const entries = await database.qp<Entry>({
+    query: `SELECT CAST(sid AS INTEGER) AS id, sdata, scounts FROM Sync
+      WHERE stable = ? AND sstatus = 'M' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))
+      AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?)) ORDER BY tableID`,
+    values: [table, JSON.stringify(settled), JSON.stringify([...ids])],
+    db,
+  });
+  const edits = new Map<number, Edits>();
+  for (const entry of entries)
+    edits.set(entry.id, add(edits.get(entry.id) ?? { edited: new Set(), counts: {} }, entry));
+  return edits;
+}
