@@ -454,15 +454,39 @@ test.each(
   }
 });
 
-test('two pieces that got one number on two phones are named on both, once', async () => {
+const labelled = (rcdesc: string, rcno: string) =>
+  addChair(`n-${rcdesc}`, { rcactuals: 'A', rcno, rcto: 'Residence', rcdesc });
+const renumber = async (rcdesc: string, rcno: string) => {
+  const [piece] = (await remcost.get({ rp: JOB })).filter(({ rcunique }) => rcunique === `n-${rcdesc}`);
+  await remcost.save({ tableID: piece!.tableID, rcno });
+};
+const bookAnn = () =>
+  database.save('Remcost', {
+    rpidnumber: JOB,
+    rctype: 'Labour',
+    rcdesc: 'Ann Brown',
+    inid: 'AB',
+    ddid: '90004',
+    rcunique: crypto.randomUUID(),
+  });
+const bothNumbers = [`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`];
+
+test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
+  ['two pieces that got one number', (piece) => labelled(piece, '77'), bothNumbers],
+  ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), bothNumbers],
+  ['the lines of somebody who was booked twice', bookAnn, [`${JOB}: Ann Brown`, `${JOB}: Ann Brown`]],
+])('%s on two phones are named on both, once', async (what, work, expected) => {
+  if (what.includes('moved')) {
+    await phoneOf('JS');
+    await labelled('Piano', '71');
+    await labelled('Desk', '72');
+    await bothWork(['JS', 'KB'], async () => {});
+  }
   const told: unknown[] = [];
   const stop = events.on('notice', ({ params }) => told.push(params));
-  await bothWork(['JS', 'KB'], async (name) => {
-    const piece = { rcactuals: 'A', rcno: '77', rcto: 'Residence', rcdesc: name === 'JS' ? 'Piano' : 'Desk' };
-    await addChair(`n-${name}`, piece);
-  });
+  await bothWork(['JS', 'KB'], (name) => work(name === 'JS' ? 'Piano' : 'Desk'));
   stop();
-  expect(told.sort()).toEqual([`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`]);
+  expect(told.sort()).toEqual(expected);
 });
 
 test.each([

@@ -30,6 +30,8 @@ The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Too Many Checks|Zu viele Prüfungen
 You and a colleague have begun more than 10 checks. These are gone, with the pieces that they had found:\\n\\n%1|Sie und ein Kollege haben mehr als 10 Prüfungen begonnen. Diese sind weg, mit den Stücken, die sie gefunden hatten:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
+Booked Twice|Doppelt eingeteilt
+A colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nPlease delete one of the two lines, so that the hours count once.|Ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nBitte löschen Sie eine der beiden Zeilen, damit die Stunden nur einmal zählen.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
 Changes Not Sent|Änderungen nicht gesendet

@@ -7,6 +7,7 @@ import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDeletedJobs } from './deletedJobs';
+import { findDoubledCrew } from './doubledCrew';
 import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
@@ -62,6 +63,8 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   hasHeard(username) &&
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
+const BOOKED_TWICE =
+  'A colleague has booked somebody whom you have booked as well:\n\n%1\n\nPlease delete one of the two lines, so that the hours count once.';
 const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n\nPlease give one of them a new label.';
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
@@ -71,6 +74,8 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   incoming.notices.push(...(await findDeletedJobs(run, incoming)));
   const doubled = await findDoubledNumbers(run, incoming);
   if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
+  const crew = await findDoubledCrew(run, incoming);
+  if (crew.length) incoming.notices.push({ title: 'Booked Twice', text: BOOKED_TWICE, params: crew.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.
   const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {
