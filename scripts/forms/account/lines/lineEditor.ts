@@ -14,7 +14,7 @@ interface Kind {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
-  leading: DynamicModalField<Line>[];
+  leading(line: Partial<Line>): DynamicModalField<Line>[];
   columns: Record<keyof Edited, Column>;
 }
 
@@ -22,10 +22,10 @@ const charge: Kind = {
   title: 'Edit Charge',
   table: 'Custinvd',
   read: custinvd.getByTid,
-  leading: [
+  leading: ({ ciddateiso }) => [
     { text: 'Description', value: 'ciddesc', group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
-    { text: 'Date', value: 'ciddate', type: 'date' },
+    { text: 'Date', value: 'ciddate', type: 'date', validate: { req: !!ciddateiso } },
   ],
   columns: {
     qty: 'cidqty',
@@ -42,7 +42,7 @@ const cost: Kind = {
   title: 'Edit Cost',
   table: 'Costs',
   read: costs.getByTid,
-  leading: [{ text: 'Description', value: 'costsdesc', group: 'Costs' }],
+  leading: () => [{ text: 'Description', value: 'costsdesc', group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',
     rate: 'costspricerate',
@@ -95,7 +95,6 @@ function fieldsOf(kind: Kind, steps: Step[]): DynamicModalField<Line>[] {
   // A step has a text shown with the user's decimal separator.
   const workedOut = { disabled: true, step: '1' };
   return [
-    ...kind.leading,
     { text: 'Quantity', value: qty, type: 'number', onChange: qtyRateUpdate },
     { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: qtyRateUpdate },
     { text: 'Rate Tax', value: rateTax, ...workedOut },
@@ -140,7 +139,7 @@ async function edit(kind: Kind, tableID: number): Promise<void> {
     title: kind.title,
     table: kind.table,
     item: { ...line, ...Object.fromEntries(cellsOf(kind, shownOf(kind, line))) },
-    values: fieldsOf(kind, steps),
+    values: [...kind.leading(line), ...fieldsOf(kind, steps)],
     buttons: { del: line.ciddesc ?? line.costsdesc },
     async saveOverride(row, _item, changed) {
       if (!changed.length) return undefined;

@@ -81,3 +81,14 @@ test('an entry that goes to another day takes along the crew that was booked for
     ['Kim', '', '2026-03-01'],
   ]);
 });
+
+test.each([
+  ['2026-03-02', '2026-03-02', ''],
+  ['', '', 'Later'],
+])('an entry of the day "%s" keeps a day if it has one', async (dddateiso, expected, comment) => {
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Uplift', dddateiso });
+  fillsIn({ dddate: '', ddcomment: 'Later' });
+  await editEntry((await diary.getByTid(id))[0] as Diary, {});
+  expect(await diary.getByTid(id)).toMatchObject([{ dddateiso: expected, ddcomment: comment }]);
+});

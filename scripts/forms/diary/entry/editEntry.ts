@@ -25,7 +25,7 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
     item: entry,
     values: [
       { text: 'Description', value: 'dddesc', group: 'Details' },
-      date,
+      { ...date, validate: { req: !!entry.dddateiso } },
       ...times,
       ...people,
       { text: 'Completed', value: 'ddcompleted' },

@@ -54,7 +54,17 @@ async function add(): Promise<void> {
     { text: 'From', value: 'ddfrom', type: 'area', lookup },
     { text: 'To', value: 'ddto', type: 'area', lookup },
   ] as const;
-  const fields = [date, ...times, ...people, completed, ...needs, ...places, comments, details, job];
+  const fields = [
+    { ...date, validate: { req: true } },
+    ...times,
+    ...people,
+    completed,
+    ...needs,
+    ...places,
+    comments,
+    details,
+    job,
+  ];
   if (await addEntry(fields, { rpidnumber: rp })) await load();
 }
 

@@ -52,7 +52,7 @@ async function edit(): Promise<unknown> {
       ...(changed.includes('rcact') && isTimed(item) && correctedLine(item, row.rcact)),
     }),
     values: [
-      { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
+      { text: 'Date', value: 'rcdate', type: 'date', group: 'Details', validate: { req: !!item.rcdateiso } },
       { text: 'Est', value: 'rcest', type: 'decimal' },
       { text: 'Act', value: 'rcact', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Price', value: 'rcprice', type: 'currency' },
