@@ -90,9 +90,20 @@ test.each<[string, string, Record<string, string>]>([
   ['C', 'a whole day', { A: crew.C, B: crew.C, D: crew.C }],
 ])('of %s, %s is copied, and nobody loses his finish', async (name, _, expected) => {
   await book('08:00|||', crew);
+  agrees.mockResolvedValue(true);
   vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
   await copySelect(rows.rows.find((row) => row.remcost?.rcno === name));
   expect(await booked()).toMatchObject(expected);
+});
+
+test('who has times of his own keeps them when others are copied, unless the user says so', async () => {
+  const others = { A: '|||', Late: '22:00|||', B: '08:00|0|12:30|4.5', C: '22:00|0|02:00|4' };
+  await book('22:00|||', others);
+  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  agrees.mockResolvedValue(false);
+  await copySelect(rows.rows.find((row) => row.remcost?.rcno === 'C'));
+  expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual(['B: 08:00–12:30 (4.30) → 22:00–02:00 (4.00)']);
+  expect(await booked()).toEqual({ A: others.C, Late: others.C, B: others.B, C: others.C });
 });
 
 test('a start that a colleague has corrected while the form was open counts in the hours', async () => {

@@ -9,13 +9,14 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { overwrite } from './corrections';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
-import { isBlank, lacking, takenOver, timesOfAction } from './takenOver';
+import { isBlank, lacking, replaces, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
 
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
@@ -122,15 +123,28 @@ function copying({ remcost: line, diary: action }: TimesheetLine): (target: Remc
   return (target) => takenOver(target, source, said, !said.includes('actual'));
 }
 
+/** One person may be on two visits of the day: each of his lines says on which. */
+const named = ({ remcost: line, diary: action }: LineRow) => ({
+  ...line,
+  visit: dashed(translate(action?.dddesc || line.rcdesc), line.rcstart || action?.ddtime),
+});
+
+/** Who has no times yet gets the copied ones; who has others keeps them, unless the user says so. */
 export async function copySelect(source = rows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!how) return;
-  const all = listedLines().map((row) => row.remcost);
-  const entries = { rows: all, line: 'rcno', result: 'tableID', isAlternate: true, translate: false } as const;
-  const targets = how === 'Copy to All Records' ? all : (await globalLookup.pickMany<Remcost>(entries))?.rows;
+  const all = listedLines().map(named);
+  const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
+  const entries = { rows: all, result: 'tableID', isAlternate: true, ...looks } as const;
+  const targets =
+    how === 'Copy to All Records' ? all : (await globalLookup.pickMany<(typeof all)[number]>(entries))?.rows;
   if (!targets) return;
   const copied = copying(source);
-  await remcost.save(targets.map((target) => ({ tableID: target.tableID, ...copied(target) })));
+  const changes = targets.map((target) => [target, copied(target)] as const);
+  const replacing = changes.filter(([target, news]) => replaces(news, target));
+  const filling = changes.filter((change) => !replacing.includes(change));
+  await remcost.save(filling.map(([{ tableID }, news]) => ({ ...news, tableID })));
+  await overwrite(replacing);
   return reload();
 }

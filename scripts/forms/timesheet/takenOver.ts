@@ -39,3 +39,11 @@ export function takenOver(
   const isSlip = isNight(merged) && !isNight(source);
   return { ...times, rcact: isSlip ? line.rcact : String(worked / 60) };
 }
+
+/** Whether these times would take the place of others that the line has of its own. */
+export const replaces = (news: Partial<LineTimes>, line: LineTimes): boolean =>
+  timeFields.some((field) => {
+    const [before, after] = [line[ofLine[field]], news[ofLine[field]]];
+    if (after === undefined || isBlank(field, line)) return false;
+    return isDuration(field) ? Number(before) !== Number(after) : before !== after;
+  });
