@@ -11,7 +11,7 @@ const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 export const timesheeting: Section<Timesheet> = {
   async load({ rp, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? state.currentGroup;
-    const lines = rp ? await readLines({ rp, type: state.type }) : [];
+    const lines = rp ? await readLines({ rp }) : [];
     lines.sort(compareAll([{ by: 'diarysort' }]));
     return { grouping, groups: grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]) };
   },
