@@ -15,7 +15,7 @@ import { entries, get } from './listing';
 import { addressLine } from './listRow';
 import { isListed } from './ownEntries';
 import { askedFor, daysOf } from './ranges';
-import { work } from './work';
+import { upNext, work } from './work';
 
 const codes = (...rows: Partial<CodeRow>[]) =>
   fillCodes(rows.map((row, place) => blankRow<CodeRow>({ tableID: place + 1, ...row })));
@@ -156,4 +156,21 @@ test.each([
 test('an address names a range by its name, before its number', () => {
   const addresses = [{ index: '4' }, { index: '4', search: 'tomorrow' }, { search: '0' }, { index: '6' }];
   expect(addresses.map(askedFor)).toEqual(['last week', 'tomorrow', undefined, undefined]);
+});
+
+test.each([
+  ['2026-03-03', 'Wed early'],
+  ['2026-03-04', 'Wed early'],
+  ['2026-03-06', 'Thu'],
+])('on %s the next entry of a week is that of "%s"', async (today, expected) => {
+  vi.useFakeTimers({ now: new Date(`${today}T09:00`), toFake: ['Date'] });
+  const week = [
+    ['2026-03-02', '08:00', 'Mon'],
+    ['2026-03-04', '13:00', 'Wed late'],
+    ['2026-03-04', '08:00', 'Wed early'],
+    ['2026-03-05', '08:00', 'Thu'],
+  ];
+  await diary.save(week.map(([dddateiso, ddtime, dddesc]) => ({ ...own, dddateiso, ddtime, dddesc })));
+  await get('week');
+  expect(upNext.value?.diary.dddesc).toBe(expected);
 });

@@ -9,6 +9,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { makeCurrent } from '../entry/makeCurrent';
@@ -22,8 +23,12 @@ export const canStart = (): boolean => isWorkday() || listing.call === 'global';
 
 export const isStatusFixed = (): boolean => getSetting('StopDiaryCompletion').check('yes');
 
-/** The entry that is most likely worked on next. */
-export const upNext = computed(() => entries.rows.find((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row)));
+/** The entry that is most likely worked on next: today's first open one, or the next day's. The newest day stands first. */
+export const upNext = computed(() => {
+  const open = entries.rows.filter((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row));
+  const day = open.findLast(({ diary: { dddateiso } }) => dddateiso >= dates.toIso())?.diary.dddateiso;
+  return open.find((row) => row.diary.dddateiso === day) ?? open[0];
+});
 
 /** Nothing is started unless its entry could be made current: the tasks would become another entry's. */
 async function startJob({ diary: entry }: DiaryListRow): Promise<void> {
