@@ -6,11 +6,12 @@ import type { BrowserContext, Locator } from '@playwright/test';
  */
 function look(): void {
   let looked = 0;
-  const touch = ({ detail }: MouseEvent) => {
-    if (detail === 1) looked += 1000;
-  };
   const click = (event: Event) => Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + looked });
-  addEventListener('mousedown', touch, true);
+  const touch = () => {
+    looked += 1000;
+  };
+  addEventListener('touchstart', touch, true);
+  addEventListener('mousedown', ({ detail }) => detail === 1 && touch(), true);
   addEventListener('click', click, true);
 }
 

@@ -76,8 +76,14 @@ class ListView extends AsyncDirective {
 
   #drawRows(rows: readonly object[]) {
     const [source, template, { tap, hold }] = [this.#source.value, this.#template.value, this.options.peek()];
+    const press = (row: object) => {
+      const done = this.options.peek().tap?.(row);
+      // On a small screen what opens beneath the row would open out of sight.
+      if (template.expansion && source.isSelected(row)) source.reveal(row);
+      return done;
+    };
     const gestures: RowGestures<object> = {
-      tap: tap && ((row) => this.options.peek().tap?.(row)),
+      tap: tap && press,
       hold: hold && ((row) => this.options.peek().hold?.(row)),
     };
     return repeat(rows, source.keyOf, (row) => listRow(row, template, gestures, source.isSelected(row)));
