@@ -196,10 +196,10 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Photo, Dining table',
       'Photo, Double bed',
       'Report, After the move Review',
-      expect.stringMatching(/^Report, Delivery receipt-\d+$/),
+      'Report, Delivery receipt-3902',
       'Report, Quotation',
       'Report, Receipt',
-      expect.stringMatching(/^Signature, Client Signature Delivery receipt-\d+$/),
+      'Signature, Client Signature Delivery receipt-3902',
       'Signature, Client Signature Quotation',
       'Signature, Client Signature Receipt',
       'Signature, ClientFeedback-FeedbackSign',
@@ -211,7 +211,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       ['Vehicle check Review 701', /Vehicle T7.*odometer 42/, 0],
       ['After the move Review', /Find my chair/, 1],
       ['Receipt', /Luc Moreau.*400\.00/, 2],
-      ['Delivery receipt', /104 Dining table.*Scratched top/, 2],
+      ['Delivery receipt-3902', /104 Dining table.*Scratched top/, 2],
     ] as const) {
       expect(await job.paper(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });
     }
