@@ -164,7 +164,6 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.tap('2. After the move');
   await phone.tap('Next >');
   await answer('sesame');
-  await phone.tap('OK');
   await phone.seePage('9. Sign');
 
   await phone.tap('< Previous');
@@ -187,8 +186,13 @@ test('taken up again on another day, the phone asks who is working', async ({ ph
   const takeUp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   await takeUp();
   await page.clock.fastForward('24:00:00');
-  for (const answer of ['Yes', 'Somebody else']) {
-    await takeUp();
+  // It may also have stayed awake all night.
+  const goOn = () => phone.tap('Diary');
+  for (const [begin, answer] of [
+    [takeUp, 'Yes'],
+    [goOn, 'Somebody else'],
+  ] as const) {
+    await begin();
     await expect(dialog(phone)).toContainText('A new day has begun. Are you');
     await phone.tap(answer);
     await expect(dialog(phone)).toBeHidden();

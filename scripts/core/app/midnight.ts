@@ -26,4 +26,6 @@ export function watchDay(): void {
     look();
     void attempt('Day', askWhoWorks);
   });
+  // A phone may stay awake over midnight, or come back from a customer only in the morning.
+  events.on('pageOpens', ({ bare }) => void (bare || attempt('Day', askWhoWorks)));
 }

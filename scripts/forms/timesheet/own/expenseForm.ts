@@ -21,10 +21,13 @@ export const employeeField: DynamicModalField<Remcost> = {
   validate: { req: true },
 };
 
-const isNotPast = ({ rcdateiso = '' }: Partial<Remcost>) => ({
-  result: rcdateiso >= dates.toIso(),
-  msg: translate('%1 must be greater than or equal to "%2"', [translate('Date'), dates.display(new Date())]),
-});
+/** From the day on which the form was opened: it may be saved after midnight. */
+const isFrom =
+  (day: string) =>
+  ({ rcdateiso = '' }: Partial<Remcost>) => ({
+    result: rcdateiso >= day,
+    msg: translate('%1 must be greater than or equal to "%2"', [translate('Date'), dates.display(day)]),
+  });
 
 async function add(): Promise<void> {
   const answer = await dynamicModal.open<Remcost>({
@@ -41,7 +44,13 @@ async function add(): Promise<void> {
     }),
     values: [
       employeeField,
-      { text: 'Date', value: 'rcdate', type: 'date', desc: 'Date of Expense', validate: { func: isNotPast } },
+      {
+        text: 'Date',
+        value: 'rcdate',
+        type: 'date',
+        desc: 'Date of Expense',
+        validate: { func: isFrom(dates.toIso()) },
+      },
       {
         text: 'Expense',
         value: 'rcdesc',
