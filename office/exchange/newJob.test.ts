@@ -20,7 +20,12 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   });
   await database.save('Removal', { tableID, rtadd1: '2 Pier' });
   const early = await addChair('u-5', { rpidnumber: temporary });
-  const photo = { rpidnumber: temporary, fifilename: `${temporary}-1.jpg`, fidata: 'AAAA' };
+  const named = (rnumber: string) => ({
+    rpidnumber: rnumber,
+    fidesc: `${rnumber}- Origin`,
+    fifilename: `${rnumber}-Photo-${rnumber}- Origin-1`,
+  });
+  const photo = { ...named(temporary), firef: 'Origin', fidata: 'AAAA' };
   const [file] = await database.save('File', photo);
   current.removal = await jobOf(temporary);
   await device.misbehave({ slow: 150 });
@@ -43,7 +48,7 @@ test('a job made on the device goes whole, and all that belongs to it follows to
     { rnumber: number, rfadd1: '1 Pier', rtadd1: '2 Pier' },
   ]);
   expect(await device.rows('Reminvent', { rpidnumber: number })).toHaveLength(2);
-  expect(await device.rows('File', { fifilename: `${number}-1.jpg` })).toMatchObject([{ rpidnumber: number }]);
+  expect(await device.rows('File', { rpidnumber: number })).toMatchObject([named(number)]);
 });
 
 test('a screen opened before a job got its number goes on with the same job', async () => {

@@ -54,6 +54,14 @@ function moveEntry({ from, to }: Renumbering): Statement[] {
   }));
 }
 
+/** A photo of an address is called after its job and the address, and its file after both. */
+const renamePhotos = ({ from, to }: Renumbering, isMoved: string): Statement => ({
+  sql: `UPDATE File SET fidesc = ?2 || substr(fidesc, length(?1) + 1),
+      fifilename = replace(fifilename, fidesc, ?2 || substr(fidesc, length(?1) + 1))
+    WHERE rpidnumber = ?1 AND fidesc IN (?1 || '- ' || firef, ?1 || ' ' || firef, ?1 || ';' || firef) AND ${isMoved}`,
+  values: [from, to],
+});
+
 const all = (): string => 'true';
 
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
@@ -61,6 +69,7 @@ export function moveItems({ from, to }: Renumbering, isMoved: (table: string) =>
   if (isOwnEntryKey(from)) return moveEntry({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
+    renamePhotos({ from, to }, isMoved('File')),
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
         || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${isMoved('File')}`,
