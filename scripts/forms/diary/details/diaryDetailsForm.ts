@@ -1,3 +1,5 @@
+import { attempt } from '#core/view/layers/attempt';
+import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { current, drawable } from '#session/current';
@@ -21,7 +23,11 @@ export const diaryDetailsForm = {
   commands: [editCommand(edit, () => !!state.shown)],
   get,
   edit,
-  show: get,
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void attempt('Diary', get));
+    return get();
+  },
 
   /** The entry at work is done once it has been read; a look at another one completes nothing. */
   async beforeHide(): Promise<void> {

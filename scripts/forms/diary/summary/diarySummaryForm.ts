@@ -1,5 +1,6 @@
 import { isFineArt } from '#core/app/fineArt';
 import { Summary } from '#core/summary/summary';
+import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
@@ -24,7 +25,8 @@ async function get(): Promise<void> {
   const [[entry], [job]] = await visit.keep(Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]));
   const isArt = !!job?.rtype && (await visit.keep(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
-  if (entry) await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsOf(entry, isArt));
+  if (!entry) return summary.clear();
+  await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsOf(entry, isArt));
 }
 
 async function edit(): Promise<void> {
@@ -40,6 +42,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
+    visit.on('syncEnded', () => void attempt('Diary', get));
     return get();
   },
 

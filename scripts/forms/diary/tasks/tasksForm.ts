@@ -1,7 +1,9 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/order';
+import type { PageEvent } from '#core/view/pages/page';
 import type { Diary } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { drawable } from '#session/current';
@@ -43,7 +45,11 @@ export const tasksForm = {
   tasks,
   commands,
   add,
-  show: load,
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void attempt('Diary', load));
+    return load();
+  },
   hide: () => tasks.clear(),
 
   async open(task: Diary): Promise<void> {

@@ -1,3 +1,4 @@
+import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
@@ -10,10 +11,12 @@ const details = new DataSource<Waybill>();
 /** The waybill that was tapped in the search, or else the current job's. */
 export const waybillDetailsForm = {
   details,
-  show({ params: { id } }: PageEvent): Promise<void> {
+  show({ params: { id }, visit }: PageEvent): Promise<void> {
     // It may be any job's: the banner would claim it for the current one.
     if (id) shell.banner = false;
-    return details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
+    const load = () => details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
+    visit.on('syncEnded', () => void attempt('Waybill', load));
+    return load();
   },
   hide: (): void => details.clear(),
 };

@@ -1,6 +1,8 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
 import type { Waybill } from '#database/rows';
 import { waybill } from '#records/jobs/waybill';
 
@@ -9,6 +11,8 @@ const waybills = new DataSource<Waybill>({
   pageSize: 20,
 });
 
+const load = () => waybills.load(waybill.get());
+
 const commands: Command[] = [{ text: 'All', icon: 'filter', run: () => waybills.search('') }];
 
 /** Every waybill on the device. */
@@ -16,6 +20,10 @@ export const waybillsForm = {
   waybills,
   commands,
   searchSelect: ({ tableID }: Waybill) => navigate.toPage(`waybillDetails.html?id=${tableID}`),
-  show: () => waybills.load(waybill.get()),
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void attempt('Waybill', load));
+    return load();
+  },
   reset: (): void => waybills.clear(),
 };

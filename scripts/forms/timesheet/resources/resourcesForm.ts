@@ -1,7 +1,9 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -79,4 +81,13 @@ const commands: Command[] = [
 ];
 
 /** The people, vehicles and materials of the current job. */
-export const resourcesForm = { lines, types, commands, show: load, hide: (): void => lines.clear() };
+export const resourcesForm = {
+  lines,
+  types,
+  commands,
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void attempt('Resources', load));
+    return load();
+  },
+  hide: (): void => lines.clear(),
+};

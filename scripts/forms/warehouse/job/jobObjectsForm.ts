@@ -1,8 +1,10 @@
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
+import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { type ObjectLine, withObjectCodes } from '../records/objectRecords';
@@ -13,6 +15,8 @@ const lines = new DataSource<ObjectLine>({
 
 /** For the eye only: nothing on this screen acts on them, and they must not reach the screen that moves objects. */
 const ticks = new Marks<number>();
+
+const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes));
 
 async function sort(): Promise<void> {
   const by = await choose(['Number', 'Description']);
@@ -32,7 +36,11 @@ export const jobObjectsForm = {
   lines,
   ticks,
   commands,
-  show: () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes)),
+
+  show({ visit }: PageEvent): Promise<void> {
+    visit.on('syncEnded', () => void attempt('Object', load));
+    return load();
+  },
   hide(): void {
     lines.clear();
     ticks.clear();
