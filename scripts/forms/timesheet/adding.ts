@@ -5,7 +5,7 @@ import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { database } from '#database/database';
-import type { Code, Diary } from '#database/rows';
+import type { Code, Diary, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
@@ -19,6 +19,7 @@ import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { withResources } from './crewLists';
 import { pickResources } from './resources/resourcePicker';
 import { listedLines, reload, rows } from './sheet';
+import { lacking, timesOfAction } from './takenOver';
 
 /** Answers the highlighted action; an answer without one books the time on no action. */
 async function pickAction(): Promise<{ action?: Diary } | undefined> {
@@ -60,10 +61,19 @@ async function getResources(type: string, action?: Diary): Promise<Code[]> {
   return code.branchFilter(codes.filter(isFree)).sort((a, b) => place(a).localeCompare(place(b)));
 }
 
+/** Who is booked only after the work has mostly worked as long as the others. */
+async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
+  const times = action && timesOfAction(action);
+  if (!times || lacking(times).length) return {};
+  const asked = { title: 'Times', buttons: ['Yes', 'No'], params: [times.rcstart, times.rcfinish] };
+  return (await message.agrees('This work has ended. Did they work from %1 to %2 too?', asked)) ? times : {};
+}
+
 /** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
 async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
   const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso) };
-  const Remcost = picks.map((pick) => newItem(pick, request, current.removal));
+  const times = picks.length ? await timesOfOthers(action) : {};
+  const Remcost = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
   const Diary = await Promise.all(stored.map((entry) => withResources(entry, picks)));
   await database.saveAll({ Remcost, Diary });

@@ -45,6 +45,7 @@ This job has no such resources yet.|Dieser Auftrag hat noch keine solchen Ressou
 Lab.|Pers.
 Veh.|Fahrz.
 %1 Sent Successfully|Gesendet: %1
+This work has ended. Did they work from %1 to %2 too?|Diese Arbeit ist beendet. Haben auch sie von %1 bis %2 gearbeitet?
 Did this work begin at %1, like the diary entry?|Begann diese Arbeit um %1, wie der Termin?
 Please enter the start too. Without it, no hours are counted.|Bitte auch den Beginn eintragen. Ohne ihn zählen keine Stunden.
 `;
