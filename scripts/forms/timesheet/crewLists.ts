@@ -20,9 +20,19 @@ export async function withResources(action: Diary, picks: readonly Code[]) {
   return { tableID: action.tableID, ddlabact: appended('Labour'), ddvehact: appended('Vehicle') };
 }
 
+const isCrew = (rctype: string): rctype is keyof typeof lists => Object.hasOwn(lists, rctype);
+
+/** Whose line a colleague had deleted, and the user has kept, is one of the crew again. */
+export async function putBack({ ddid, rctype, inid }: Remcost): Promise<void> {
+  if (!isCrew(rctype) || ['', '0'].includes(ddid)) return;
+  const [[action], codes] = await Promise.all([diary.get({ mid: ddid }), code.getByType(rctype)]);
+  const resource = codes.find(({ ccode }) => ccode === inid);
+  if (action && resource) await diary.save(await withResources(action, [resource]));
+}
+
 /** Whose last line on an action was deleted is no longer one of its crew. */
 export async function takeOff({ ddid, rctype, inid }: Remcost): Promise<void> {
-  if (!(rctype === 'Labour' || rctype === 'Vehicle') || ['', '0'].includes(ddid)) return;
+  if (!isCrew(rctype) || ['', '0'].includes(ddid)) return;
   const { list, name } = lists[rctype];
   const [[action], others, codes] = await Promise.all([
     diary.get({ mid: ddid }),

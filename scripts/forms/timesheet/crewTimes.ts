@@ -16,6 +16,17 @@ function endOf(line: Line): number | undefined {
 
 const hoursOf = ({ rcact }: Line): number => Number(rcact) || 0;
 
+/** What lies between an early and a late shift is nobody's work. */
+function pauses(crew: readonly Line[]): number {
+  const shifts = crew.map((line) => [startOf(line) ?? 0, endOf(line) ?? Number.POSITIVE_INFINITY] as const);
+  let [paused, reached] = [0, Math.min(...shifts.map(([start]) => start))];
+  for (const [start, end] of shifts.toSorted(([a], [b]) => a - b)) {
+    paused += Math.max(0, start - reached);
+    reached = Math.max(reached, end);
+  }
+  return paused;
+}
+
 /**
  * What an action's times become when one of its crew has been edited: from the first start to the last finish, for who
  * leaves early doesn't end the work of the others. Beside worked time, a start that was only planned doesn't count.
@@ -26,7 +37,7 @@ export function crewTimes(edited: Line, crew: readonly Line[]): JobTimes | undef
   if (!longest) return undefined;
   const start = Math.min(...counted.flatMap((line) => startOf(line) ?? []));
   const ends = counted.flatMap((line) => endOf(line) ?? []);
-  const breaks = Number(longest.rcbreaks) || 0;
+  const breaks = (Number(longest.rcbreaks) || 0) + pauses(counted) / 60;
   const actual = ends.length ? Math.max(0, (Math.max(...ends) - start) / 60 - breaks) : hoursOf(longest);
   return {
     ddtime: clock(start),

@@ -85,6 +85,21 @@ test('whose line is deleted leaves the crew of the action', async () => {
   expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,C,D']);
 });
 
+test('whose hours are kept although a colleague has deleted them is one of the crew again', async () => {
+  await code.save(['A', 'B'].map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
+  await book('08:00|||', { A: '|||', B: '08:00|0|16:00|8' });
+  agrees.mockResolvedValue(true);
+  const line = rows.rows.find((row) => row.remcost?.rcno === 'B');
+  fillsIn({ rcfinish: '17:00' }, async () => {
+    await remcost.del(line?.remcost?.tableID);
+    const [action] = await diary.get({ mid: '7' });
+    await diary.save({ tableID: action?.tableID, ddlabact: 'A' });
+  });
+  await edit(line);
+  expect(await booked()).toEqual({ A: '|||', B: '08:00|0|17:00|9' });
+  expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,B']);
+});
+
 test.each<[string, string, Record<string, string>]>([
   ['B', 'a start alone', { A: '12:00|||', C: '12:00|0|12:15|0.25', D: '12:00|||' }],
   ['C', 'a whole day', { A: crew.C, B: crew.C, D: crew.C }],

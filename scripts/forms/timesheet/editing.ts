@@ -11,7 +11,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { overwrite } from './corrections';
-import { takeOff } from './crewLists';
+import { putBack, takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
@@ -52,12 +52,14 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
     ],
   });
   if (!answer) return;
+  const { tableID = line.tableID } = answer.row;
   if (answer.how === 'deleted') await takeOff(line);
+  else if (tableID !== line.tableID) await putBack(line);
   await reload();
   if (answer.how !== 'saved') return;
   if (action) await updateAction(action, { ...line, ...answer.row });
   await sendMessage(
-    listedLines().filter((row) => row.remcost.tableID === line.tableID),
+    listedLines().filter((row) => row.remcost.tableID === tableID),
     state.isJob,
   );
 }

@@ -11,7 +11,7 @@ import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { correctedLine } from '../corrections';
-import { takeOff } from '../crewLists';
+import { putBack, takeOff } from '../crewLists';
 import { pickResources } from './resourcePicker';
 
 const state = drawable({ type: '' });
@@ -61,6 +61,7 @@ async function edit(): Promise<unknown> {
     ],
   });
   if (answer?.how === 'deleted') await takeOff(item);
+  else if (answer?.how === 'saved' && answer.row.tableID !== item.tableID) await putBack(item);
   return answer && load();
 }
 
