@@ -389,24 +389,33 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
   },
 );
 
-test.each(orders)(
-  'of more checks than a job can have, the empty ones give way, and the user is told: %s sends first',
-  async (...order) => {
+test.each(
+  orders.flatMap(
+    (order) =>
+      [
+        [[5], ['4', '3'], order],
+        [[1, 2, 3, 4, 5], ['5: 1', '4: 1'], order],
+      ] as const,
+  ),
+)(
+  'of more checks than a job can have, the last without ticks give way, and the user reads which: %s',
+  async (ticked, gone, order) => {
     await beginChecks();
     const told: unknown[] = [];
     const stop = events.on('notice', ({ params }) => told.push(params));
     await bothWork(order, async (name) => {
       for (const n of [1, 2, 3, 4, 5]) await add(await namesNow(), `${name}${n}`);
-      for (const place of [0, 1, 2]) await tick(`${name}5`, place);
+      for (const n of ticked) await tick(`${name}${n}`, 0);
     });
     stop();
-    const late = order[1];
-    expect(told).toEqual([`${JOB}, ${late}4: -\n${JOB}, ${late}3: -`]);
+    const [first, late] = order;
+    expect(told).toEqual([gone.map((check) => `${JOB}, ${late}${check}`).join('\n')]);
     for (const name of order) {
       await phoneOf(name);
       const checks = await found();
       expect(Object.keys(checks)).toHaveLength(10);
-      expect(checks).toMatchObject({ Loading: [0], Delivery: [4], JS5: [0, 1, 2], KB5: [0, 1, 2] });
+      expect(checks).toMatchObject({ Loading: [0], Delivery: [4], [`${first}5`]: [0] });
+      expect(Object.keys(checks)).not.toContain(`${late}4`);
     }
   },
 );

@@ -28,7 +28,7 @@ The office did not take the file.|Das Büro hat die Datei nicht angenommen.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Too Many Checks|Zu viele Prüfungen
-You and a colleague have begun more than 10 checks. These are gone, with the pieces that they had found:\\n\\n%1|Sie und ein Kollege haben mehr als 10 Prüfungen begonnen. Diese sind weg, mit den Stücken, die sie gefunden hatten:\\n\\n%1
+A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\\n\\n%1|Ein Auftrag kann 10 Prüfungen haben, und ein Kollege hat auch welche begonnen. Diese sind weg, mit ihren Häkchen:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Booked Twice|Doppelt eingeteilt
 A colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nPlease delete one of the two lines, so that the hours count once.|Ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nBitte löschen Sie eine der beiden Zeilen, damit die Stunden nur einmal zählen.

@@ -49,7 +49,7 @@ function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: P
 }
 
 const SURPLUS =
-  'You and a colleague have begun more than 10 checks. These are gone, with the pieces that they had found:\n\n%1';
+  'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
 /** For lines that have one list of checks here. */
 async function mergeList(
@@ -78,7 +78,7 @@ async function mergeList(
   const checks = merged.filter((check) => !surplus.includes(check));
   const params = surplus.map((check) => {
     const found = foundIn(check, lines).map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
-    return `${job}, ${check.name}: ${found.join(', ') || '-'}`;
+    return [`${job}, ${check.name}`, found.join(', ')].filter(Boolean).join(': ');
   });
   if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
   keepChanges(
