@@ -28,10 +28,14 @@ test.each([
   ['in bursts', '2'],
 ])('a refused charge is named with its reason, and all else goes: %s', async (_, size) => {
   const charge = await change();
+  const taken: number[] = [];
+  const stop = events.on('syncReceived', ({ sent }) => taken.push(sent));
   await withSetting('SyncBurstCount', size, async () => {
     const reason = `${JOB}, Account: ${REASON}`;
     expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'refused', reason });
   });
+  stop();
+  expect(taken.reduce((sum, sent) => sum + sent)).toBe(3);
   expect(await there()).toEqual([[JOB, OTHER], 1]);
   expect(await device.pending()).toMatchObject([{ stable: 'Costs', sid: String(charge) }]);
 });

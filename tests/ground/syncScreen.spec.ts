@@ -80,3 +80,18 @@ test('a job is received by its number', async ({ phone, page, office }) => {
   await phone.tap('Close');
   await expect(page.getByRole('button', { name: other })).toContainText('Received');
 });
+
+test('what the office refuses is named with its reason, and all else goes', async ({ phone, page, office }) => {
+  const window = page.locator('#syncModal');
+  await phone.noteOnJob('R10234', 'Ring twice');
+  await phone.open('index.html');
+  await phone.open('sync.html');
+  await office.misbehave({ type: 'Reminvent', error: 'FALSE No harps, please.', times: 99 });
+  for (const name of ['Send', 'Yes', 'Send All']) await phone.tap(name);
+  await expect(page.getByText('R10251, Inventory: No harps, please.')).toBeVisible();
+  await phone.tap('OK');
+  await expect(window.getByRole('heading')).toHaveText('Sync Not Complete');
+  await expect(window.getByRole('status')).toContainText('changes 1, files 0');
+  const notes = (await office.rows('Removal')).flatMap(({ rsmspecial }) => rsmspecial || []);
+  expect(notes).toEqual(expect.arrayContaining(['Ring twice', 'Dog in the garden']));
+});
