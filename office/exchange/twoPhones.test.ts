@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
@@ -78,6 +78,39 @@ test.each(orders)(
     }
   },
 );
+
+describe.each(orders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
+  const answers = (rows: readonly { racode: string; raanswer: string }[]) =>
+    rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
+
+  async function answer(racode: string, raanswer: string, time: string): Promise<void> {
+    const review = await openReview();
+    const question = review.questions.value.find(({ row }) => row.value.racode === racode)!;
+    await review.save(question, { raanswer, ratime: `2030-01-01 ${time}` });
+  }
+
+  const sayYes = async (time: string) => {
+    await answer('JobPiano', 'Yes', time);
+    await answer('PianoFloors', 'Two $120', time);
+  };
+
+  test.each([
+    ['a new review', false],
+    ['one that both have', true],
+  ])('of %s', async (_, isKnown) => {
+    if (isKnown) await bothWork(order, async (name) => name === 'KB' && sayYes('07:00:00'));
+    await bothWork(order, (name) => (name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00')));
+    const there = answers((await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
+    const isYes = there.includes('JobPiano Yes');
+    expect(there).toHaveLength(isYes ? 2 : 1);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(answers((await openReview()).rows)).toEqual(there);
+      expect(await device.pending()).toEqual([]);
+    }
+    if (!isKnown) expect(there).toEqual(['JobPiano No']);
+  });
+});
 
 test('who only opens a review sends nothing', async () => {
   await openReview();

@@ -1,6 +1,6 @@
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { inTurn } from './reviewRows';
+import { inTurn } from '#records/reviews/reviewRows';
 
 /** Clears the feedback about the app once it has been sent: its answers, their pictures, and the report made of them. */
 export const deleteFeedback = (reportId?: number): Promise<void> => inTurn(() => clear(reportId));

@@ -5,11 +5,11 @@ import { database } from '#database/database';
 import type { Rating } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
+import { readRows } from '#records/reviews/reviewRows';
 import { current } from '#session/current';
 import { turns } from '#values/turns';
 import { codeOf } from './question';
 import type { Review } from './review';
-import { readRows } from './reviewRows';
 import { holdsMessages } from './unanswered';
 
 function isDue(row: Rating): boolean {

@@ -23,7 +23,3 @@ export function questionOf(row: Rating): Question {
 
 /** Stands among the questions without being one. */
 export const isText = ({ code }: Question): boolean => !meaningOf(code.cex).asks;
-
-const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
-
-export const byPlace = (a: Rating, b: Rating): number => sortOf(a) - sortOf(b) || a.radesc.localeCompare(b.radesc);

@@ -6,11 +6,11 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
+import type { ReviewKey } from '#records/reviews/reviewRows';
 import { fillCodes } from '#session/codes.fixture';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
-import type { ReviewKey } from './reviewRows';
 
 vi.mock('#core/mail/mail', async () => ({
   mail: { ...(await import('#core/mail/wrapper')), init: vi.fn(), sendWaiting: async () => ({ status: 'failed' }) },

@@ -5,13 +5,13 @@ import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isUntold, type RatingRequest, rating } from '#records/reviews/rating';
+import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from '#records/reviews/reviewRows';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { masked } from './answerKinds';
 import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
-import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from './reviewRows';
 import { isNews, setAside, signedOver } from './signed';
 import { holdsReview } from './unanswered';
 
@@ -173,7 +173,7 @@ export class Review {
   }
 
   async #followAnswer(parent: Rating): Promise<void> {
-    const { add, remove } = conditionalChanges(parent, this.rows, this.#conditionals);
+    const { add, remove } = conditionalChanges(parent, await readRows(this.of), this.#conditionals);
     if (!add.length && !remove.length) return;
     await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
     const shared = { guid: parent.raguid, inid: this.vehicleCode() ?? this.of.inid };

@@ -1,7 +1,7 @@
 import { copyOf, dayKey } from '#core/review/dayKey';
-import { idOf } from '#core/review/reviewRows';
 import { marksTile } from '#core/review/unanswered';
 import type { Rating } from '#database/rows';
+import { idOf } from '#records/reviews/reviewRows';
 import type { CodeRow } from '#session/rows';
 import { groupBy } from '#values/lists';
 

@@ -9,6 +9,7 @@ import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { mergeDoubles } from './doubles';
 import { joinFiles, keepLogos, newFiles } from './files';
+import { followAnswers, ownAnswers } from './followUps';
 import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
@@ -120,6 +121,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates } = answered;
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
+  const given = isHere(run) ? await ownAnswers(run) : [];
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { jobs: [], begun: [], upToDate: [] };
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
@@ -132,7 +134,8 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     // What is stored is never news again.
     if (isHere(run)) for (const announce of news) announce();
   }
-  await mergeDoubles(run).catch(database.err('Doubles'));
+  const merged = await mergeDoubles(run).catch(database.err('Doubles'));
+  await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
   events.emit('syncReceived', { counts: countRows(updates), sent: answered.sent.length });
   return [...new Set(progress.jobs)];

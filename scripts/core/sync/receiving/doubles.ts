@@ -66,7 +66,8 @@ function gathered(kept: Double, others: readonly Double[]): Partial<Remcost> {
   );
 }
 
-async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Double[]): Promise<void> {
+/** Answers the row id under which the one that stays is found. */
+async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Double[]): Promise<number> {
   const [kept, ...others] = rows.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
   ) as [Double, ...Double[]];
@@ -81,6 +82,7 @@ async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Doubl
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
     ],
   });
+  return first;
 }
 
 const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
@@ -94,8 +96,9 @@ const subjects = {
   Remcost: ['rpidnumber, inid', "rcautocreate = 'Y' AND rcunique != '' AND inid != ''"],
 } as const;
 
-/** Brings doubles together, however they came here. */
-export async function mergeDoubles(run: Run): Promise<void> {
+/** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
+export async function mergeDoubles(run: Run): Promise<number[]> {
+  const questions: number[] = [];
   for (const table of ['Rating', 'Remcost'] as const) {
     const [columns, condition] = subjects[table];
     const query = `WITH about AS (SELECT tableID, json_array(${columns}) AS subject FROM ${table} WHERE ${condition})
@@ -103,7 +106,10 @@ export async function mergeDoubles(run: Run): Promise<void> {
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
     for (const doubles of groupBy(rows, ({ subject }) => subject).values()) {
-      if (isHere(run)) await merge(run, table, doubles);
+      if (!isHere(run)) return questions;
+      const id = await merge(run, table, doubles);
+      if (table === 'Rating') questions.push(id);
     }
   }
+  return questions;
 }

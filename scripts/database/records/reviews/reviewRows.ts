@@ -1,7 +1,6 @@
 import type { Code, Rating } from '#database/rows';
-import { type RatingRequest, rating } from '#records/reviews/rating';
 import { turns } from '#values/turns';
-import { byPlace } from './question';
+import { type RatingRequest, rating } from './rating';
 
 /** Which review: every part must match, an empty one too. */
 export interface ReviewKey {
@@ -19,6 +18,10 @@ export const inTurn = turns();
 
 /** The office writes "0" for none. */
 export const idOf = (id = ''): string => (id === '0' ? '' : id);
+
+const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
+
+const byPlace = (a: Rating, b: Rating): number => sortOf(a) - sortOf(b) || a.radesc.localeCompare(b.radesc);
 
 /** The rows of one review and of no other, in their order. */
 export async function readRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {

@@ -1,0 +1,40 @@
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { removal } from '#records/jobs/removal';
+import { rating } from '#records/reviews/rating';
+import { conditionalChanges, inTurn, readRows } from '#records/reviews/reviewRows';
+import { isHere, type Run } from '../engine/run';
+
+/*
+ * Which questions a review has follows from its answers. When two phones have answered the same question, the one answer
+ * that stays may meet the other's follow-up questions.
+ */
+
+/** The questions that were answered here since the office was last told: by row id. To be read before a reply is stored. */
+export async function ownAnswers({ db }: Run): Promise<number[]> {
+  const query = "SELECT DISTINCT CAST(sid AS INTEGER) AS id FROM Sync WHERE stable = 'Rating' AND sstatus != 'D'";
+  return (await database.qp<{ id: number }>({ query, db })).map(({ id }) => id);
+}
+
+/** Brings in the follow-up questions of these answers, and takes away those that they don't ask for. */
+export async function followAnswers(run: Run, ids: readonly number[]): Promise<void> {
+  if (!ids.length) return;
+  const conditionals = (await code.getByType('Rating')).filter(({ ccondparent }) => ccondparent);
+  const parents = new Set(conditionals.map(({ ccondparent }) => ccondparent));
+  for (const { tableID, racode } of await rating.get([{ name: 'tableID', op: 'in', val: [...ids] }])) {
+    if (!parents.has(racode)) continue;
+    await inTurn(async () => {
+      const [parent] = isHere(run) ? await rating.getByTid(tableID) : [];
+      if (!parent) return;
+      const { ratype, rpidnumber, ddid, riid, inid } = parent;
+      const rows = await readRows({ type: ratype, key: rpidnumber, ddid, riid, inid });
+      const { add, remove } = conditionalChanges(parent, rows, conditionals);
+      await Promise.all(remove.map((row) => rating.del(row.tableID)));
+      if (!add.length) return;
+      const [job] = await removal.get({ rnumber: rpidnumber });
+      const { radate, radateiso, raentby, rabrch, payid, raguid } = parent;
+      const request = { date: radate, dateiso: radateiso, user: raentby, branch: rabrch, payid, guid: raguid };
+      await rating.add(ratype, { ...request, rpidnumber, ddid, riid, inid, type: job?.rtype ?? ratype }, add, true);
+    });
+  }
+}
