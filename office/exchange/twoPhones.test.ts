@@ -258,6 +258,7 @@ test.each(counts.flatMap((row) => orders.map((order) => [...row, order] as const
 
 const lost = { lose: true };
 const never = { down: true };
+const refused = { error: 'FALSE The job is locked.' };
 
 test.each([
   ['23', [lost], 0],
@@ -265,6 +266,7 @@ test.each([
   ['24', [lost, lost], 1],
   // Whether the office had the first count is not known: nothing is added twice.
   ['18', [never], 0],
+  ['23', [refused], 0],
 ])('a count whose answer was lost is never added twice: %s after %j and %i more taps', async (rcest, mishaps, more) => {
   await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
   await bothWork(['JS', 'KB'], async () => {});

@@ -13,7 +13,7 @@ import {
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
-import { lines, load } from './materialsList';
+import { lines, load, readLine } from './materialsList';
 import { canEnter, isReadOnly } from './materialViews';
 
 type Material = Remcost & { rcwrap: string };
@@ -57,7 +57,7 @@ async function saveMaterials(tableID: number, row: Partial<Material>, changed: r
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
   if (!lines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
-  const [line] = await remcost.getByTid(lines.selected.tableID);
+  const line = await readLine(lines.selected.tableID);
   if (!line) return undefined;
   if (line.rcautocreate === 'Y') return message.alert('You cannot edit Materials added via Inventory');
   const item = {

@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Diary } from '#database/rows';
+import type { Diary, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { materialTypes, priceFor, type Quantity, quantityColumns, tapped } from '#records/items/materials/quantities';
@@ -75,6 +75,10 @@ export async function load(): Promise<void> {
   if (taps === tapsBefore) lines.set(rows);
   else await load();
 }
+
+/** The whole line, with the taps before this. */
+export const readLine = (tableID: number): Promise<Remcost | undefined> =>
+  inTurn(async () => (await remcost.getByTid(tableID))[0]);
 
 const raised = (line: Pick<MaterialRow, Quantity | 'rcprice' | 'rcactrate'>, column: Quantity) => {
   const quantities = tapped(line, column);

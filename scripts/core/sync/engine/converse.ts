@@ -7,6 +7,7 @@ import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
+import { forgetCounts } from '../sending/sentCounts';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
@@ -66,7 +67,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    if (verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
+    if (verdictOf(text).word === 'FALSE') await Promise.all([forgetSent(run, rows), forgetCounts(run, rows)]);
     return { jobs: [], asked };
   }
   const sent = rows.map(({ tableID }) => tableID);
