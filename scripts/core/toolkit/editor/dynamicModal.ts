@@ -7,6 +7,7 @@ import { database, type QueryCondition, type TableName } from '#database/databas
 import { translate } from '#session/language/translation';
 import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
 import type { Cells, DynamicModalField, Fields } from './field';
+import { labelOf } from './fieldView';
 import { formView } from './formView';
 import { type Action, itemButtons } from './itemButtons';
 import { type Entry, OpenForm } from './openForm';
@@ -29,7 +30,14 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   const form = new OpenForm(description.values, description.item);
   const before = readStored(description);
   if (description.opened) await description.opened(form);
-  const guard = entryGuard(() => form.entries.map(({ text }) => text));
+  const changed = () => form.entries.filter(({ isChanged, field }) => isChanged && !field.disabled);
+  const guard = entryGuard(
+    () => form.entries.map(({ text }) => text),
+    () =>
+      changed()
+        .map((entry) => translate(labelOf(entry)))
+        .join(', '),
+  );
   const nothingSaved = { row: form.item, changed: [] };
   const content = formView(form, description.photos);
   let outcome: Outcome | undefined;

@@ -14,7 +14,7 @@ import { fieldActions } from './fieldActions';
 import type { Entry, OpenForm } from './openForm';
 import { asTyped } from './slips';
 
-const labelOf = ({ field, end }: Entry): string => `${field.text ?? ''} ${end}`.trim();
+export const labelOf = ({ field, end }: Entry): string => `${field.text ?? ''} ${end}`.trim();
 
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 

@@ -9,7 +9,7 @@ const ASKED = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], danger
  *     const guard = entryGuard(() => draft.text);
  *     { text: 'Cancel', run: async () => (await guard.mayClose()) && close() }
  */
-export function entryGuard(entries: () => unknown) {
+export function entryGuard(entries: () => unknown, about?: () => string) {
   const read = () => JSON.stringify(entries());
   const before = read();
   const isTouched = (): boolean => {
@@ -18,6 +18,7 @@ export function entryGuard(entries: () => unknown) {
   };
   return {
     isTouched,
-    mayClose: async () => !isTouched() || message.agrees('Discard what has been entered?', ASKED),
+    mayClose: async () =>
+      !isTouched() || message.agrees('Discard what has been entered?', { ...ASKED, about: about?.() }),
   };
 }
