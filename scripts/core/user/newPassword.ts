@@ -64,7 +64,7 @@ async function look(isManual: boolean): Promise<void> {
   isAsking = true;
   try {
     const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';
-    if (!isRefused || username !== current.sync.username || !isLoggedIn()) return;
+    if (!isRefused || password !== current.sync.password || !isLoggedIn()) return;
     const isAccepted = await askNew(username);
     if (username !== current.sync.username) return;
     isPutOff = !isAccepted;
@@ -74,7 +74,10 @@ async function look(isManual: boolean): Promise<void> {
   }
 }
 
-events.on('syncEnded', ({ result, manual }) => void (result || attempt('Password', () => look(manual))));
+events.on('syncEnded', ({ kind, result, manual }) => {
+  // The page that changes the password finds out by itself what became of it.
+  if (!result && kind !== 'ChangePassword') void attempt('Password', () => look(manual));
+});
 events.on('sessionReset', () => {
   isPutOff = false;
 });
