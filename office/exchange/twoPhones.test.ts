@@ -517,6 +517,17 @@ const bothNumbers = [`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`];
 
 test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
   ['two pieces that got one number', (piece) => labelled(piece, '77'), bothNumbers],
+  [
+    'two pieces that got one barcode',
+    (piece) =>
+      addChair(`b-${piece}`, {
+        rcactuals: 'A',
+        rcno: piece === 'Desk' ? '801' : '802',
+        rcbarcode: '77',
+        rcdesc: piece,
+      }),
+    bothNumbers,
+  ],
   ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), bothNumbers],
   ['the lines of somebody who was booked twice', bookAnn, [`${JOB}: Ann Brown`, `${JOB}: Ann Brown`]],
 ])('%s on two phones are named on both, once', async (what, work, expected) => {

@@ -4,38 +4,69 @@ import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
-type Piece = Pick<Remcost, 'tableID' | 'rpidnumber' | 'rcno' | 'rcto' | 'rclot' | 'rctag' | 'rcdesc'>;
+type Piece = Pick<Remcost, 'tableID' | 'rpidnumber' | 'rcno' | 'rcbarcode' | 'rcto' | 'rclot' | 'rctag' | 'rcdesc'>;
 
-/** Within which a number is given once: a lot, the job, or what goes to the destination. */
-const keyOf = ({ rpidnumber, rcno, rcto, rclot, rctag }: Piece): string =>
-  JSON.stringify([rpidnumber, rcno, ...(rclot && rctag ? [rclot, rctag] : isUniqueInJob() ? [] : [rcto])]);
+/** What is given to one piece only. */
+interface Label {
+  column: 'rcno' | 'rcbarcode';
+  isGiven(piece: Piece): boolean;
+  /** The same for two pieces that can't be told apart by it. */
+  keyOf(piece: Piece): string;
+}
+
+const labels: readonly Label[] = [
+  {
+    column: 'rcno',
+    isGiven: ({ rcno }) => Number(rcno) > 0,
+    /** Within a lot, the job, or what goes to the destination. */
+    keyOf: ({ rpidnumber, rcno, rcto, rclot, rctag }) =>
+      JSON.stringify([rpidnumber, rcno, ...(rclot && rctag ? [rclot, rctag] : isUniqueInJob() ? [] : [rcto])]),
+  },
+  {
+    column: 'rcbarcode',
+    isGiven: ({ rcbarcode }) => !!rcbarcode,
+    keyOf: ({ rpidnumber, rcbarcode }) => JSON.stringify([rpidnumber, rcbarcode]),
+  },
+];
+
+type Known = Piece & { given: string };
+
+/** The received pieces that bear the label of another one here, with what the user reads of them. */
+function doubled(received: readonly Piece[], there: readonly Known[], { column, isGiven, keyOf }: Label) {
+  const pieces = received.filter(isGiven);
+  const before = new Map(there.map((piece) => [piece.tableID, piece]));
+  // A label that was given here and waits to be sent stays, whatever the office still has.
+  const relabelled = pieces.filter((piece) => {
+    const own = before.get(Number(piece.tableID));
+    return !own || (!own.given.includes('*') && !own.given.includes(column) && keyOf(own) !== keyOf(piece));
+  });
+  const moved = new Set(relabelled.map(({ tableID }) => Number(tableID)));
+  const known = new Map(there.flatMap((piece) => (moved.has(piece.tableID) ? [] : [[keyOf(piece), piece]])));
+  return relabelled.flatMap((piece) => {
+    const other = known.get(keyOf(piece));
+    return other
+      ? { piece, other, text: `${piece.rpidnumber}, ${piece[column]}: ${other.rcdesc} / ${piece.rcdesc}` }
+      : [];
+  });
+}
 
 /**
- * The numbers that colleagues have put on other pieces than this device, each with its pieces. Both labels stick on
- * goods already, so nobody else can put it right. To be asked before the rows are stored.
+ * The numbers and barcodes that colleagues have put on other pieces than this device, each with its pieces. Both labels
+ * stick on goods already, so nobody else can put it right. To be asked before the rows are stored.
  */
 export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
-  const pieces = Remcost.filter(
-    (row) => row.rcinvent === 'Y' && row.rcactuals === 'A' && Number(row.rcno) > 0,
-  ) as unknown as Piece[];
+  const pieces = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
   if (!pieces.length) return [];
-  // A number that was given here and waits to be sent stays, whatever the office still has.
-  const there = await database.qp<Piece & { isGivenHere: number }>({
-    query: `SELECT tableID, rpidnumber, rcno, rcto, rclot, rctag, rcdesc, tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
-        WHERE stable = 'Remcost' AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcno'))) AS isGivenHere
-      FROM Remcost WHERE rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))`,
+  const there = await database.qp<Known>({
+    query: `SELECT tableID, rpidnumber, rcno, rcbarcode, rcto, rclot, rctag, rcdesc, coalesce(given, '') AS given FROM Remcost
+      LEFT JOIN (SELECT CAST(sid AS INTEGER) AS id, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS given
+        FROM Sync WHERE stable = 'Remcost' GROUP BY sid) ON id = tableID
+      WHERE rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))`,
     values: [JSON.stringify([...new Set(pieces.map(({ rpidnumber }) => rpidnumber))])],
     db,
   });
-  const before = new Map(there.map((piece) => [piece.tableID, piece]));
-  const renumbered = pieces.filter((piece) => {
-    const own = before.get(Number(piece.tableID));
-    return !own || (!own.isGivenHere && keyOf(own) !== keyOf(piece));
-  });
-  const moved = new Set(renumbered.map(({ tableID }) => Number(tableID)));
-  const known = new Map(there.flatMap((piece) => (moved.has(piece.tableID) ? [] : [[keyOf(piece), piece]])));
-  return renumbered.flatMap((piece) => {
-    const other = known.get(keyOf(piece));
-    return other ? `${piece.rpidnumber}, ${piece.rcno}: ${other.rcdesc} / ${piece.rcdesc}` : [];
-  });
+  const [numbers = [], barcodes = []] = labels.map((label) => doubled(pieces, there, label));
+  const isNamed = ({ piece, other }: (typeof barcodes)[number]) =>
+    numbers.some((pair) => pair.piece === piece && pair.other === other);
+  return [...numbers, ...barcodes.filter((pair) => !isNamed(pair))].map(({ text }) => text);
 }
