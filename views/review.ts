@@ -29,7 +29,7 @@ function completed(sitting: Sitting) {
 
 /** Where answered questions stay in the list, it never runs empty: the user says when he is through. */
 function finishButton(sitting: Sitting) {
-  const shown = sitting.isFinished.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
+  const shown = sitting.isAnswered.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
   return button({ text: 'Finish', icon: 'finished', primary: true, shown, run: () => sitting.finish() }, 'wide');
 }
 

@@ -18,14 +18,14 @@ type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
 const printedNumber = ({ rnumber, rsynctoken }: Removal) =>
   !rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : html`<data>${rnumber}</data>`;
 
-const compact = (job: Removal, { diary }: Report) =>
+const compact = (job: Removal, { diary, settings }: Report) =>
   reportFields([
     ['Name', clientName(job)],
     ['Job', printedNumber(job)],
     ['Origin', addressOf('f', job, diary).address],
     ['Destination', addressOf('t', job, diary).address],
     ['Salesperson', staffName(job.rsalesrep)],
-    ['Survey', job.rsminspection],
+    ['Survey', displayDate(settings, job.rsminspectioniso || job.rsminspection)],
   ]);
 
 function visit(report: Report): ReportField[] {

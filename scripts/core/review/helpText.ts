@@ -16,7 +16,7 @@ const placeholders = new Map<string, (column?: string) => string>([
       return branch ? columnOf(getBuffer('Branch', branch).record, column) : '';
     },
   ],
-  ['today', () => dates.toLong()],
+  ['today', () => dates.display(new Date())],
   // Nothing on the device counts these hours.
   ['totalhours', () => '0'],
 ]);

@@ -8,9 +8,11 @@ import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import type { ReviewKey } from '#records/reviews/reviewRows';
 import { fillCodes } from '#session/codes.fixture';
+import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
+import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
   mail: { ...(await import('#core/mail/wrapper')), init: vi.fn(), sendWaiting: async () => ({ status: 'failed' }) },
@@ -66,6 +68,28 @@ test('hurry makes no doubles, and no review complete whose next question is on i
   expect(review.isComplete).toBe(false);
   await Promise.all(saves);
   expect((await open()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
+});
+
+test('a review is complete with the comments that its answers demand', async () => {
+  await ask({ ccode: 'Tyres', ckeyaction: 'Conditional (No)' });
+  const review = await open();
+  await answer(review, 'Tyres', 'No');
+  expect([review.isAnswered, review.isComplete]).toEqual([true, false]);
+  await review.save(review.questions.value[0]!, { racomments: 'Flat' });
+  expect(review.isComplete).toBe(true);
+});
+
+test.each([
+  ['date', '2027-04-03', '04/03/2027'],
+  ['Date & Time', '2027-04-03T14:30', '04/03/2027 02:30 pm'],
+  ['date', 'next week', 'next week'],
+])('a %s is read in the notation of the user: %s', async (cex, raanswer, shown) => {
+  await ask({ ccode: 'Start', cex });
+  const monthFirst = blankRow<Code>({ ctype: 'Setting', ccode: 'DateDisplayFormat', cvalue: 'MM/DD/YYYY' });
+  fillCodes([...(await code.getByType('Rating')), monthFirst]);
+  const review = await open();
+  await answer(review, 'Start', raanswer);
+  expect(answerText(review.questions.value[0]!)).toBe(shown);
 });
 
 test('an answer that cannot be stored is taken back', async () => {

@@ -13,7 +13,7 @@ import { masked } from './answerKinds';
 import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
 import { isNews, setAside, signedOver } from './signed';
-import { holdsReview } from './unanswered';
+import { holdsReview, lacksAnswer } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
   /** What new rows carry besides the key, and which questions suit them. */
@@ -78,6 +78,11 @@ export class Review {
   /** Not while an answer may still be bringing in further questions. */
   get isComplete(): boolean {
     return !this.#branching.value && !this.rows.some(holdsReview);
+  }
+
+  /** Nothing but comments may be missing. */
+  get isAnswered(): boolean {
+    return !this.#branching.value && !this.rows.some(lacksAnswer);
   }
 
   /** Whether an answer was given since it was opened. */

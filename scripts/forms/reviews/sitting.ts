@@ -50,6 +50,8 @@ export class Sitting {
   readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
   /** It may be handed in: what is still open may stay blank. */
   readonly isFinished = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
+  /** The user may say that he is through. */
+  readonly isAnswered = computed(() => this.review.questions.value.length > 0 && this.review.isAnswered);
   readonly #visit: Visit;
   readonly #title: string;
   readonly #leaving = signal<ReadonlySet<number>>(new Set());
@@ -100,9 +102,14 @@ export class Sitting {
     if (mode === UNANSWERED && this.isThrough.value) await this.finish();
   }
 
-  /** Completes the review if its stored answers allow it, and its signature. */
+  /** Completes the review if its stored answers allow it, and its signature. Leads to the comments that are missing. */
   async finish(): Promise<void> {
     await this.review.settled();
+    if (this.isAnswered.value && !this.isFinished.value) {
+      message.popup('Please add a comment', 'long');
+      if (this.mode.value !== UNANSWERED) await this.select(UNANSWERED);
+      return;
+    }
     if (this.isFinished.value && (await mayFinish(this.review))) await this.complete();
   }
 

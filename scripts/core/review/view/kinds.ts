@@ -4,6 +4,7 @@ import { button } from '#core/view/controls/commands';
 import { switchInput } from '#core/view/controls/inputs';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
+import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
@@ -23,8 +24,16 @@ export interface Kind {
   text?(question: Question): string;
 }
 
-const stored = (question: Question): string =>
+export const stored = (question: Question): string =>
   question.code.cmethod === 'fill' ? shownValue(question) : question.row.value.raanswer;
+
+/** As the browser's own fields store it, in the user's notation. What is no such date is shown as it is. */
+function day(question: Question): string {
+  const value = stored(question);
+  if (!/^\d{4}-\d\d-\d\d/.test(value)) return value;
+  const time = dates.isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm a';
+  return dates.format(value, value.includes('T') ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
+}
 
 const chosen = (question: Question): string => translate(stored(question));
 
@@ -70,8 +79,8 @@ const kinds: Record<string, Kind> = {
   editor: { control: editor, text: (question) => stored(question) || question.row.value.racomments },
   numeric: number,
   number,
-  date: { control: (asked) => line(asked, 'date') },
-  'date & time': { control: (asked) => line(asked, 'datetime-local') },
+  date: { control: (asked) => line(asked, 'date'), text: day },
+  'date & time': { control: (asked) => line(asked, 'datetime-local'), text: day },
   time: { control: clock },
   lookup: { control: (asked) => picker(asked, { ask: () => lookup(asked.code) }) },
   'credit card no': card('XXXX-XXXX-XXXX-XXXX'),

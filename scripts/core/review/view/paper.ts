@@ -6,11 +6,11 @@ import { translate } from '#session/language/translation';
 import { isText, type Question } from '../question';
 import type { Review } from '../review';
 import { photosOf } from './answering';
-import { answerText } from './kinds';
+import { answerText, stored } from './kinds';
 import { help, questionLines, showsComment } from './wording';
 
 export interface PaperOptions {
-  /** How dates are written; as they are stored without it. */
+  /** How dates are written; in the user's notation without it. */
   displayDate?(value: string, withTime: boolean): string;
 }
 
@@ -31,7 +31,8 @@ async function answer(review: Review, question: Question, { displayDate }: Paper
     if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
     if (text) return translate('Signature on file');
   }
-  if (text && displayDate && question.kind.startsWith('date')) return displayDate(text, question.kind !== 'date');
+  if (text && displayDate && question.kind.startsWith('date'))
+    return displayDate(stored(question), question.kind !== 'date');
   // A photo is an answer too.
   return text || (hasPhoto ? '' : translate('No Answer'));
 }

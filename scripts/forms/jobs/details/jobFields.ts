@@ -98,7 +98,7 @@ export const information = (isWhole: boolean): Fields<Removal> => [
     disabled: isWhole,
     type: isParameterOn('EstMoveDisplay') ? 'date' : 'text',
   },
-  readOnly('Survey', 'rsminspection'),
+  { ...readOnly('Survey', 'rsminspection'), type: 'date' },
   readOnly('Time', 'rsmtime'),
   readOnly('Followup', 'rsmdtfollowup'),
   ...shipping,

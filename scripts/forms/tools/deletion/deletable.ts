@@ -42,14 +42,14 @@ export type RecordType = keyof typeof tables;
 
 const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'unsent'>[]>> = {
   async Jobs(range) {
-    const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspection'] as const;
+    const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
-    return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspection }) => ({
+    return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspectioniso }) => ({
       tableID,
       rnumber,
       title: dashed(rnumber, rname),
       words: [rnumber, rname, rfsub, rtsub].join(' '),
-      lines: [dashed(rfsub, rtsub), rsminspection && `${translate('Survey')}: ${rsminspection}`],
+      lines: [dashed(rfsub, rtsub), rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`],
     }));
   },
   Events: async (range) =>
