@@ -45,7 +45,9 @@ const deleteJobs = (rows: readonly ReceivedRow[]): Statement[] => [
       AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Removal')`,
     values: [idsOf(rows)],
   },
-  { sql: "DELETE FROM Removal WHERE rsyncstatus = 'D' AND rnumber NOT IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" },
+  {
+    sql: "DELETE FROM Removal WHERE rsyncstatus = 'D' AND rnumber NOT IN (SELECT sfk FROM Sync WHERE sstatus != 'D' AND sfk != '')",
+  },
 ];
 
 export function deletions({ gone, answers }: Incoming): Statement[] {

@@ -18,7 +18,7 @@ export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Prom
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
   ]);
   // A change of the job itself brings it back to the office; anything else only waits there to be sent.
-  const isGone = isWithdrawn && newJob?.rsyncstatus !== '';
+  const isGone = isWithdrawn && (!newJob || newJob.rsyncstatus === 'D');
   batch(() => {
     if (newJob && !isGone && current.removal === job) current.removal = newJob;
     if (newEntry && current.diary === entry) current.diary = newEntry;
