@@ -16,6 +16,7 @@ import { canStart, isStatusFixed, upNext, work } from '#forms/diary/daily/work';
 import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { clock, kindIcon, line, stateMark, statusOf } from './entryParts';
@@ -23,7 +24,8 @@ import { clock, kindIcon, line, stateMark, statusOf } from './entryParts';
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
   const showsId = parameter('ShowDDIDInDiary') === 'Y';
-  return dashed(showsId ? diary.ddid : '', removal.rtype, measures.userMeasure(removal, 'removal'));
+  const size = measures.userMeasure(removal, 'removal');
+  return dashed(showsId ? diary.ddid : '', removal.rtype, size && strings.num(size));
 }
 
 const objects = ({ packCount, packed, unpacked }: ObjectCounts) => html`

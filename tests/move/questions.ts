@@ -39,7 +39,7 @@ export function questionsOn(phone: Phone) {
     },
 
     async finish(): Promise<void> {
-      await phone.tap('Finish');
+      await phone.tap('Finish Review');
       await expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
     },
 

@@ -158,7 +158,7 @@ test('a customer answers one by one and signs; the office hears of his "No" once
   await expect(dialog(phone)).toContainText('You are on the Last Item');
   await phone.tap('OK');
   await phone.tap('Save');
-  await phone.tap('Finish');
+  await phone.tap('Finish Review');
   await seeComplete(phone);
   expect((await reportOf(phone, 'After the move Review'))[0]).toMatchObject({
     pictures: 1,
@@ -223,12 +223,12 @@ test('going on from a whole list that is answered closes the entry and files its
   expect((await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
 
   await phone.open(`${jobReview('JobFinish')}&diary=true`);
-  await phone.tap('Finish');
+  await phone.tap('Finish Review');
   await phone.tap('Email');
   await phone.tap('Send');
   await expect(page.getByText('Email Sent Successfully')).toBeVisible();
   await phone.tap('OK');
-  await expect(phone.button('Finish')).toBeVisible();
+  await expect(phone.button('Finish Review')).toBeVisible();
   expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
     { chsubject: `R10234 - ${name}`, chattachments: expect.stringMatching(/\.pdf$/) },
   ]);

@@ -46,6 +46,8 @@ Was it seen to work?|Hat es funktioniert?
 Not tried|Nicht geprüft
 Marks and scratches|Flecken und Kratzer
 Your cover|Ihre Versicherung
+For {removal.rname}, {today}.|Für {removal.rname}, {today}.
+Your branch: {branch.cdesc}|Ihre Niederlassung: {branch.cdesc}
 Pieces worth more than 500|Stücke im Wert von über 500
 The cover begins|Der Schutz beginnt
 Branch that looks after claims|Niederlassung für Schadensfälle

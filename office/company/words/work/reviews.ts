@@ -27,6 +27,7 @@ Signature on file|Unterschrift liegt vor
 Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug
 Please answer all questions before proceeding|Bitte beantworten Sie zuerst alle Fragen
 Would you like to go to the Sync Screen?|Möchten Sie jetzt zum Abgleich?
+Finish Review|Prüfliste abschließen
 Finish|Ende
 Review Complete|Prüfliste vollständig
 All questions have been answered|Alle Fragen sind beantwortet

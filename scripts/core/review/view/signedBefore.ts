@@ -46,7 +46,11 @@ const SIGNED_EARLIER = 'This was signed earlier, on %1.';
 export async function mayFinish(review: Review): Promise<boolean> {
   const earlier = outdated(review);
   if (earlier[0]) {
-    const asked = { title: 'Sign again?', buttons: ['Sign again', 'Finish', 'Cancel'], ...whenSigned(earlier[0][1]) };
+    const asked = {
+      title: 'Sign again?',
+      buttons: ['Sign again', 'Finish Review', 'Cancel'],
+      ...whenSigned(earlier[0][1]),
+    };
     const answer = await message.confirm(SIGNED_EARLIER, asked);
     if (answer === SIGN) await review.unsign(earlier.map(([question]) => question));
     if (answer !== FINISH) return false;

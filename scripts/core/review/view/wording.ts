@@ -27,11 +27,16 @@ export function showsComment(question: Question): boolean {
   return hasCommentBox(question) && (question.code.ckeyaction === 'Yes' || isWanted);
 }
 
-const inLines = (text: string) => linesOf(text).map((line) => html`<span>${translate(line)}</span>`);
+const inLines = (lines: readonly string[]) => lines.map((line) => html`<span>${line}</span>`);
 
-export const questionLines = ({ row }: Question) => inLines(row.value.radesc);
+const translatedLines = (text: string): string[] => linesOf(text).map((line) => translate(line));
+
+export const questionLines = ({ row }: Question) => inLines(translatedLines(row.value.radesc));
+
+/** Translated before names and dates are filled in: no list of words has those. */
+const helpLines = (text: string): string[] => translatedLines(text).flatMap((line) => linesOf(parseComments(line)));
 
 export function help({ code, kind }: Question) {
   if (!code.ccomments || kind === 'valuation' || code.cmethod === 'fill') return '';
-  return html`<p class="questionHelp">${inLines(parseComments(code.ccomments))}</p>`;
+  return html`<p class="questionHelp">${inLines(helpLines(code.ccomments))}</p>`;
 }
