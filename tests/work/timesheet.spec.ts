@@ -30,6 +30,7 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
   await expect(inWindow(phone, 'Karim Bell')).toBeHidden();
   await page.locator('#addResourceList .row').first().click();
   await inWindow(phone, /^Add/).click();
+  await phone.tap('No');
   await expect(page.getByRole('dialog')).toBeHidden();
   await line(phone, 'Jo Smith').click();
   await phone.tap('Edit');
@@ -37,6 +38,7 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
   await phone.tap('Cancel');
   await phone.tap('Copy');
   await phone.tap('Copy to All Records');
+  await phone.tap('Yes');
   await expect(line(phone, 'Karim Bell')).toContainText('3.30');
 
   expect(await phone.send()).toBe(true);
