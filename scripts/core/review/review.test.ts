@@ -80,6 +80,19 @@ test('a review is complete with the comments that its answers demand', async () 
 });
 
 test.each([
+  ['', 'HAL', 'Hallbrook'],
+  ['', 'GONE', 'GONE'],
+  ['cnumber', 'HAL', 'HAL'],
+])('a lookup for %j reads %s as %s', async (cprogramtype, raanswer, shown) => {
+  await ask({ ccode: 'Claims', cex: 'lookup', cprogram: 'Branch', cprogramtype });
+  const branch = blankRow<Code>({ ctype: 'Branch', ccode: 'HAL', cdesc: 'Hallbrook' });
+  fillCodes([...(await code.getByType('Rating')), branch]);
+  const review = await open();
+  await answer(review, 'Claims', raanswer);
+  expect(answerText(review.questions.value[0]!)).toBe(shown);
+});
+
+test.each([
   ['date', '2027-04-03', '04/03/2027'],
   ['Date & Time', '2027-04-03T14:30', '04/03/2027 02:30 pm'],
   ['date', 'next week', 'next week'],

@@ -4,6 +4,7 @@ import { button } from '#core/view/controls/commands';
 import { switchInput } from '#core/view/controls/inputs';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
+import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -33,6 +34,12 @@ function day(question: Question): string {
   if (!/^\d{4}-\d\d-\d\d/.test(value)) return value;
   const time = dates.isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm a';
   return dates.format(value, value.includes('T') ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
+}
+
+/** A code is stored, and read by its name. */
+function named({ cprogram, cprogramtype }: Question['code'], value: string): string {
+  const isCode = !cprogramtype || cprogramtype === 'ccode';
+  return (isCode && value && getBuffer(cprogram, value).record.cdesc) || value;
 }
 
 const chosen = (question: Question): string => translate(stored(question));
@@ -82,7 +89,10 @@ const kinds: Record<string, Kind> = {
   date: { control: (asked) => line(asked, 'date'), text: day },
   'date & time': { control: (asked) => line(asked, 'datetime-local'), text: day },
   time: { control: clock },
-  lookup: { control: (asked) => picker(asked, { ask: () => lookup(asked.code) }) },
+  lookup: {
+    control: (asked) => picker(asked, { ask: () => lookup(asked.code), shown: (value) => named(asked.code, value) }),
+    text: (question) => named(question.code, stored(question)),
+  },
   'credit card no': card('XXXX-XXXX-XXXX-XXXX'),
   'credit card exp': card('MM/YY', 'text'),
   'credit card csc': card('XXXX'),
