@@ -1,8 +1,10 @@
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
+import { spinner } from '#core/view/layers/spinner';
 
 /** Ends the session on the login page. The page on screen says goodbye while its user is still there. */
 export async function signOut(): Promise<void> {
   await navigate.toPage('login.html');
-  await user.logout();
+  // Its end closes every window: the next user may not open one before.
+  await spinner.during(() => user.logout());
 }

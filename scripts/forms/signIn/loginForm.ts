@@ -68,8 +68,8 @@ const deviceCommands = (fields: LoginFields) => [
 /** The first page of who is not remembered today. */
 export const loginForm = {
   async show(): Promise<void> {
-    await language.getDeviceLanguage();
     spinner.forceReset();
+    await language.getDeviceLanguage();
     void sync.newSyncID('STOP');
     navigate.clearHistory();
     hidePassword();
