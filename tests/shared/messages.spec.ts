@@ -9,6 +9,8 @@ test('a message from the office is unread, read, answered and deleted on both si
   office,
 }) => {
   await phone.open('messages.html');
+  // A message that comes by itself is announced by a question.
+  await phone.stopTimers();
   await expect(row(phone, 'Lift booked')).toBeVisible();
   const badge = page.locator('.mainFooter .badge');
   const unread = Number(await badge.textContent());

@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { remcost } from '#records/items/remcost';
+import { events } from '#session/events';
+import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
+
+const rename = (names: readonly string[], from: string, to: string) =>
+  remcost.setCheckTypes(names.map((name) => (name === from ? to : name)).join(), JOB);
+const add = (names: readonly string[], name: string) => remcost.setCheckTypes([...names, name].join(), JOB);
+const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
+
+const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
+const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
+const tick = async (check: string, place: number) => {
+  const names = await namesNow();
+  const { tableID } = (await pieces())[place]!;
+  await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
+};
+
+/** The office, and both phones, with these two checks alone. */
+async function beginChecks(): Promise<void> {
+  await phoneOf('JS');
+  for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
+  await remcost.setCheckTypes('Loading,Delivery', JOB);
+  await tick('Loading', 0);
+  await tick('Delivery', 4);
+  await bothWork(['JS', 'KB'], async () => {});
+}
+
+/** The places of the pieces that each check has found. */
+async function found(): Promise<Record<string, number[]>> {
+  const [names, rows] = [await namesNow(), await pieces()];
+  expect(new Set(rows.map(({ rcmarktypeall }) => rcmarktypeall))).toEqual(new Set([names.join()]));
+  const marks = names.map((check, n) => [
+    check,
+    rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),
+  ]);
+  return Object.fromEntries(marks);
+}
+
+type CheckWork = [check: string, pieces: number[], change?: (names: readonly string[]) => Promise<unknown>];
+
+const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
+  [
+    'both add a check',
+    ['Store', [1, 2], (names) => add(names, 'Store')],
+    ['Van 2', [2, 3], (names) => add(names, 'Van 2')],
+    { Loading: [0], Delivery: [4], Store: [1, 2], 'Van 2': [2, 3] },
+  ],
+  [
+    'one deletes a check, the other works in the next',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Delivery', [2]],
+    { Delivery: [1, 2, 4] },
+  ],
+  [
+    'one deletes the check in which the other works',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Loading', [2]],
+    { Loading: [0, 2], Delivery: [1, 4] },
+  ],
+  [
+    'one names the check anew in which the other works',
+    ['Arrival', [1], (names) => rename(names, 'Delivery', 'Arrival')],
+    ['Delivery', [2]],
+    { Loading: [0], Arrival: [1, 2, 4] },
+  ],
+  [
+    'one deletes a check, the other adds one',
+    ['Delivery', [1], (names) => remove(names, 'Loading')],
+    ['Store', [2, 3], (names) => add(names, 'Store')],
+    { Delivery: [1, 4], Store: [2, 3] },
+  ],
+];
+
+test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as const)))(
+  'marks stay under their check: %s',
+  async (_, ofJS, ofKB, expected, order) => {
+    await beginChecks();
+    await bothWork(order, async (name) => {
+      const [check, places, change] = name === 'JS' ? ofJS : ofKB;
+      await change?.(await namesNow());
+      for (const place of places) await tick(check, place);
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await device.pending()).toEqual([]);
+      expect(await found()).toEqual(expected);
+    }
+  },
+);
+
+test.each(
+  orders.flatMap(
+    (order) =>
+      [
+        [[5], ['4', '3'], order],
+        [[1, 2, 3, 4, 5], ['5: 1', '4: 1'], order],
+      ] as const,
+  ),
+)(
+  'of more checks than a job can have, the last without ticks give way, and the user reads which: %s',
+  async (ticked, gone, order) => {
+    await beginChecks();
+    const told: unknown[] = [];
+    const stop = events.on('notice', ({ params }) => told.push(params));
+    await bothWork(order, async (name) => {
+      for (const n of [1, 2, 3, 4, 5]) await add(await namesNow(), `${name}${n}`);
+      for (const n of ticked) await tick(`${name}${n}`, 0);
+    });
+    stop();
+    const [first, late] = order;
+    expect(told).toEqual([gone.map((check) => `${JOB}, ${late}${check}`).join('\n')]);
+    for (const name of order) {
+      await phoneOf(name);
+      const checks = await found();
+      expect(Object.keys(checks)).toHaveLength(10);
+      expect(checks).toMatchObject({ Loading: [0], Delivery: [4], [`${first}5`]: [0] });
+      expect(Object.keys(checks)).not.toContain(`${late}4`);
+    }
+  },
+);

@@ -1,0 +1,213 @@
+import { expect, test } from 'vitest';
+import { database } from '#database/database';
+import { editValues } from '#forms/materials/materialsList';
+import { type Quantity, quantityColumns } from '#records/items/materials/quantities';
+import { withQuantity } from '#records/items/packing/figures';
+import { remcost } from '#records/items/remcost';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
+
+const corrections = [
+  [
+    'Remcost',
+    'rcid',
+    'rcact',
+    '8',
+    { rcstart: '08:00', rcfinish: '', rcbreaks: '0', rcact: '0' },
+    { rcstart: '09:00' },
+    { rcfinish: '17:00', rcact: '9' },
+  ],
+  [
+    'Diary',
+    'ddid',
+    'ddhoursact',
+    '8',
+    { ddtime: '08:00', ddfinish: '', ddhoursact: '0' },
+    { ddtime: '09:00' },
+    { ddfinish: '17:00', ddhoursact: '9' },
+  ],
+  [
+    'Remcost',
+    'rcid',
+    'rcact',
+    '8.5',
+    { rcstart: '08:00', rcfinish: '16:00', rcbreaks: '0.5', rcact: '7.5' },
+    { rcstart: '09:00', rcact: '6.5' },
+    { rcfinish: '18:00', rcact: '9.5' },
+  ],
+  [
+    'Diary',
+    'ddid',
+    'ddhoursact',
+    '9',
+    { ddtime: '08:00', ddfinish: '16:00', ddhoursact: '8' },
+    { ddtime: '09:00', ddhoursact: '7' },
+    { ddfinish: '18:00', ddhoursact: '10' },
+  ],
+  [
+    'Custinvd',
+    'cidid',
+    'cidvalue',
+    '36.00',
+    { cidqty: '2', cidrate: '10', cidvalue: '20' },
+    { cidqty: '3', cidvalue: '30' },
+    { cidrate: '12', cidvalue: '24' },
+  ],
+  [
+    'Remcost',
+    'rcid',
+    'rcact',
+    '5',
+    { rcstart: '08:00', rcfinish: '16:00', rcact: '4' },
+    { rcstart: '09:00' },
+    { rcact: '5' },
+  ],
+] as const;
+
+test.each(corrections.flatMap((correction) => orders.map((order) => [...correction, order] as const)))(
+  'what follows from other cells of a %s is worked out from what two colleagues have corrected',
+  async (table, key, result, expected, before, ofJS, ofKB, order) => {
+    const row = { [key]: '90001' };
+    await device.edit(table, { ...row, rpidnumber: JOB, ...before });
+    const stored = async () =>
+      (await database.q({ table, conditions: [{ name: key as never, op: 'key', val: '90001' }] }))[0]!;
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      await database.save(table, { tableID: (await stored()).tableID, ...(name === 'JS' ? ofJS : ofKB) });
+    });
+    const both = { ...ofJS, ...ofKB, [result]: expected };
+    expect(await device.rows(table, row)).toMatchObject([both]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await stored()).toMatchObject(both);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);
+
+const LINE = '90001';
+const storedLine = async () => (await remcost.getByMid(LINE))[0]!;
+const chairs = { riid: LINE, rctype: 'Furniture', rcinvent: 'Y', rcest: '8', rccube: '0.5', rccubetot: '4.00' };
+const tape = { rcid: LINE, rctype: 'Packing', rcinvent: 'N', rcactrate: '1.9' };
+
+/** So many taps on the chairs; a text is a figure from the keypad. */
+async function count(entered: number | string): Promise<void> {
+  const step = Math.sign(Number(entered));
+  const isTyped = typeof entered === 'string';
+  for (let taps = isTyped ? 1 : Math.abs(entered); taps > 0; taps--) {
+    const stored = await storedLine();
+    const change = withQuantity(stored, isTyped ? entered : Number(stored.rcest) + step);
+    await remcost.save({ ...change, tableID: stored.tableID, ...(!isTyped && { _counted: ['rcest'] }) });
+  }
+}
+
+type Count = number | string;
+const counts: [JS: Count[], KB: Count[], jsFirst: string, kbFirst: string][] = [
+  [[10], [5], '23', '23'],
+  [[-2], [-3], '3', '3'],
+  [[-5], [-6], '1', '1'],
+  [['20'], [5], '25', '20'],
+  [['20', 2], [5], '27', '22'],
+  [[3, '20'], [5, -1], '24', '20'],
+];
+
+test.each(counts.flatMap((row) => orders.map((order) => [...row, order] as const)))(
+  'taps of two colleagues on one line add up: %j and %j',
+  async (ofJS, ofKB, jsFirst, kbFirst, order) => {
+    await device.edit('Reminvent', { ...chairs, rpidnumber: JOB, rcinstotal: '800' });
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      for (const entered of name === 'JS' ? ofJS : ofKB) await count(entered);
+    });
+    const rcest = order[0] === 'JS' ? jsFirst : kbFirst;
+    const sums = { rcest, rccubetot: (Number(rcest) / 2).toFixed(2), rcinstotal: `${rcest}00` };
+    expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([sums]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await storedLine()).toMatchObject(sums);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);
+
+const lost = { lose: true };
+const never = { down: true };
+const refused = { error: 'FALSE The job is locked.' };
+
+test.each([
+  ['23', [lost], 0],
+  ['24', [lost], 1],
+  ['24', [lost, lost], 1],
+  // Whether the office had the first count is not known: nothing is added twice.
+  ['18', [never], 0],
+  ['23', [refused], 0],
+])('a count whose answer was lost is never added twice: %s after %j and %i more taps', async (rcest, mishaps, more) => {
+  await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
+  await bothWork(['JS', 'KB'], async () => {});
+  await phoneOf('KB');
+  await count(5);
+  await phoneOf('JS');
+  await count(10);
+  for (const mishap of mishaps) {
+    // The news that are asked for first come through.
+    await device.misbehave({ slow: 1 });
+    await device.misbehave(mishap);
+    expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  }
+  await count(more);
+  for (const name of ['KB', 'JS', 'KB']) {
+    await phoneOf(name);
+    await exchange();
+    await exchange();
+  }
+  expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([{ rcest }]);
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(await storedLine()).toMatchObject({ rcest });
+  }
+});
+
+test('what is tapped while a count is on its way is added once', async () => {
+  await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
+  await bothWork(['JS', 'KB'], async () => {});
+  await phoneOf('JS');
+  await count(2);
+  const sending = device.send({ rpidnumber: JOB });
+  for (let taps = 0; taps < 30; taps++) await count(1);
+  await sending;
+  for (let round = 0; round < 2; round++) await exchange();
+  expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([{ rcest: '40' }]);
+  expect(await storedLine()).toMatchObject({ rcest: '40' });
+});
+
+type Taps = Partial<Record<Quantity, number>>;
+
+/** Est, Extra, Out, Used, Returned, and the price. */
+const materialCounts: [before: string, JS: Taps, KB: Taps, after: string][] = [
+  ['0 4 4 4 0 7.60', { rcact: 5 }, { rcact: 3 }, '0 12 12 12 0 22.80'],
+  ['10 0 10 4 6 7.60', { rcact: 5 }, { rcact: 3 }, '10 2 12 12 0 22.80'],
+  ['5 0 5 0 0 9.50', { rcest: 2 }, { rcest: 1 }, '8 0 8 0 0 15.20'],
+  ['5 0 5 0 0 9.50', { rcunits: 1 }, { rcunits: 1 }, '5 0 3 0 2 9.50'],
+];
+
+test.each(materialCounts.flatMap((row) => orders.map((order) => [...row, order] as const)))(
+  'of materials, what two colleagues have taken and used adds up, with the price: %s, %o and %o',
+  async (before, ofJS, ofKB, after, order) => {
+    const columns = [...quantityColumns, 'rcprice'] as const;
+    const cells = Object.fromEntries(before.split(' ').map((text, place) => [columns[place], text]));
+    await device.edit('Remcost', { ...tape, ...cells, rpidnumber: JOB });
+    const stored = async () => (await remcost.get({ rp: JOB, rcid: LINE }))[0]!;
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      for (const [column, taps] of Object.entries(name === 'JS' ? ofJS : ofKB))
+        for (let tap = 0; tap < taps; tap++) await editValues((await stored()) as never, column as Quantity);
+    });
+    const textOf = (row: object) => columns.map((column) => (row as Record<string, string>)[column]).join(' ');
+    expect((await device.rows('Remcost', { rcid: LINE })).map(textOf)).toEqual([after]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(textOf(await stored())).toBe(after);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);
