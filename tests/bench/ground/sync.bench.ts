@@ -11,7 +11,11 @@ test('large messages', async ({ phone }) => {
     const blocks: number[] = [];
     let last = 0;
     const receive = async () => {
-      const rows = Array.from({ length: 10_000 }, () => ({ ...bench.item(17), riid: String(++last), rcinvent: 'Y' }));
+      // No two pieces have one label.
+      const rows = Array.from({ length: 10_000 }, () => {
+        const label = String(++last);
+        return { ...bench.item(last), riid: label, rcbarcode: label, rcinvent: 'Y' };
+      });
       bench.answerWith(JSON.stringify({ Reminvent: rows }));
       return bench.timed(async () => blocks.push(await bench.longestBlock(exchange)));
     };

@@ -57,12 +57,21 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
 export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
   const pieces = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
   if (!pieces.length) return [];
+  // Of a large job only what bears one of these labels is read: its pieces come in many portions.
+  const valuesOf = (read: (piece: Piece) => unknown) => JSON.stringify([...new Set(pieces.flatMap(read))]);
   const there = await database.qp<Known>({
     query: `SELECT tableID, rpidnumber, rcno, rcbarcode, rcto, rclot, rctag, rcdesc, coalesce(given, '') AS given FROM Remcost
       LEFT JOIN (SELECT CAST(sid AS INTEGER) AS id, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS given
         FROM Sync WHERE stable = 'Remcost' GROUP BY sid) ON id = tableID
-      WHERE rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))`,
-    values: [JSON.stringify([...new Set(pieces.map(({ rpidnumber }) => rpidnumber))])],
+      WHERE rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))
+      AND (rcno IN (SELECT value FROM json_each(?)) OR rcbarcode IN (SELECT value FROM json_each(?))
+        OR tableID IN (SELECT value FROM json_each(?)))`,
+    values: [
+      valuesOf(({ rpidnumber }) => rpidnumber),
+      valuesOf(({ rcno }) => (Number(rcno) > 0 ? rcno : [])),
+      valuesOf(({ rcbarcode }) => rcbarcode || []),
+      valuesOf(({ tableID }) => Number(tableID) || []),
+    ],
     db,
   });
   const [numbers = [], barcodes = []] = labels.map((label) => doubled(pieces, there, label));
