@@ -11,6 +11,7 @@ import { homeForm } from '#forms/home/homeForm';
 import { offerNumber } from '#forms/jobs/add/refusedNumber';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
+import { translate } from '#session/language/translation';
 
 /** A new version may have to build its tables first: who waits for the app should know why. */
 export function tellWhileLoading(text: string): void {
@@ -21,12 +22,21 @@ export function tellWhileLoading(text: string): void {
 const untold = new Set<string>();
 
 /** A full device fails fifty ticks in a row: the user reads it once. */
-async function tellOnce({ title, text, params }: AppEvents['notice']): Promise<void> {
+async function tellOnce({ title, text, params, toOffice }: AppEvents['notice']): Promise<void> {
   const news = `${text}\n${params}`;
   if (untold.has(news)) return;
   untold.add(news);
-  await message.alert(text, { title, params });
+  if (toOffice) await offerToWrite(text, { title, params }, toOffice);
+  else await message.alert(text, { title, params });
   untold.delete(news);
+}
+
+async function offerToWrite(text: string, options: { title: string; params?: string }, letter: string): Promise<void> {
+  const { username } = current.sync;
+  const isWanted = await message.agrees(text, { ...options, buttons: ['Write Message', 'Close'] });
+  if (!isWanted || username !== current.sync.username) return;
+  const { mail } = await import('#core/mail/mail');
+  await mail.init({ action: 'New', type: 'Message', subject: translate(options.title), message: letter });
 }
 
 let isLookedFor = false;

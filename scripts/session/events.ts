@@ -10,7 +10,13 @@ export interface AppEvents {
   /** Nobody is signed in any more: what outlives a restart of the app has to go too. */
   sessionEnded: undefined;
   /** Something that the user has to read, from a floor that has no screen. `params` fills "%1". */
-  notice: { title: string; text: string; params?: string };
+  notice: {
+    title: string;
+    text: string;
+    params?: string;
+    /** What only the user has now: he may pass it on to the office in a message. */
+    toOffice?: string;
+  };
 }
 
 type Listener<K extends keyof AppEvents> = (news: AppEvents[K]) => void;

@@ -118,3 +118,16 @@ test('a job made on the phone gets its number from the office, and keeps what be
   const items = (await office.rows('Reminvent')).filter(({ rcdesc = '' }) => ['Before', 'During'].includes(rcdesc));
   expect(items.map(({ rpidnumber }) => rpidnumber)).toEqual([job?.rnumber, job?.rnumber]);
 });
+
+test('what was entered in a job that the office has deleted can be passed on to it', async ({ phone, office }) => {
+  await phone.startWork();
+  await phone.seeAllSent();
+  await phone.offline(true);
+  await phone.addItem(JOB, 'Harp');
+  await office.change('Removal', { rnumber: JOB, deleted: 'Y' });
+  await phone.offline(false);
+  await phone.send();
+  await phone.tap('Write Message');
+  await expect(phone.page.getByLabel('Subject', { exact: true })).toHaveValue('Job Deleted');
+  await expect(phone.page.getByLabel('Message', { exact: true })).toHaveValue(`${JOB}\nHarp`);
+});

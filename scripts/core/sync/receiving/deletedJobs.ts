@@ -42,7 +42,8 @@ export async function findDeletedJobs(run: Run, { gone: { Removal = [] } }: Inco
     Removal.map(async ({ tableID, rnumber }): Promise<AppEvents['notice'][]> => {
       const [title, job] = ['Job Deleted', String(rnumber)];
       const work = await workIn(run, job);
-      if (work.length) return [{ title, text: WORKED_IN, params: [job, ...work].join('\n') }];
+      const lines = [job, ...work].join('\n');
+      if (work.length) return [{ title, text: WORKED_IN, params: lines, toOffice: lines }];
       const isCurrent = current.removal.tableID === Number(tableID);
       return isCurrent ? [{ title, text: 'The office has deleted job %1.', params: job }] : [];
     }),
