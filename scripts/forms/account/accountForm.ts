@@ -87,7 +87,7 @@ export const accountForm = {
     account.isClient = params.isClient === 'true';
     account.day = (isYes('DiaryInvoiceDate') && current.diary.dddateiso) || '';
     account.taxDisplay = getSetting('AccountTax').value || account.taxDisplay;
-    visit.on('syncEnded', () => void attempt('account', load));
+    visit.afterSync(load);
     await load();
   },
 

@@ -4,7 +4,6 @@ import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
-import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { afterAdd } from './adding/afterAdd';
@@ -84,7 +83,7 @@ function followLists(visit: Visit): void {
     },
   );
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
-  visit.on('syncEnded', () => void lines.reload().catch(remcost.err));
+  visit.afterSync(() => lines.reload());
 }
 
 async function show({ visit, isReturn }: PageEvent): Promise<void> {

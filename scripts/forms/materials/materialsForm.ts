@@ -2,7 +2,6 @@ import { navigate } from '#core/navigation/navigate';
 import { syncForUser } from '#core/sync/requests/askedByUser';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
@@ -83,7 +82,7 @@ export const materialsForm = {
     try {
       await visit.keep(remcost.checkRecalc('show', recalcMode(), String(isJob)));
       materials.actions = await visit.keep(readActions(materials.job));
-      visit.on('syncEnded', () => void attempt('materials', load));
+      visit.afterSync(load);
       await load();
     } finally {
       visit.enableNavigation();

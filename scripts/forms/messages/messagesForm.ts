@@ -105,7 +105,7 @@ export const messagesForm = {
     shell.banner = listed.isJob;
     isWhole = false;
     visit.follow(readOlder);
-    visit.on('syncEnded', () => void get().catch(chat.err));
+    visit.afterSync(get);
     await get();
   },
   hide: (): void => messages.clear(),

@@ -30,7 +30,7 @@ export const newsForm = {
   refresh,
   open: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void load().catch(diary.err));
+    visit.afterSync(load);
     return load();
   },
   hide: (): void => news.clear(),

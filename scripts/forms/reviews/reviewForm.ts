@@ -101,7 +101,7 @@ export const reviewForm = {
     Object.assign(state, { sitting: undefined, problem: '', title: titleFor(params) });
     worksOnEntry(event);
     visit.setWorkflow({ complete });
-    visit.on('syncEnded', refresh);
+    visit.afterSync(refresh);
     visit.enableNavigation(false);
     await load(event, bb.getOnce('reviewReadOnly') === 'yes').finally(() => visit.enableNavigation());
   },

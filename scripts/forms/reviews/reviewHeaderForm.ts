@@ -2,7 +2,6 @@ import { Review } from '#core/review/review';
 import { showReview } from '#core/review/showReview';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
@@ -83,7 +82,7 @@ export const reviewHeaderForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     state.isAllDay = isAllDay(params);
-    visit.on('syncEnded', () => void attempt('Review', () => load(params)));
+    visit.afterSync(() => load(params));
     await load(params);
   },
 

@@ -89,7 +89,7 @@ export const statusForm = {
     state.isJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
     if (!state.isJob) shell.drawerTitle = 'Home';
-    visit.on('syncEnded', () => void load().catch(event.err));
+    visit.afterSync(load);
     await load();
   },
 

@@ -3,7 +3,6 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { database } from '#database/database';
@@ -94,7 +93,7 @@ export const syncForm = {
     const { job = '', jobSearch = '', allowAbandon } = params;
     Object.assign(state, { job, shown: undefined, arrived: new Set() });
     Object.assign(filters, { start: dates.toIso(), end: lastDay(), number: jobSearch, allowAbandon: !!allowAbandon });
-    visit.on('syncEnded', () => void attempt('Sync', refresh));
+    visit.afterSync(refresh);
     await sync.collapseSyncList();
     await database.resetSyncCount();
     await refresh();

@@ -48,7 +48,7 @@ export const timesheetForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     Object.assign(state, { isJob: params.isJob === 'true', allDays: false });
     loadGroup(state.isJob ? 'Date' : 'Resource');
-    visit.on('syncEnded', ({ jobs }) => jobs.length && load());
+    visit.afterSync(({ jobs }) => jobs.length && load());
     visit.on('dayChanged', load);
     await load();
   },

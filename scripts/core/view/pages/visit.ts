@@ -47,6 +47,15 @@ export class Visit {
     this.onEnd(events.on(name, listener));
   }
 
+  /** Shows anew what a sync may have changed. The user has not asked for it: a failure belongs into the log only. */
+  afterSync(load: (news: AppEvents['syncEnded']) => unknown): void {
+    this.on('syncEnded', (news) => {
+      Promise.resolve(news)
+        .then(load)
+        .catch((error) => error instanceof Overtaken || events.emit('failure', { label: 'Refresh', error }));
+    });
+  }
+
   /** Runs now, and again whenever a signal that it reads changes. */
   follow(run: () => void): void {
     if (!this.isOver) this.onEnd(effect(run));

@@ -89,9 +89,7 @@ export const diarySearchForm = {
     const asked = isReturn ? undefined : askedFor(params);
     visit.enableNavigation(false);
     await visit.keep(get(asked && asked !== 'edit' ? asked : rememberedWish()).finally(() => visit.enableNavigation()));
-    visit.on('syncEnded', ({ kind, result, jobs }) => {
-      if (result && (jobs.length || kind === 'JobSync')) void attempt('Diary', takeNews);
-    });
+    visit.afterSync(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && takeNews());
     visit.on('dayChanged', () => void attempt('Diary', get));
     if (asked === 'edit') void attempt('Search', askSearch);
     if (!diaryAlreadyLoad || isYes('ResyncDiaryEveryTime')) void attempt('Diary', receive);

@@ -1,4 +1,3 @@
-import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
@@ -25,7 +24,7 @@ export const diaryDetailsForm = {
   edit,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void attempt('Diary', get));
+    visit.afterSync(get);
     return get();
   },
 

@@ -90,7 +90,7 @@ export const diaryForm = {
   add,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', ({ jobs }) => void (jobs.length && load().catch(diary.err)));
+    visit.afterSync(({ jobs }) => jobs.length && load());
     return showDays('');
   },
 

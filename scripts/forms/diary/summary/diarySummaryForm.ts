@@ -1,6 +1,5 @@
 import { isFineArt } from '#core/app/fineArt';
 import { Summary } from '#core/summary/summary';
-import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
@@ -42,7 +41,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
-    visit.on('syncEnded', () => void attempt('Diary', get));
+    visit.afterSync(get);
     return get();
   },
 

@@ -1,6 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/order';
 import type { PageEvent } from '#core/view/pages/page';
@@ -47,7 +46,7 @@ export const tasksForm = {
   add,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void attempt('Diary', load));
+    visit.afterSync(load);
     return load();
   },
   hide: () => tasks.clear(),

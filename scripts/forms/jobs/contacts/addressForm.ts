@@ -12,7 +12,7 @@ const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typ
 export const addressForm = {
   addresses,
   async show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void load().catch(custcon.err));
+    visit.afterSync(load);
     await load();
   },
   hide: (): void => addresses.clear(),

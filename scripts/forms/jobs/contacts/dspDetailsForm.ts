@@ -48,7 +48,7 @@ export const dspDetailsForm = {
   details,
   commands,
   async show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void load().catch(custcon.err));
+    visit.afterSync(load);
     await load();
   },
   hide: (): void => details.clear(),

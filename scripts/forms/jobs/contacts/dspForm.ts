@@ -44,7 +44,7 @@ export const dspForm = {
   },
   async show({ params, visit }: PageEvent): Promise<void> {
     kind = params.type ?? '';
-    visit.on('syncEnded', () => void load().catch(custcon.err));
+    visit.afterSync(load);
     await load();
   },
   hide: (): void => contacts.clear(),

@@ -18,9 +18,7 @@ export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
     summary.setPrint('jobSummaryAll');
-    visit.on('syncEnded', ({ jobs }) => {
-      if (jobs.includes(current.removal.rnumber)) void attempt('Summary', () => get(visit));
-    });
+    visit.afterSync(({ jobs }) => jobs.includes(current.removal.rnumber) && get(visit));
     await visit.keep(get(visit));
     // Adding up a long inventory holds nobody back who only wants to read.
     const counting = attempt('Summary', () => countJob(visit));

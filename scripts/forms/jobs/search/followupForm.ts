@@ -5,7 +5,6 @@ import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
-import { removal } from '#records/jobs/removal';
 import { tellNotRefreshed } from './fetchJobs';
 import { jobList, type ListedJob, openJob, readJobs } from './jobList';
 
@@ -35,7 +34,7 @@ export const followupForm = {
   commands,
   select: (job: ListedJob) => openJob(job, 'jobDetails.html'),
   async show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void load().catch(removal.err));
+    visit.afterSync(load);
     await load();
   },
   beforeHide: navigate.finishTask,

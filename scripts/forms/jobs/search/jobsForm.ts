@@ -119,7 +119,7 @@ export const jobsForm = {
     const isAdding = action === 'Add' && !isReturn;
     if (isAdding || action === 'clear') void setCurrentRemoval();
     if (!isReturn) jobs.search('');
-    visit.on('syncEnded', () => void list().catch(removal.err));
+    visit.afterSync(list);
     if (isAdding) void attempt('Add Job', () => add(visit));
     await list();
   },

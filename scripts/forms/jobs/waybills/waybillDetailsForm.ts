@@ -1,4 +1,3 @@
-import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
@@ -15,7 +14,7 @@ export const waybillDetailsForm = {
     // It may be any job's: the banner would claim it for the current one.
     if (id) shell.banner = false;
     const load = () => details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
-    visit.on('syncEnded', () => void attempt('Waybill', load));
+    visit.afterSync(load);
     return load();
   },
   hide: (): void => details.clear(),

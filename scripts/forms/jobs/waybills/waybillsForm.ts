@@ -1,6 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Waybill } from '#database/rows';
@@ -22,7 +21,7 @@ export const waybillsForm = {
   searchSelect: ({ tableID }: Waybill) => navigate.toPage(`waybillDetails.html?id=${tableID}`),
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void attempt('Waybill', load));
+    visit.afterSync(load);
     return load();
   },
   reset: (): void => waybills.clear(),

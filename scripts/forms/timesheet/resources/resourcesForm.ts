@@ -1,6 +1,5 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
@@ -87,7 +86,7 @@ export const resourcesForm = {
   types,
   commands,
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void attempt('Resources', load));
+    visit.afterSync(load);
     return load();
   },
   hide: (): void => lines.clear(),

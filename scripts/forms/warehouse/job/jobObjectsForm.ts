@@ -1,6 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
@@ -38,7 +37,7 @@ export const jobObjectsForm = {
   commands,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.on('syncEnded', () => void attempt('Object', load));
+    visit.afterSync(load);
     return load();
   },
   hide(): void {

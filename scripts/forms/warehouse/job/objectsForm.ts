@@ -4,7 +4,6 @@ import { photoCount } from '#core/media/photoViews';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { bb } from '#session/bb';
@@ -73,9 +72,7 @@ export const objectsForm = {
     if (job !== searchedJob) objectsForm.reset();
     searchedJob = job;
     barcode.enable(visit, { scan });
-    visit.on('syncEnded', ({ jobs }) => {
-      if (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) void attempt('Objects', refresh);
-    });
+    visit.afterSync(({ jobs }) => (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) && refresh());
     await get();
   },
   beforeHide: navigate.finishTask,

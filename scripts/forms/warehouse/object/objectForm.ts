@@ -3,7 +3,6 @@ import { location, NO_LOCATION } from '#core/location/location';
 import { filesOf, isPicture } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { code } from '#records/codes/code';
@@ -73,7 +72,7 @@ export const objectForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     const table = (params.table ?? bb.get('ObjectForm')) === 'Code' ? 'Code' : 'Remcost';
     target = { id: Number(params.id ?? bb.get('objectTableId')), table };
-    visit.on('syncEnded', () => void attempt('Object', load));
+    visit.afterSync(load);
     await load();
   },
   beforeHide: navigate.finishTask,
