@@ -7,6 +7,7 @@ import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
 import { startReader } from '#core/toolkit/barcode/reader';
 import { user } from '#core/user/user';
+import { prepareLayers } from '#core/view/layers/layers';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
 import { isEmbedded } from '#device/embedding';
@@ -66,6 +67,7 @@ function run(): void {
     .catch(startup.error)
     .finally(() => {
       void optional('Splash', screen.hideSplash());
+      setTimeout(prepareLayers, 500);
       // The app's own copy comes first: it is what a phone can't do without.
       void optional('Offline', offline.keep().then(sql.reserve));
     });

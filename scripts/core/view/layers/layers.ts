@@ -32,6 +32,19 @@ function settle(root: HTMLElement): void {
   } else focus(origin);
 }
 
+/**
+ * Putting a page out of reach costs a browser far more the first time than later. On a slow phone that would be felt in
+ * the first menu or question, so it is done once while the user reads what has just come up.
+ */
+export function prepareLayers(): void {
+  // Who is typing already would lose the field.
+  if (top || document.activeElement?.matches('input, textarea')) return;
+  const pages = ([...document.body.children] as HTMLElement[]).filter(({ inert }) => !inert);
+  for (const page of pages) page.inert = true;
+  void document.body.offsetHeight;
+  for (const page of pages) page.inert = false;
+}
+
 /** What the busy indicator keeps from the finger, it keeps from the keyboard too. Who is typing may go on. */
 function isHeldBack({ key, target }: KeyboardEvent): boolean {
   return (
