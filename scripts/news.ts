@@ -1,3 +1,4 @@
+import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
@@ -77,7 +78,7 @@ function offer(text: string, title: string, page: string): () => void {
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
-  events.on('notice', tellOnce);
+  events.on('notice', forCrew(tellOnce));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 
@@ -86,19 +87,25 @@ export function hearNews(): void {
   events.on('syncEnded', afterSync);
   events.on(
     'assignmentsChanged',
-    offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
+    forCrew(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
   );
-  events.on('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html'));
-  events.on('officeError', ({ text }) => void message.alert(text, { title: 'Error' }));
+  events.on('messagesReceived', forCrew(offer('You have new messages in your inbox', 'New Messages', 'messages.html')));
+  events.on(
+    'officeError',
+    forCrew(({ text }) => message.alert(text, { title: 'Error' })),
+  );
 
   events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
   events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
   events.on(
     'messageStuck',
-    offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
+    forCrew(offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox')),
   );
   events.on('pageOpens', finishPapers);
-  events.on('jobRefused', (news) => void offerNumber(news).catch(database.err('Job')));
+  events.on(
+    'jobRefused',
+    forCrew((news) => offerNumber(news).catch(database.err('Job'))),
+  );
   events.on('sessionReset', () => {
     isLookedFor = false;
   });

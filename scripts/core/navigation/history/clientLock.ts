@@ -71,6 +71,9 @@ export function noteHolder(address: string): void {
   else if (isHandedOver() && current.sync.username && name !== 'login') setHandedOver(false);
 }
 
+/** Also where the office has set no password for the way back. */
+export const isWithCustomer = (): boolean => isHandedOver() || isLocked(visited.current());
+
 /** Answers whether the user is held back; `goOn` then follows the right password. */
 export function lockNavigation(goOn: () => unknown, destination: string): boolean {
   if (!needsPassword(destination)) return false;
