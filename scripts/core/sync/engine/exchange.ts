@@ -10,14 +10,12 @@ import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import type { JobsEntry } from '../wire/request';
 import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
-import { log, type Run } from './run';
+import { beside, log, type Run } from './run';
 
 /** Sends the changes, after the news of what they are about. */
 async function deliver(run: Run, rows: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
   const news = await newsBefore(run, rows);
-  const heard = news.asked.length
-    ? await converse({ ...run, request: { silent: true }, going: news.edited }, [], news.asked)
-    : undefined;
+  const heard = news.asked.length ? await converse({ ...beside(run), going: news.edited }, [], news.asked) : undefined;
   if (heard && run.answer.outcome !== 'done') return heard;
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { jobs, asked } = await converse(run, rows, asks);
@@ -44,7 +42,7 @@ async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outco
   const { sendOnly } = run.request;
   for (const [name, part] of parts) {
     const answer = newAnswer({ outcome: 'refused', reason });
-    const alone: Run = { ...run, kind: 'JobSync', request: { silent: true, sendOnly }, answer };
+    const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
     if (parts.size > 1) {
       const heard = await deliver(alone, await asSentAnew(run, part), [{ Type: 'JobSync' }]);
       jobs.push(...heard.jobs);

@@ -10,7 +10,7 @@ import type { Outcome } from './converse';
 import { exchange } from './exchange';
 import { finish } from './finish';
 import { explainFailure } from './refusals';
-import { AbandonedError, belongsToDevice, log, type Run } from './run';
+import { AbandonedError, log, type Run } from './run';
 
 interface Entry {
   run: Run;
@@ -91,4 +91,4 @@ export function cancelRuns(which: (run: Run) => boolean = () => true): void {
   waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
 }
 
-events.on('sessionReset', () => cancelRuns((run) => !belongsToDevice(run)));
+events.on('sessionReset', () => cancelRuns((run) => !run.isForDevice));

@@ -26,6 +26,8 @@ export interface RunFlags {
 export interface Run extends RunFlags {
   readonly kind: SyncType;
   readonly request: SyncRequest;
+  /** It fetches the device's own codes. Everything else ends with its user's session. */
+  readonly isForDevice: boolean;
   readonly user: CodeRow;
   /** Under which name the session was when this was asked; "" when nobody was signed in. */
   readonly username: string;
@@ -56,6 +58,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunF
     ...flags,
     kind,
     request,
+    isForDevice: kind === 'CodeSync_ALL',
     user: current.user,
     username: session.username,
     db: database.getDb(),
@@ -72,15 +75,22 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunF
   };
 }
 
-/** Codes are the device's own; everything else ends with its user's session. */
-export const belongsToDevice = ({ kind }: Run): boolean => kind === 'CodeSync_ALL';
+/**
+ * The run while it sends changes or hears what is new in jobs: what the office answers then is neither the table that the
+ * run fetches anew nor the operation that it asks for. Of new messages the user hears, unless he is fetching them all.
+ */
+export const beside = (run: Run, request: SyncRequest = { silent: true }): Run => ({
+  ...run,
+  kind: run.kind === 'ChatSync_ALL' ? 'JobSync' : 'ChatSync',
+  request,
+});
 
 /** Whether he who asked still works here: a reply may end after his session. */
 export const isHere = ({ db, username }: Run): boolean => db === database.getDb() && username === current.sync.username;
 
 /** To be called after every wait: a cancelled run, or one whose user has gone, must not go on. */
 export function check(run: Run): void {
-  const hasUserGone = run.db !== database.getDb() && !belongsToDevice(run);
+  const hasUserGone = run.db !== database.getDb() && !run.isForDevice;
   if (run.signal.aborted || hasUserGone) throw new AbandonedError();
 }
 

@@ -54,6 +54,7 @@ interface Stored {
 
 /** What the portions of a reply have brought so far. */
 interface Progress {
+  portions: number;
   jobs: string[];
   /** The jobs whose own rows were stored. */
   begun: string[];
@@ -81,7 +82,9 @@ async function store(
   progress.jobs.push(...incoming.jobs);
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
-  const first = await roomForMessages(run, incoming);
+  // What the first portion has stored must stay.
+  const first = progress.portions ? [] : await roomForMessages(run, incoming);
+  progress.portions += 1;
   const followed = [...(await workOutAnew(run, incoming)), ...(await mergedChecks(run, incoming))];
   const cells = await mergedCells(run, incoming);
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
@@ -123,7 +126,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];
   const [first = {}, ...others] = inPortions(updates);
-  const progress: Progress = { jobs: [], begun: [], upToDate: [] };
+  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [] };
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {

@@ -1,6 +1,7 @@
 import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
+import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import type { Incoming } from './incoming';
@@ -14,8 +15,12 @@ function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering
   return numbers;
 }
 
-/** A run that only sends is not told the news of its jobs, or leaves them out: they must come with the next receive. */
-const hearsNews = (run: Run): boolean => mayDo(run, 'Receive') && /^(no?)?$/i.test(run.request.sendOnly ?? '');
+/**
+ * A run that only sends is not told the news of its jobs, or leaves them out, and one that fetches a table anew takes no
+ * deletions: they must come with the next receive.
+ */
+const hearsNews = (run: Run): boolean =>
+  mayDo(run, 'Receive') && !isFull(run.kind) && /^(no?)?$/i.test(run.request.sendOnly ?? '');
 
 interface JobRows {
   rows: ReceivedRow[];
