@@ -5,6 +5,8 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import type { Code, Diary } from '#database/rows';
 import { withResources } from '#forms/timesheet/crewLists';
+import { custinvd } from '#records/account/custinvd';
+import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
@@ -101,6 +103,41 @@ const scan = (entry: Diary, code: string) =>
   );
 const takeOff = (entry: Diary, ddlabact: string) =>
   noteBefore([entry], ['ddlabact']).then(() => diary.save({ tableID: entry.tableID, ddlabact }));
+
+test.each(orders)(
+  'a receipt keeps the amount that one has corrected and the comment of the other, %s first',
+  async (...order) => {
+    const paid = { ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
+    await device.edit('Diary', { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment', dddebrief: toDebrief(paid) });
+    const stored = async () =>
+      (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90005' }] }))[0]!;
+    const corrections = { JS: { receiptAmount: '450.00' }, KB: { receiptComments: 'Cash' } };
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      const now = await stored();
+      await noteBefore([now], ['dddebrief']);
+      const dddebrief = toDebrief({ ...fromDebrief(now.dddebrief), ...corrections[name as 'JS' | 'KB'] });
+      await diary.save({ tableID: now.tableID, dddebrief });
+    });
+    const [there] = await device.rows('Diary', { ddid: '90005' });
+    expect(fromDebrief(there!.dddebrief)).toEqual({ ...paid, ...corrections.JS, ...corrections.KB });
+  },
+);
+
+test.each(orders)('who charges what a colleague has charged as well is told, %s first', async (...order) => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await bothWork(order, async () => {
+    const charge = {
+      rpidnumber: JOB,
+      ciinv: 'INV-1',
+      chargeList: [{ ccode: 'PIANO', cdesc: 'Piano', forceValue: '120' }],
+    };
+    await custinvd.addCharges(charge);
+  });
+  stop();
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Charged Twice', params: `${JOB}: Piano` })]]);
+});
 
 type EntryWork = (entry: Diary) => Promise<unknown>;
 

@@ -32,6 +32,8 @@ Too Many Checks|Zu viele Prüfungen
 A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\\n\\n%1|Ein Auftrag kann 10 Prüfungen haben, und ein Kollege hat auch welche begonnen. Diese sind weg, mit ihren Häkchen:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Booked Twice|Doppelt eingeteilt
+Charged Twice|Doppelt berechnet
+A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
 A colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nPlease delete one of the two lines, so that the hours count once.|Ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nBitte löschen Sie eine der beiden Zeilen, damit die Stunden nur einmal zählen.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.

@@ -7,6 +7,7 @@ import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDeletedJobs } from './deletedJobs';
+import { findDoubledCharges } from './doubledCharges';
 import { findDoubledCrew } from './doubledCrew';
 import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
@@ -65,6 +66,8 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
 
 const BOOKED_TWICE =
   'A colleague has booked somebody whom you have booked as well:\n\n%1\n\nPlease delete one of the two lines, so that the hours count once.';
+const CHARGED_TWICE =
+  'A colleague has charged the same as you:\n\n%1\n\nIf it should count once, please delete one of the two lines.';
 const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n\nPlease give one of them a new label.';
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
@@ -76,6 +79,10 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
   const crew = await findDoubledCrew(run, incoming);
   if (crew.length) incoming.notices.push({ title: 'Booked Twice', text: BOOKED_TWICE, params: crew.join('\n') });
+  const charges = await findDoubledCharges(run, incoming);
+  if (charges.length) {
+    incoming.notices.push({ title: 'Charged Twice', text: CHARGED_TWICE, params: charges.join('\n') });
+  }
   // Who asks for the other customer's job has to hear why it doesn't come.
   const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {

@@ -15,12 +15,13 @@ export interface PaymentReceipt {
 /** All that is ever kept of a card's number. */
 export const lastFour = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
+const FIRST = 'Crew Member:';
 const COMMENTS = 'Other Comments:';
 
 /** A receipt as the debrief of its diary entry, which the office and the report show as it stands. */
 export const toDebrief = (receipt: PaymentReceipt): string =>
   [
-    `Crew Member: ${receipt.receiptUser}`,
+    `${FIRST} ${receipt.receiptUser}`,
     `Received From: ${receipt.receiptClient}`,
     `Payment Type: ${receipt.receiptType}`,
     `Amount: ${amount(receipt.receiptAmount).isZero() ? receipt.receiptAmount : cents(receipt.receiptAmount)}`,
@@ -40,7 +41,7 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
     (lines.slice(0, end).findLast((line) => line.startsWith(label)) ?? '').slice(label.length).trim();
   const [, receiptExpMM = '', receiptExpYY = ''] = /^(.*?)\/(.*)$/.exec(read('Credit Card Exp:')) ?? [];
   return {
-    receiptUser: read('Crew Member:'),
+    receiptUser: read(FIRST),
     receiptClient: read('Received From:'),
     receiptType: read('Payment Type:'),
     receiptAmount: read('Amount:'),
@@ -50,4 +51,13 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
     receiptExpYY,
     receiptComments: lines.slice(end + 1).join('\n'),
   };
+}
+
+export const isReceipt = (debrief: string): boolean => debrief.startsWith(FIRST);
+
+/** Two corrections of one receipt: each field says what was changed in it, on either side. */
+export function mergeReceipts(before: string, own: string, theirs: string): string {
+  const [known, here] = [before, own].map(fromDebrief) as [PaymentReceipt, PaymentReceipt];
+  const changed = Object.entries(here).filter(([field, text]) => text !== known[field as keyof PaymentReceipt]);
+  return toDebrief({ ...fromDebrief(theirs), ...Object.fromEntries(changed) });
 }

@@ -2,10 +2,11 @@ import { database } from '#database/database';
 import type { Diary } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
+import { isReceipt, mergeReceipts } from '../account/paymentReceipt';
 import { mergeDebriefs } from './unmatchedScans';
 
 /*
- * Several people add to these cells of an entry: its crew, its vehicles, the codes that matched nothing. While a change
+ * Several people add to these cells of an entry: its crew, its vehicles, the codes that matched nothing, the receipt of a payment. While a change
  * of one waits to be sent, the device keeps what it said before: what was added here, and what by a colleague, can then
  * be told apart.
  */
@@ -19,7 +20,12 @@ function mergeNames(before: string, own: string, theirs: string): string {
   return [...new Set([...left, ...here.filter((name) => !known.includes(name))])].join(',');
 }
 
-const merges = { ddlabact: mergeNames, ddvehact: mergeNames, dddebrief: mergeDebriefs };
+const merges = {
+  ddlabact: mergeNames,
+  ddvehact: mergeNames,
+  dddebrief: (...texts: [before: string, own: string, theirs: string]) =>
+    texts.every(isReceipt) ? mergeReceipts(...texts) : mergeDebriefs(...texts),
+};
 
 export type SharedCell = keyof typeof merges;
 
