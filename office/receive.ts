@@ -215,6 +215,9 @@ export class Reception {
 
   #isAgain(earlier: Arrival, { table, user, tableID, cells }: Omit<Arrival, 'key'>): boolean {
     if (earlier.table !== table || earlier.user !== user) return false;
+    // Its user may have carried it to another device in a backup: there it has another number.
+    const { unique: mark } = syncTables[table]!;
+    if (mark && cells[mark]) return cells[mark] === earlier.cells[mark];
     if (tableID && earlier.tableID && tableID !== earlier.tableID) return false;
     const unique = uniqueColumns[table];
     if (unique && (cells[unique] || earlier.cells[unique])) return cells[unique] === earlier.cells[unique];

@@ -3,6 +3,7 @@ import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { writeBackup } from '#forms/tools/backup/backupText';
+import { exportBackup } from '#forms/tools/backup/exportBackup';
 import { importBackup } from '#forms/tools/backup/importBackup';
 import { event } from '#records/messages/event';
 import { JOB, startWork } from './testDevice';
@@ -13,6 +14,7 @@ const answers = (answer: number) => confirm.mockReset().mockResolvedValue(answer
 
 const send = () => sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB });
 const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Depot work', rcact: '8' };
+const backUp = async () => new Blob((await writeBackup('JS', database.getDb())).parts).text();
 
 /** Work that nobody has sent yet, and a backup of it. */
 async function workAndBackUp(): Promise<{ text: string; job: number }> {
@@ -20,7 +22,7 @@ async function workAndBackUp(): Promise<{ text: string; job: number }> {
   await database.save('Remcost', { ...hours, rcunique: 'h-1' });
   const [job] = await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Sigma' });
   await database.save('Custcon', { rpidnumber: '999999', ccname: 'Sigma' });
-  return { text: await new Blob((await writeBackup('JS', database.getDb())).parts).text(), job: job! };
+  return { text: await backUp(), job: job! };
 }
 
 const counts = async () => {
@@ -78,4 +80,38 @@ test('a job that was thrown away comes back if its user says that it was never s
   expect(await importBackup(text)).toBeUndefined();
   await send();
   expect((await counts())[0]).toEqual([1, 1, 1]);
+});
+
+test('what was sent without an answer becomes nobody else on a phone that has other jobs', async () => {
+  const names = async () =>
+    (await Promise.all([database.q({ table: 'Removal' }), database.q({ table: 'Custcon' })]))
+      .flat()
+      .map((row) => ('rlast' in row ? [row.rnumber, row.rlast] : [row.rpidnumber, row.ccname]).join(' '));
+  await workAndBackUp();
+  await device.misbehave({ page: true });
+  await send();
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.qp({ query: 'DELETE FROM sqlite_sequence' });
+  for (const rpidnumber of ['R10251', 'R10272', 'R10102', JOB]) await device.send({ rpidnumber });
+  const before = await names();
+  answers(2);
+  await importBackup(text);
+  await sync.askAll({ silent: true, userDriven: true });
+  const [{ rnumber } = {}] = await device.rows('Removal', { rlast: 'Sigma' });
+  expect((await names()).sort()).toEqual([...before, `${rnumber} Sigma`, `${rnumber} Sigma`].sort());
+  expect(await device.pending()).toEqual([]);
+});
+
+test('hours of a backup that were corrected on another phone, and sent from there, are neither doubled nor put back', async () => {
+  const [tableID] = await database.save('Remcost', { ...hours, rcunique: 'h-2' });
+  await exportBackup('Sync', { username: 'JS', password: 'practice' });
+  const other = device.device('JS');
+  const corrected = { ...hours, rcunique: 'h-2', rcact: '7' };
+  await other.sync([], { Remcost: [{ ...corrected, tableID: 3, rcsyncstatus: 'A' }] });
+  await sync.askAll({ silent: true, userDriven: true });
+  const there = await device.rows('Remcost', { rcdesc: 'Depot work' });
+  expect(there).toMatchObject([corrected]);
+  const here = (await database.q({ table: 'Remcost' })).filter(({ rcdesc }) => rcdesc === 'Depot work');
+  expect(here).toMatchObject([{ ...corrected, tableID, rcid: there[0]!.rcid }]);
 });

@@ -1,5 +1,5 @@
 import { events } from '#session/events';
-import { type ChangeRow, chooseChanges } from '../sending/changes';
+import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
 import { asSentAnew, asSentFirst } from '../sending/firstSent';
 import { kindEntries } from '../sending/kindEntries';
 import { newsBefore } from '../sending/newsBefore';
@@ -12,11 +12,12 @@ import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
 import { beside, log, type Run } from './run';
 
-/** Sends the changes, after the news of what they are about. */
-async function deliver(run: Run, rows: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
-  const news = await newsBefore(run, rows);
+/** Sends the changes, after the news of what they are about, which may settle some. */
+async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
+  const news = await newsBefore(run, changes);
   const heard = news.asked.length ? await converse({ ...beside(run), going: news.edited }, [], news.asked) : undefined;
   if (heard && run.answer.outcome !== 'done') return heard;
+  const rows = heard ? await stillWaiting(run, changes) : changes;
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { jobs, asked } = await converse(run, rows, asks);
   return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };

@@ -120,3 +120,12 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   Object.assign(run.answer, { isCut, sent: rows.length });
   return rows;
 }
+
+/** Those of the changes that the office has not heard of since they were chosen. */
+export async function stillWaiting({ db }: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
+  const query = 'SELECT tableID FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';
+  const values = [JSON.stringify(rows.map(({ tableID }) => tableID))];
+  const log = await database.qp<{ tableID: number }>({ query, values, db });
+  const waiting = new Set(log.map(({ tableID }) => tableID));
+  return rows.filter(({ tableID }) => waiting.has(tableID));
+}

@@ -7,7 +7,7 @@ import type { ChangeRow } from './changes';
 /*
  * The office may have a new row whose answer was lost. One without a mark it can know again only by what the row says:
  * so it goes out each time as it did first, and what was changed since follows when the office has answered. The
- * change log keeps it with the entry of the new row.
+ * change log keeps it with the entry of the new row, without its row id: a backup may bring it to another device.
  */
 
 const isUnmarked = (table: string): boolean =>
@@ -22,7 +22,7 @@ async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly C
     const own = entries.filter(({ stable }) => stable === table);
     const conditions = [{ name: 'tableID', op: 'in', val: own.map(({ sid }) => sid) } as const];
     const rows = await database.q({ table: table as TableName, conditions, db: run.db });
-    const texts = new Map(rows.map((row) => [String(row.tableID), JSON.stringify(row)]));
+    const texts = new Map(rows.map(({ tableID, ...said }) => [String(tableID), JSON.stringify(said)]));
     kept.push(...own.map((entry) => ({ ...entry, sdata: texts.get(entry.sid) ?? '' })));
   }
   const forget = 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';

@@ -6,6 +6,7 @@ import { unansweredJobs } from '../receiving/newJobs';
 import { isShared } from '../receiving/sharedCells';
 import { isWorkedOut } from '../receiving/workedOut';
 import type { JobsEntry } from '../wire/request';
+import { isInBackup } from './backedUp';
 import type { ChangeRow } from './changes';
 import { foldChanges, type RecordChange } from './records';
 
@@ -36,12 +37,14 @@ export interface News {
 
 /**
  * What to ask before these changes go: the news of their jobs. Laid under the user's own edits, they keep what colleagues
- * have written into the same rows meanwhile; an office stores what it is sent.
+ * have written into the same rows meanwhile; an office stores what it is sent. New rows that another device has sent
+ * from a backup are known again among them.
  */
 export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<News> {
   const going = foldChanges(rows).filter(needsNews);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
-  const numbers = rows.flatMap(({ stable, sid, sfk }) => (edited.has(`${stable}/${sid}`) && sfk ? sfk : []));
+  const isOfInterest = (row: ChangeRow) => edited.has(`${row.stable}/${row.sid}`) || isInBackup(run, row);
+  const numbers = rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []);
   const asked = numbers.length ? await newsOf(run, [...new Set(numbers)]) : [];
   if (going.some(({ table }) => table === 'Chat')) asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
   return { asked, edited };

@@ -1,3 +1,4 @@
+import { sync } from '#core/sync/sync';
 import { keepUserCodes } from '#core/user/session';
 import { message } from '#core/view/layers/message';
 import { database, type ExportedData } from '#database/database';
@@ -47,6 +48,7 @@ export async function importBackup(text: string): Promise<string | undefined> {
   const data = await withoutSent(await withoutGuarded(backup.data));
   if (!data) return 'Nothing was changed.';
   await database.importData(current.sync.username, data);
+  await sync.noteBackup(database.getDb());
   // Unsent settings have come back too.
   if (await loadCodesAll()) keepUserCodes();
   current.jobCount = await database.recordCount('Removal');
