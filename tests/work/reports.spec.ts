@@ -157,8 +157,13 @@ test('the office makes a report, once it has all changes of the job', async ({ p
   expect(await files(phone, 'Report')).toHaveLength(before);
 });
 
-test('an object of the warehouse gets its label and its condition report', async ({ phone, page }) => {
-  await phone.open('searchObject.html', { user: 'KB' });
+test('an object of the warehouse gets its label and its condition report, whichever job is current', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.startWork('KB');
+  await phone.open('searchObject.html', { job: 'R10234' });
   await page.getByRole('textbox').fill('20001A');
   await page.keyboard.press('Enter');
   await page.locator('.list .row').first().click();
@@ -166,8 +171,21 @@ test('an object of the warehouse gets its label and its condition report', async
   await phone.tap('Close');
   const label = (await files(phone, 'Report')).find(({ fidesc }) => fidesc === 'Object Label.pdf');
   expect(await pdfText(page, label!.fidata)).toContain('20001A');
+  expect(label!.rpidnumber).toBe('');
 
   for (const name of ['Reports', 'Condition of an object', 'Run']) await phone.tap(name);
   const [pdf] = await pdfs(phone, 'Condition of an object-20001A');
-  expect(pdf!.firef).not.toBe('');
+  expect(pdf).toMatchObject({ firef: expect.stringMatching(/./), rpidnumber: '' });
+  expect(await pdfText(page, pdf!.fidata)).not.toContain('Hartmann');
+
+  await phone.tap('Email');
+  const to = page.getByRole('textbox', { name: 'To', exact: true });
+  await expect(to).toHaveValue('');
+  await to.fill('loans@museum.example');
+  await phone.tap('Send');
+  const sent = async () => (await office.rows('Chat')).find(({ chto }) => chto === 'loans@museum.example');
+  await expect.poll(sent).toMatchObject({ rpidnumber: '' });
+  const entries = async () => (await phone.tavu()).evaluate(({ database }) => database.q({ table: 'Diary' }));
+  const ofMail = async () => (await entries()).find(({ ddtype }) => ddtype === 'Email');
+  await expect.poll(ofMail).toMatchObject({ rpidnumber: '' });
 });

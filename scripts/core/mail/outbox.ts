@@ -18,8 +18,8 @@ export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boo
 export const slipOf = ({ chhistory }: Chat): Slip => ({ folder: 'sent', ...JSON.parse(chhistory || '{}') });
 
 /** In whose diary a message is recorded. */
-export const jobOf = ({ number, rpidnumber }: MessageWrapper): string =>
-  number || rpidnumber || current.removal.rnumber;
+export const jobOf = ({ number, rpidnumber, isJobless }: MessageWrapper): string =>
+  number || rpidnumber || (isJobless ? '' : current.removal.rnumber);
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {

@@ -8,6 +8,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
   /** Row ids of the files that go along; `attachments` has their names. */
   attachids?: readonly (number | string)[];
   isHtml?: boolean;
+  /** It is about no job, whichever one is current. */
+  isJobless?: boolean;
   /** False sends at once what would be opened for writing. */
   modal?: boolean;
   /** What the user reads when the office has taken the e-mail. */

@@ -1,4 +1,5 @@
 import type { MessageWrapper } from '#core/mail/mail';
+import { jobOf } from '#core/mail/outbox';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
 import { plainText } from '#device/apps/contact';
@@ -13,9 +14,10 @@ type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightR
 const inOrder = async (kind: string) => (await code.getByType(kind)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));
 
 /** The client and those who look after the job stand before all other staff. */
-async function peopleOfJob({ type, rpidnumber }: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
-  const isOthers = rpidnumber && rpidnumber !== current.removal.rnumber;
-  const [job] = isOthers ? await removal.getByRp(rpidnumber) : [current.removal];
+async function peopleOfJob(request: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
+  const { type, rpidnumber } = request;
+  const number = jobOf(request);
+  const [job] = number === current.removal.rnumber ? [current.removal] : await removal.getByRp(number);
   if (!job) return [];
   const { rname, remail, rfmobile, rsalesrep, rmanager } = job;
   const isReached = (type === 'Email' && remail) || (type === 'SMS' && rfmobile);

@@ -88,8 +88,8 @@ function sender(): string | undefined {
 }
 
 function outgoing(): MessageWrapper {
-  const { type, isHtml, rpidnumber, attachids, attachments, afterSent } = state.request;
-  const carried = { type, isHtml, rpidnumber, attachids, attachments, afterSent };
+  const { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent } = state.request;
+  const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent };
   const body = isHtml ? cleanMarkup(state.draft.message) : state.draft.message;
   return mail.wrapper({ ...state.draft, ...carried, action: 'Send', folder: 'sent', from: sender(), message: body });
 }

@@ -8,8 +8,11 @@ import { type Report, stampedTitle } from '../build/section';
 
 type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc'>;
 
-export const emailWith = (row: Stored) =>
+/** The e-mail belongs where the report does, whichever job is current. */
+export const emailWith = (row: Stored, job: string) =>
   mail.wrapper({
+    number: presentNumber(job),
+    isJobless: !job,
     type: 'Email',
     action: 'New',
     attachments: mail.attachmentName({ ...row, fiencoding: row.fiencoding || 'application/pdf' }),
@@ -34,4 +37,4 @@ function addressed(report: Report, row: Stored) {
 }
 
 export const emailReport = (report: Report, row: Stored): Promise<unknown> =>
-  mail.init({ ...emailWith(row), number: presentNumber(report.rp), ...addressed(report, row) }).then(mail.tell);
+  mail.init({ ...emailWith(row, report.rp), ...addressed(report, row) }).then(mail.tell);

@@ -2,13 +2,12 @@ import { type DynamicModalField, dynamicModal, type FieldLookup, lookupOver } fr
 import { invoice } from '#records/account/invoice';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { current } from '#session/current';
-import { choicesIn, defaultsOf, type Parameters, type ReportParamLine } from './paramLines';
+import { choicesIn, defaultsOf, jobAtHand, type Parameters, type ReportParamLine } from './paramLines';
 
 const isVisit = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
 
 async function visits() {
-  const entries = await diary.getByRp(current.removal.rnumber);
+  const entries = await diary.getByRp(jobAtHand());
   return entries.map(({ ddid, dddesc, ddassigned, dddate, ddtime }) => ({
     ddid,
     dddesc,
@@ -17,7 +16,7 @@ async function visits() {
 }
 
 async function choices(list: string): Promise<string[]> {
-  const rp = current.removal.rnumber;
+  const rp = jobAtHand();
   if (list === '{checkTypes}') return rp ? choicesIn(await remcost.getCheckTypes(rp)) : [];
   if (list.includes('<')) return (await invoice.getByRp(rp)).map(({ indesc }) => indesc);
   return choicesIn(list);

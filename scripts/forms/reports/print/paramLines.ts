@@ -37,13 +37,18 @@ export function paramLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'cco
   });
 }
 
+/** Whose report it is. An object of the warehouse is nothing of the job that happens to be current. */
+export const jobAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
+
+const entryAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : withoutOwnKeys(current.diary).ddid);
+
 const tokens = new Map<string, () => string>([
-  ['{rnumber}', () => current.removal.rnumber],
+  ['{rnumber}', jobAtHand],
   ['{obrch}', () => current.user.cbranch],
   ['{cnumber}', () => bb.get('cnumber')],
   ['<costoption>', () => ''],
   ['{rcbarcode}', () => bb.getOnce('rcbarcode')],
-  ['{ddid}', () => withoutOwnKeys(current.diary).ddid],
+  ['{ddid}', entryAtHand],
 ]);
 
 function initialValue(preset: string): string {

@@ -78,9 +78,7 @@ export const reportsForm = {
     media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
 
   emailSavedReport: (row: FileDetails) =>
-    mail
-      .init({ ...emailWith(row), subject: 'Emailing Report', to: '', number: current.removal.rnumber })
-      .then(mail.tell),
+    mail.init({ ...emailWith(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.tell),
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;

@@ -10,7 +10,7 @@ import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { type Parameters, reportParams } from './paramLines';
+import { jobAtHand, type Parameters, reportParams } from './paramLines';
 
 /** A stored report that waits changes nothing of what the office would print. */
 async function hasUnsentChanges(rp: string): Promise<boolean> {
@@ -59,12 +59,16 @@ async function tellFailure(error: unknown): Promise<undefined> {
   return undefined;
 }
 
-/** Has the office make a report, files it and shows it. */
-export async function runOnServer(name: string, title: string, parameters: Parameters): Promise<void> {
+/** Has the office make a report, files it under its job and shows it. */
+export async function runOnServer(
+  name: string,
+  title: string,
+  parameters: Parameters,
+  job = parameters.rp || jobAtHand(),
+): Promise<void> {
   const { rp } = parameters;
   if (rp && (await hasUnsentChanges(rp))) return offerSync(rp);
   if (!(await navigate.checkConnection(true))) return;
-  const job = rp || current.removal.rnumber;
   const made = await spinner.during(() => fetchReport(name, reportParams(parameters))).catch(tellFailure);
   if (!made) return;
   const called = title || made.name || 'report';

@@ -50,5 +50,5 @@ export async function reports(id: number): Promise<void> {
 
 export async function label(id: number): Promise<void> {
   const [row] = await readObjects([id]);
-  if (row?.cnumber) await runOnServer('LabelsObject', 'Object Label', { nfrom: row.cnumber });
+  if (row?.cnumber) await runOnServer('LabelsObject', 'Object Label', { nfrom: row.cnumber }, '');
 }
