@@ -241,12 +241,25 @@ test.each([
 );
 
 test('sets that were doubled already become one on every phone and in the office, and no answer is lost', async () => {
-  const question = { rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1', ratime: '2026-01-01 08:00:00' };
+  const question = {
+    rpidnumber: JOB,
+    ratype: 'JobChecklist',
+    racode: 'OLD1',
+    radateiso: '2026-01-01',
+    ratime: '17:00:00',
+  };
   const tape = { rpidnumber: JOB, rctype: 'Packing', inid: 'TAPE', rcautocreate: 'Y', rcest: '5' };
   await device.edit('Rating', [
     { ...question, raid: '91001', racomments: 'Keys at No. 5' },
     { ...question, raid: '91002', raanswer: 'No' },
-    { ...question, raid: '91003', raanswer: 'Yes', ratime: '2026-01-02 08:00:00', racomments: 'Ring twice' },
+    {
+      ...question,
+      raid: '91003',
+      raanswer: 'Yes',
+      radateiso: '2026-01-02',
+      ratime: '08:00:00',
+      racomments: 'Ring twice',
+    },
   ]);
   await device.edit('Remcost', [
     { ...tape, rcid: '91001', rcunique: 'm-1' },

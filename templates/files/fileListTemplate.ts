@@ -1,11 +1,11 @@
 import { html } from 'lit';
-import { isHeld } from '#core/media/stored/keeper';
 import { picture } from '#core/media/stored/picture';
 import { isPicture } from '#core/media/stored/shelf';
 import { button, type Command } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';
 import { filesForm } from '#forms/files/filesForm';
+import { isHeld } from '#records/files/changeFile';
 import type { FileLabel } from '#records/files/file';
 import { translate } from '#session/language/translation';
 

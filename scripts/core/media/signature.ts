@@ -84,6 +84,8 @@ export function signaturePad(pad: Pad, changed: Changed = () => {}) {
 interface BoxOptions {
   changed?: Changed;
   readOnly?: boolean;
+  /** False where a picture that is still there answers nothing any more. */
+  isGiven?: boolean;
   /** Stands in the box while the device has no such signature. */
   placeholder?: string;
   /** What a tap does, where more has to be settled than the signature. */
@@ -93,9 +95,9 @@ interface BoxOptions {
 /** Shows the signature or asks for it; a tap opens the pad's window. */
 export function signatureBox(
   request: SignatureRequest,
-  { changed, readOnly, placeholder = 'Sign here', open }: BoxOptions = {},
+  { changed, readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions = {},
 ) {
-  const given = signature.given(request);
+  const given = isGiven && signature.given(request);
   const ask = async () => {
     const change = await signature.init(request);
     if (change) await changed?.(change);

@@ -5,6 +5,7 @@ import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
+import { fileHasChanged } from '#records/reviews/answerFiles';
 import { rating } from '#records/reviews/rating';
 import type { ReviewKey } from '#records/reviews/reviewRows';
 import { fillCodes } from '#session/codes.fixture';
@@ -134,6 +135,30 @@ test.each([
     expect(await file.get({ type: 'Signature' })).toMatchObject([{ fidata: 'ink' }]);
   },
 );
+
+test.each([
+  ['a photo', { fitable: 'Rating', fitype: 'Photo' }, 0],
+  ['a signature', { fitable: '', fitype: 'Signature' }, 1],
+])('%s that was drawn on or deleted takes back what was signed', async (_, kind, place) => {
+  await ask({ ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' });
+  const review = await open();
+  await answer(review, 'Client', 'Signed');
+  await fileHasChanged({ ...kind, firef: String(review.questions.value[place]!.id) });
+  await review.reload();
+  expect([review.rows[1]?.raanswer, review.isUnsigned]).toEqual(['', true]);
+});
+
+test('photos go along to the vehicle that was meant', async () => {
+  await ask({ ccode: 'Vehicle', cdesc: 'Vehicle', cex: 'Lookup' }, { ccode: 'Damage' });
+  const trucks = ['T7', 'T9'].map((ccode) => blankRow<Code>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }));
+  fillCodes([...(await code.getByType('Rating')), ...trucks]);
+  const review = await open({ key: '2024-05-01' });
+  await answer(review, 'Vehicle', 'T9');
+  const firef = String(review.questions.value[1]!.id);
+  await file.save({ fitable: 'Rating', fitype: 'Photo', firef, inid: '70T9' });
+  await answer(review, 'Vehicle', 'T7');
+  expect(await file.get()).toMatchObject([{ inid: '70T7' }]);
+});
 
 test.each([
   ['Signature', true],

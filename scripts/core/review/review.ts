@@ -4,6 +4,15 @@ import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
+import { itemDate } from '#records/items/itemDates';
+import {
+  fileHasChanged,
+  moveToVehicle,
+  setAside,
+  signaturesOf,
+  signedOver,
+  takeBack,
+} from '#records/reviews/answerFiles';
 import { isUntold, type RatingRequest, rating } from '#records/reviews/rating';
 import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from '#records/reviews/reviewRows';
 import { getBuffer } from '#session/codes';
@@ -12,7 +21,6 @@ import { dates } from '#session/formats/dates';
 import { masked } from './answerKinds';
 import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
-import { isNews, setAside, signedOver } from './signed';
 import { holdsReview, lacksAnswer } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
@@ -21,7 +29,13 @@ export interface ReviewOptions extends ReviewKey {
   isVehicle?: boolean;
 }
 
-export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
+export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime' | 'radate' | 'radateiso'>>;
+
+/** Whether an answer says anything else than the one before. */
+const isNews = (before: Rating, answer: Answer): boolean =>
+  (['raanswer', 'racomments'] as const).some(
+    (column) => answer[column] !== undefined && answer[column] !== before[column],
+  );
 
 /** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
 export class Review {
@@ -118,15 +132,17 @@ export class Review {
 
   async save(question: Question, answer: Answer): Promise<void> {
     const before = question.row.peek();
-    const given = { ratime: dates.toLongTime(), ...answer };
+    const given = { ratime: dates.toLongTime(), ...this.#today(), ...answer };
     if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
     const shown = { ...before, ...given };
-    const unsigned = isNews(question, given) ? signedOver(question, this.questions.peek()) : [];
+    const lost = isNews(before, given) ? signedOver(before, this.rows) : [];
+    const unsigned = this.questions.peek().filter(({ row }) => lost.includes(row.peek()));
     const branches = this.#conditionals.some(({ ccondparent }) => ccondparent === before.racode) ? 1 : 0;
     this.#writes++;
     this.#branching.value += branches;
     question.row.value = shown;
     for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
+    const [isVehicle, inid] = [this.vehicleQuestion()?.id === question.id, this.vehicleCode()];
     // Asked for at once: the app may be on its way out.
     const isFirst = isUntold(before);
     const writing = rating.answer(this.rows, this.#changes(question, given, unsigned));
@@ -136,7 +152,9 @@ export class Review {
     });
     await inTurn(async () => {
       await writing;
-      await this.#lose(unsigned);
+      if (unsigned.length) this.#tellUnsigned();
+      await setAside(await signaturesOf(unsigned.map(({ row }) => row.peek())));
+      if (isVehicle && inid) await moveToVehicle(this.rows, inid);
       if (branches) await this.#followAnswer(question.row.peek());
       if (isFirst) await this.#read();
     }).finally(() => {
@@ -144,27 +162,27 @@ export class Review {
     });
   }
 
-  /** A photo stands on the paper too. */
-  async photographed(question: Question): Promise<void> {
-    const unsigned = signedOver(question, this.questions.peek());
-    if (unsigned.length) await this.unsign(unsigned);
-    await this.#lose(unsigned);
+  /** A photo stands on the paper too: the office hears of its question, and who has signed has not seen it. */
+  async photographed({ id }: Question): Promise<void> {
+    if (this.rows.some(isUntold)) await rating.answer(this.rows, []);
+    await fileHasChanged({ fitable: 'Rating', fitype: 'Photo', firef: String(id) });
+    await this.reload();
   }
 
   /** These questions are to be signed anew. */
   async unsign(signatures: readonly Question[]): Promise<void> {
     this.#wasSigned = true;
     for (const { row } of signatures) row.value = { ...row.peek(), raanswer: '' };
-    await rating.save(signatures.map(({ id }) => ({ tableID: id, raanswer: '' })));
-    await setAside(signatures);
+    await takeBack(signatures.map(({ row }) => row.peek()));
   }
 
-  async #lose(signatures: readonly Question[]): Promise<void> {
-    if (!signatures.length) return;
+  #tellUnsigned(): void {
     this.#wasSigned = true;
-    await setAside(signatures);
     message.popup('The signature was given for other answers. Please have it signed again.', 'long');
   }
+
+  /** An answer for a whole job may be given again on another day; other reviews have the day of their work. */
+  #today = () => this.isJob && !this.of.ddid && { radate: itemDate(), radateiso: dates.toIso() };
 
   /** The choice of the vehicle marks every row with it. */
   #changes(question: Question, given: Answer, unsigned: readonly Question[]) {
@@ -193,6 +211,8 @@ export class Review {
     // An answer given meanwhile is newer than what was read.
     if (writes !== this.#writes) return this.#read();
     const known = new Map(this.questions.peek().map((question) => [question.id, question]));
+    const isLost = ({ tableID, raanswer }: Rating) => !raanswer && known.get(tableID)?.row.peek().raanswer;
+    if (rows.some((row) => known.get(row.tableID)?.kind === 'signature' && isLost(row))) this.#tellUnsigned();
     batch(() => {
       this.questions.value = rows.map((row) => {
         const question = known.get(row.tableID) ?? questionOf(row);

@@ -1,9 +1,10 @@
-import { changeFile } from '#core/media/stored/keeper';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { officeLayout } from '#core/toolkit/editor/officeLayout';
 import type { File } from '#database/rows';
+import { changeFile } from '#records/files/changeFile';
 import { type FileLabel, file } from '#records/files/file';
+import { fileHasChanged } from '#records/reviews/answerFiles';
 
 const fields: DynamicModalField<File>[] = [
   { text: 'Description', value: 'fidesc', type: 'text' },
@@ -18,7 +19,7 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
   const layout = officeLayout('ImagesEditTemplate', fields, { table: 'File' });
   // A signature's details say for which paper it was given.
   const isFree = ({ value }: DynamicModalField<File>) => item.fitype !== 'Signature' || value !== 'fidetails';
-  await dynamicModal.open<File>({
+  const outcome = await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
     item,
@@ -26,4 +27,5 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
     buttons: { del: item.fidesc },
     saveOverride: (row) => changeFile(item, row),
   });
+  if (outcome?.how === 'deleted') await fileHasChanged(item);
 }

@@ -1,12 +1,12 @@
 import { files } from '#core/media/files';
 import { getResolution, resizeImage } from '#core/media/photos/pictures';
-import { changeFile, isHeld } from '#core/media/stored/keeper';
 import { exportName } from '#core/media/viewer/showFile';
 import { navigate } from '#core/navigation/navigate';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { pause } from '#device/breathe';
+import { changeFile, isHeld } from '#records/files/changeFile';
 import { type FileLabel, file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 

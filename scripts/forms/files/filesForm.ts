@@ -1,12 +1,12 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { media } from '#core/media/media';
-import { isHeld } from '#core/media/stored/keeper';
 import { type FileOwner, filesOf, isPicture, shelfIsRead } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
 import type { PageEvent } from '#core/view/pages/page';
+import { isHeld } from '#records/files/changeFile';
 import type { FileLabel } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';

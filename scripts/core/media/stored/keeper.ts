@@ -1,8 +1,8 @@
 import type { PageEvent } from '#core/view/pages/page';
 import { database, type SaveRow } from '#database/database';
+import { isHeld } from '#records/files/changeFile';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
 import { current } from '#session/current';
 
 /** Stores a new file; answers its row id. */
@@ -19,10 +19,6 @@ export function worksOnEntry({ params, visit }: PageEvent): boolean {
   return isDiary;
 }
 
-/** Some companies keep their customers' signatures from ever leaving the device. */
-export const isHeld = ({ fitype }: { fitype?: unknown }): boolean =>
-  fitype === 'Signature' && isYes('StopSignatureSync');
-
 /** The signatures that are on this device and nowhere else. */
 export async function heldSignatures(): Promise<{ tableID: number; rpidnumber: string }[]> {
   if (!isHeld({ fitype: 'Signature' })) return [];
@@ -38,9 +34,4 @@ export function keeper(ddid = diaryEntry()): Keeper {
     const [saved] = await file.save({ ...row, ...(ddid && { ddid }), keep: true }, { db, bypass: isHeld(row) });
     return saved.tableID;
   };
-}
-
-/** Changes these columns and no others: the file keeps its job, its diary entry and its links. */
-export async function changeFile(of: { tableID: number; fitype: string }, columns: SaveRow<'File'>): Promise<void> {
-  await file.save({ ...columns, tableID: of.tableID, keep: true }, { bypass: isHeld(of) });
 }

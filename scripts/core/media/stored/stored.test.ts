@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
+import { changeFile } from '#records/files/changeFile';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
@@ -10,7 +11,7 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
-import { changeFile, keeper } from './keeper';
+import { keeper } from './keeper';
 import { photoCount, shelfIsRead } from './shelf';
 
 const told = vi.spyOn(message, 'alert').mockResolvedValue(true);

@@ -6,6 +6,7 @@ import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, noteTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
+import { setAside, signaturesOf } from '#records/reviews/answerFiles';
 import { rating } from '#records/reviews/rating';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
@@ -118,17 +119,20 @@ export function signatureField(asked: Asked, readOnly: boolean) {
   };
   const changed = (how: SignatureChange) =>
     how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' });
-  const signAnew = async () => {
-    const change = (await isSignedAnew(asked.host.review, asked)) && (await signature.init(request));
+  const sign = async () => {
+    if (!(await isSignedAnew(asked.host.review, asked))) return;
+    // What was signed for other answers, and has come with a sync, makes room.
+    if (!asked.row.peek().raanswer) await setAside(await signaturesOf([asked.row.peek()]));
+    const change = await signature.init(request);
     if (change) await changed(change);
   };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnFile && !isYes('AllowResign')),
+      readOnly: readOnly || (isOnFile && !earlier && !isYes('AllowResign')),
+      isGiven: !!raanswer,
       placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
-      changed,
-      open: earlier && signAnew,
+      open: sign,
     })}
-    ${earlier ? html`<small>${translate('Signed on %1', dates.display(earlier.fidateiso))}</small>` : ''}
+    ${earlier ? html`<small>${translate('Signed on %1', dates.display(earlier))}</small>` : ''}
   </div>`;
 }

@@ -23,13 +23,13 @@ async function photos(review: Review, question: Question) {
 async function answer(review: Review, question: Question, { displayDate }: PaperOptions, hasPhoto: boolean) {
   const text = answerText(question);
   if (!text && isText(question)) return '';
-  if (question.kind === 'signature') {
+  if (text && question.kind === 'signature') {
     // By the review's own keys: while it is printed, the user may have gone on to another job or diary entry.
     const owner = { rp: review.fileKey, ddid: review.of.ddid || undefined };
     const [given] = await file.get({ ...owner, type: 'Signature', ref: String(question.id) });
     const url = given && file.getUrl(given);
     if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
-    if (text) return translate('Signature on file');
+    return translate('Signature on file');
   }
   if (text && displayDate && question.kind.startsWith('date'))
     return displayDate(stored(question), question.kind !== 'date');

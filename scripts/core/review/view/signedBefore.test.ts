@@ -33,6 +33,15 @@ async function signed(fidateiso: string, fidetails: string, key = 'R1'): Promise
   return review;
 }
 
+test.each([
+  ['2024-05-01', true],
+  [today, false],
+])('a signature of %s that only a colleague has the picture of has to be given again: %s', async (radateiso, isOld) => {
+  const review = await Review.open({ type: 'Handover', key: 'R1' });
+  await review.save(review.questions.value[0]!, { raanswer: 'Signed', radateiso });
+  expect(awaitsSignature(review)).toBe(isOld);
+});
+
 async function finish(review: Review, button: number) {
   const answer = mayFinish(review);
   const { text, buttons } = message.dialog() ?? {};

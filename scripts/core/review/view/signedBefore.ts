@@ -1,33 +1,36 @@
 import { signature } from '#core/media/signature';
 import { message } from '#core/view/layers/message';
-import type { FileLabel } from '#records/files/file';
 import { dates } from '#session/formats/dates';
 import type { Question } from '../question';
 import type { Review } from '../review';
 import { signatureOf } from './answering';
 
-/** The signature of an earlier day or visit that still answers the question: nobody has signed for today. */
-export function signedBefore(review: Review, question: Question): FileLabel | undefined {
-  if (question.kind !== 'signature' || !question.row.value.raanswer) return undefined;
+/** The day of a signature that still answers the question, though it was given on that day or visit: nobody has signed for today. */
+export function signedBefore(review: Review, question: Question): string | undefined {
+  const { raanswer, radateiso } = question.row.value;
+  if (question.kind !== 'signature' || !raanswer) return undefined;
   const given = signature.given(signatureOf(review, question));
   const isOfOther = !!given?.fidetails && !!review.visit && given.fidetails !== review.visit;
-  return given && (isOfOther || given.fidateiso !== dates.toIso()) ? given : undefined;
+  // The picture may be on a colleague's phone alone.
+  const day = given?.fidateiso ?? (review.isJob ? radateiso : '');
+  return day && (isOfOther || day < dates.toIso()) ? day : undefined;
 }
 
 /** The user has said that they may stand. */
 const accepted = new Set<string>();
-const inThisVisit = ({ tableID }: FileLabel, { visit }: Review): string => [tableID, dates.toIso(), visit].join();
+const inThisVisit = ({ id }: Question, day: string, { visit }: Review): string =>
+  [id, day, dates.toIso(), visit].join();
 
-const outdated = (review: Review): [Question, FileLabel][] =>
+const outdated = (review: Review): [Question, string][] =>
   review.questions.value.flatMap((question) => {
-    const earlier = signedBefore(review, question);
-    return earlier && !accepted.has(inThisVisit(earlier, review)) ? [[question, earlier]] : [];
+    const day = signedBefore(review, question);
+    return day && !accepted.has(inThisVisit(question, day, review)) ? [[question, day]] : [];
   });
 
 /** It was signed for something else, and the user has not said yet that this will do. */
 export const awaitsSignature = (review: Review): boolean => review.isUnsigned || outdated(review).length > 0;
 
-const whenSigned = ({ fidateiso }: FileLabel) => ({ params: dates.display(fidateiso) });
+const whenSigned = (day: string) => ({ params: dates.display(day) });
 
 /** Asks whether an earlier signature makes room for a new one. It stays among the job's files. */
 export async function isSignedAnew(review: Review, question: Question): Promise<boolean> {
@@ -54,7 +57,7 @@ export async function mayFinish(review: Review): Promise<boolean> {
     const answer = await message.confirm(SIGNED_EARLIER, asked);
     if (answer === SIGN) await review.unsign(earlier.map(([question]) => question));
     if (answer !== FINISH) return false;
-    for (const [, given] of earlier) accepted.add(inThisVisit(given, review));
+    for (const [question, day] of earlier) accepted.add(inThisVisit(question, day, review));
   }
   if (review.questions.peek().every(({ kind, row }) => kind !== 'signature' || row.peek().raanswer)) return true;
   return message.agrees('The signature is missing.', {

@@ -19,6 +19,7 @@ import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
 import { mergedCells } from './sharedCells';
+import { readSigned } from './signatures';
 import { workOutAnew } from './workedOut';
 
 declare module '#session/events' {
@@ -125,6 +126,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];
+  const signed = await readSigned(run, updates);
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [] };
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
@@ -137,8 +139,10 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     // What is stored is never news again.
     if (isHere(run)) for (const announce of news) announce();
   }
+  await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
+  await signed?.follow().catch(database.err('Review'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
   events.emit('syncReceived', { counts: countRows(updates), sent: answered.sent.length });
   return [...new Set(progress.jobs)];

@@ -44,12 +44,16 @@ const movePhotos = ({ tableID }: Double, to: number): Statement => ({
 /** The last answer counts; nothing that somebody wrote is lost. */
 function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
   const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
-  const last = answered.toSorted((one, other) => (one.ratime < other.ratime ? -1 : 1)).findLast((row) => row.raanswer);
+  // Of two that were given in the same second, every phone has to take the same.
+  const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
+  const last = answered
+    .toSorted((one, other) => (timeOf(one) < timeOf(other) ? -1 : 1))
+    .findLast((row) => row.raanswer);
   const racomments = [...new Set(answered.flatMap((row) => row.racomments || []))].sort().join('\n');
   if (!last) return racomments ? { racomments } : {};
-  const { raanswer, ratime, raticked, raassign, inid } = last;
+  const { raanswer, radate, radateiso, ratime, raticked, raassign, inid } = last;
   const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
-  return { raanswer, ratime, raticked, raassign, inid, ramessagesent, racomments };
+  return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
 }
 
 /** What only another of the rows says. Their figures follow from the inventory, and are the same. */

@@ -19,6 +19,15 @@ export const inTurn = turns();
 /** The office writes "0" for none. */
 export const idOf = (id = ''): string => (id === '0' ? '' : id);
 
+/** The review that a row belongs to. */
+export const reviewOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
+  type: ratype,
+  key: rpidnumber,
+  ddid,
+  riid,
+  inid,
+});
+
 const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
 
 const byPlace = (a: Rating, b: Rating): number => sortOf(a) - sortOf(b) || a.radesc.localeCompare(b.radesc);
