@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync, syncWorker } from '#core/sync/sync';
@@ -101,6 +102,26 @@ test.each([
   expect(await traces()).toEqual(one);
 });
 
+async function write(request: MessageWrapper) {
+  bb.set('messageWrapper', { type: 'Email', action: 'New', ...request });
+  await messageForm.show({ params: {}, visit: new Visit(), isReturn: false });
+  return messageForm.state;
+}
+
+test('what was entered belongs to one paper or address, and follows its number and its customer', async () => {
+  const paper = { attachments: 'Quotation.pdf', message: 'Quotation Attached', subject: '999999 - Quotation' };
+  await write({ ...paper, attachids: [1], to: 'old@example.org' });
+  messageForm.fill({ message: 'Dear Tom' });
+  expect((await write({ ...paper, attachids: [2], to: '' })).draft).toMatchObject({ to: '', message: paper.message });
+  const anew = await write({ ...paper, attachids: [1], to: 'new@example.org', subject: 'R32404 - Quotation' });
+  expect(anew.draft).toMatchObject({ to: 'new@example.org', subject: 'R32404 - Quotation', message: 'Dear Tom' });
+
+  const job = { table: 'removal', tableId: 1 };
+  await write({ ...job, ref: 'Origin' });
+  messageForm.fill({ message: 'Keys' });
+  expect((await write({ ...job, ref: 'Destination' })).draft.message).toBe('');
+});
+
 test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
   current.removal = { ...current.removal, rnumber: 'R1' };
   const read = { chtype: 'Email', chfrom: 'hale@example.org', rpidnumber: JOB, chsubject: subject, chmessage: 'Lift?' };
@@ -117,6 +138,16 @@ test('the office had it but its answer was lost: the second try makes no second 
   await device.misbehave({ lose: true });
   expect(await mail.init(letter())).toMatchObject({ status: 'failed' });
   await mail.init(letter());
+  expect(await traces()).toEqual(one);
+});
+
+test('a message that was tried before a restart goes once', async () => {
+  const request = letter({ draft: 'of the report' });
+  await device.misbehave({ lose: true });
+  expect(await mail.init(request)).toMatchObject({ status: 'failed' });
+  device.logout();
+  await device.login('JS');
+  await mail.init(request);
   expect(await traces()).toEqual(one);
 });
 
@@ -182,6 +213,16 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
   expect(await traces()).toEqual(one);
   const [sent] = await chat.getByTid(tableID);
   expect(await device.rows('File', { guid: sent!.guid })).toHaveLength(1);
+});
+
+test('what the office had taken when the app was stopped is recorded, and not offered again', async () => {
+  unfinished.add('of the report', { message: 'Attached.' });
+  const [row] = await chat.getByTid(await lodge(letter({ draft: 'of the report' })));
+  await sync.sendRows(true, { Chat: [{ ...row!, chfolder: 'sent', chhistory: '', chsyncstatus: 'A' }] });
+  expect((await traces()).folders).toEqual(['outbox']);
+  await lookForLeftovers();
+  await Promise.all([sendWaitingStatus(), sendWaitingStatus()]);
+  expect([await traces(), stuck.mock.calls.length, unfinished.get('of the report')]).toEqual([one, 0, undefined]);
 });
 
 test('a message deleted from the outbox never reaches the office', async () => {

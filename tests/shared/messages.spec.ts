@@ -102,7 +102,16 @@ test('a message that a menu led away from is still there, also after a restart, 
 }) => {
   await phone.open('messages.html');
   await phone.tap('New');
+  await phone.tap('Email');
+  await field(phone, 'To').fill('ines@example.org');
   await field(phone, 'Message').fill('A piano leg was broken before we came');
+  const attachments = phone.page.getByRole('button', { name: 'Attachments:' });
+  await attachments.click();
+  const picker = phone.page.locator('#attachmentModal');
+  await picker.getByRole('searchbox').fill('');
+  await picker.getByRole('listitem').first().click();
+  await picker.getByRole('button', { name: 'Insert' }).click();
+  const chosen = await attachments.textContent();
   await phone.tap('Home');
   await phone.seePage('Home');
   await phone.page.reload();
@@ -110,6 +119,7 @@ test('a message that a menu led away from is still there, also after a restart, 
   await phone.open('messages.html');
   await phone.tap('New');
   await expect(field(phone, 'Message')).toHaveValue('A piano leg was broken before we came');
+  await expect(attachments).toHaveText(chosen!);
   await phone.tap('Cancel');
   await phone.tap('Discard');
   await phone.tap('New');

@@ -8,7 +8,8 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { jobOf, slipOf } from './outbox';
-import { fromOutbox, throughOffice } from './throughOffice';
+import { closeArrived, fromOutbox, throughOffice } from './throughOffice';
+import { unfinished } from './unfinished';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
@@ -95,6 +96,7 @@ export const sendEmail = recorded(email, emailEntry);
 export const sendText = recorded(sms, textEntry);
 
 async function recordLate(row: Chat): Promise<void> {
+  unfinished.delete(slipOf(row).draft);
   if (row.chtype === 'Message') return;
   const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
@@ -105,5 +107,8 @@ async function recordLate(row: Chat): Promise<void> {
 /** Sends a message that waits in the outbox. */
 export const sendWaiting = (tableID: number, { silent = false } = {}): Promise<MailResult> =>
   fromOutbox(tableID, silent, recordLate);
+
+/** Records what the office had taken when the app was stopped. */
+export const recordArrived = (): Promise<void> => closeArrived(recordLate);
 
 export const sendMessage: Channel = (request) => throughOffice({ ...request, table: request.table || 'Message' });

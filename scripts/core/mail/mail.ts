@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
-import { sendEmail, sendMessage, sendText, sendWaiting } from './channels';
+import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
 import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
@@ -60,6 +60,7 @@ export const mail = {
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   sendWaiting: (...what: Parameters<typeof sendWaiting>) => attempt(() => sendWaiting(...what), {}),
+  recordArrived,
   hasLeft,
   tell,
   attachmentName,

@@ -6,7 +6,7 @@ import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
 /** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
-export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids'> {
+export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'draft'> {
   /** In whose diary the message belongs. */
   job?: string;
   /** Nobody else will send it again, so the app does. */
@@ -23,10 +23,10 @@ export const jobOf = ({ number, rpidnumber, isJobless }: MessageWrapper): string
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
-  const { folder = '', attachids, number } = request;
+  const { folder = '', attachids, number, draft } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
-  const slip: Slip = { folder, attachids, job: jobOf(request), isAutomatic };
+  const slip: Slip = { folder, attachids, draft, job: jobOf(request), isAutomatic };
   const [tableID] = await chat.add(
     { ...request, rpidnumber, guid, folder: 'outbox', bypass: true },
     JSON.stringify(slip),
@@ -37,6 +37,10 @@ export async function lodge(request: MessageWrapper, { guid = device.randomId(),
 /** The oldest first. */
 export const unsent = async (): Promise<Chat[]> =>
   (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
+
+/** Of which the office knows, and this device does not: the app was stopped while they were under way. */
+export const arrived = async (): Promise<Chat[]> =>
+  (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsent(row));
 
 /** The office never had it, and must not hear of it through the change log. */
 export const withdraw = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

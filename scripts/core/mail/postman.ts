@@ -1,8 +1,10 @@
+import { syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { lodge, slipOf, unsent } from './outbox';
+import { arrived, lodge, slipOf, unsent } from './outbox';
+import { unfinished } from './unfinished';
 import type { MessageWrapper } from './wrapper';
 
 declare module '#session/events' {
@@ -54,6 +56,7 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
 /** For when the office has just answered. What it still does not take is told once, and tried again. */
 export async function sendWaitingStatus(): Promise<void> {
   const { username } = current.sync;
+  if (username && (await arrived()).length) await (await loadMail()).recordArrived();
   for (const row of username ? await unsent() : []) {
     if (username !== current.sync.username) return;
     if (!slipOf(row).isAutomatic || (await sendQuietly(row.tableID)) || hasWarned) continue;
@@ -62,9 +65,18 @@ export async function sendWaitingStatus(): Promise<void> {
   }
 }
 
-/** Once in a session. The office may have what was under way when the app was stopped: the user decides about it. */
+/**
+ * Once in a session. What was under way when the app was stopped stands in the outbox, and is not offered a second time
+ * where it was written. The office may have it, and then says so with its news; else the user decides about it.
+ */
 export async function lookForLeftovers(): Promise<void> {
-  if (hasLooked || !current.sync.username) return;
+  const { username } = current.sync;
+  if (hasLooked || !username) return;
   hasLooked = true;
-  if ((await unsent()).some((row) => !slipOf(row).isAutomatic)) events.emit('messageStuck');
+  const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
+  if (!rows.length) return;
+  for (const row of rows) unfinished.delete(slipOf(row).draft);
+  if (!isOffline()) await syncWorker('ChatSync', 'now');
+  const waiting = username === current.sync.username ? await unsent() : [];
+  if (waiting.some(({ tableID }) => rows.some((row) => row.tableID === tableID))) events.emit('messageStuck');
 }

@@ -11,7 +11,8 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
-import { isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
+import { arrived, isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
+import { unfinished } from './unfinished';
 import { contentOf, failed, type MailResult, type MessageWrapper } from './wrapper';
 
 interface Attempt {
@@ -22,8 +23,14 @@ interface Attempt {
 }
 
 /** Perhaps only the office's answer was lost: a second try under the same guid lets it see that it has the message. */
-const unfinished = new Map<string, Attempt>();
-events.on('sessionReset', () => unfinished.clear());
+const attempts = new Map<string, Attempt>();
+events.on('sessionReset', () => attempts.clear());
+
+/** The app may be stopped between two tries of what somebody writes. */
+function begin(content: string, draft?: string): Attempt {
+  const { tried } = unfinished.get(draft) ?? {};
+  return { guid: tried?.content === content ? tried.guid : device.randomId(), taken: new Set() };
+}
 
 /** There is one sync id at a time, and one busy indicator. */
 const inTurn = turns();
@@ -58,22 +65,24 @@ const notConnected = () => failed(translate('You are not connected to the intern
 async function identityOf(request: MessageWrapper): Promise<string> {
   const parts = [contentOf(request)];
   for (const id of request.attachids ?? []) parts.push(await digest((await file.getByTid(id))[0]?.fidata ?? ''));
-  return parts.join();
+  return digest(parts.join());
 }
 
 async function deliver(request: MessageWrapper): Promise<MailResult> {
   if (!(await checkConnection())) return notConnected();
   const [db, content] = [database.getDb(), await identityOf(request)];
   if (db !== database.getDb()) return notConnected();
-  const attempt = unfinished.get(content) ?? { guid: device.randomId(), taken: new Set() };
-  unfinished.set(content, attempt);
+  const { draft } = request;
+  const attempt = attempts.get(content) ?? begin(content, draft);
+  attempts.set(content, attempt);
   const tableID = await lodge(request, { guid: attempt.guid });
   const [row] = db === database.getDb() ? await chat.getByTid(tableID) : [];
   if (!row) return failed(translate('The office did not take the message.'));
   const result = await post(row, attempt);
   // After a failure the sender has the text, and his next try is a new row.
-  if (result.status === 'sent') unfinished.delete(content);
-  else await withdraw(tableID, db).catch(chat.err);
+  if (result.status === 'sent') attempts.delete(content);
+  else if (draft && db === database.getDb()) unfinished.add(draft, { tried: { content, guid: attempt.guid } });
+  if (result.status !== 'sent') await withdraw(tableID, db).catch(chat.err);
   return result;
 }
 
@@ -93,3 +102,14 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
     return result;
   });
 }
+
+/** Closes the messages that have come back from the office as sent, without an answer to their send. */
+export const closeArrived = (left: (row: Chat) => unknown): Promise<void> =>
+  inTurn(async () => {
+    const db = database.getDb();
+    for (const row of await arrived()) {
+      if (db !== database.getDb()) return;
+      await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
+      await left(row);
+    }
+  });

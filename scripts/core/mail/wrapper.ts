@@ -3,8 +3,10 @@ import { getSetting } from '#session/codes';
 
 /** A message to be sent, written or read. */
 export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
-  /** The stored message to read, answer, keep or delete. */
+  /** The stored message to read, answer, keep or delete; of a new one, the job or contact that it is about. */
   tableId?: number | string;
+  /** Which of a job's addresses a new message is for. */
+  ref?: string;
   /** Row ids of the files that go along; `attachments` has their names. */
   attachids?: readonly (number | string)[];
   isHtml?: boolean;
@@ -14,6 +16,10 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
   modal?: boolean;
   /** What the user reads when the office has taken the e-mail. */
   alert?: string;
+  /** What was entered for it, by its name among the unfinished ones. */
+  draft?: string;
+  /** Of what was entered: the guid under which just this was tried to be sent. */
+  tried?: { content: string; guid: string };
   /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
   afterSent?(): unknown;
 }

@@ -12,6 +12,8 @@ export interface About {
   rp: string;
   table: 'removal' | 'custcon';
   id: number;
+  /** Which of the job's addresses. */
+  ref?: string;
 }
 
 /** Opens a new e-mail or text message about a job, or places a call. */
@@ -20,7 +22,7 @@ export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, abou
     .init({
       type,
       action: 'New',
-      ...(about && { table: about.table, tableId: about.id, subject: about.rp, number: about.rp }),
+      ...(about && { table: about.table, tableId: about.id, ref: about.ref, subject: about.rp, number: about.rp }),
       ...(type === 'Email' ? { to: value } : { mobile: value }),
     })
     .then(mail.tell);

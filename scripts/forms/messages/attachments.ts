@@ -1,4 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { jobOf } from '#core/mail/outbox';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
@@ -6,7 +7,6 @@ import { Marks } from '#core/view/lists/marks';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
 import type { FileDetails } from '#records/files/fileTable';
-import { current } from '#session/current';
 import { attachmentFileListTemplate } from '#templates/messages/attachmentFileListTemplate';
 
 type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
@@ -14,13 +14,13 @@ type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 const isOffered = ({ fifilename }: FileDetails): boolean => fifilename !== '' && !/logo/i.test(fifilename);
 
 /** Answers the files to go along, in the order in which they were chosen; nothing for a cancel. */
-export async function selectAttachment({ attachids = [] }: Attached): Promise<Attached | undefined> {
+export async function selectAttachment(request: MessageWrapper): Promise<Attached | undefined> {
   const all = await currentVisit().keep(file.getDetails());
   const rows = new DataSource<FileDetails>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
   const chosen = new Marks<number>();
   rows.set(all.filter(isOffered));
-  rows.search(current.removal.rnumber);
-  chosen.set(attachids.map(Number));
+  rows.search(jobOf(request));
+  chosen.set((request.attachids ?? []).map(Number));
   const content = list('attachmentFileList', {
     rows,
     template: attachmentFileListTemplate(chosen),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftFrom, draftOf, problemsOf, withChosen } from './draft';
+import { draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
 
 const stored = {
   chtype: 'Message',
@@ -30,8 +30,26 @@ test('a text message needs a number, the others a recipient and a subject', () =
 });
 
 test.each([
+  ['Message', { to: 'kb; JS' }, []],
+  ['Message', { to: 'KB,Karim Bell' }, ['to']],
+  ['Message', { to: 'ines@example.org' }, ['to']],
+  ['Email', { to: 'Ines <ines@example.org>, a@x.org', cc: 'b@x.org' }, []],
+  ['Email', { to: 'KB', cc: 'ines.example.org', bcc: 'a@x.org b@x.org' }, ['to', 'cc', 'bcc']],
+  ['SMS', { mobile: '+44 7700 900123' }, []],
+  ['SMS', { mobile: 'Ines' }, ['mobile']],
+])('a %s to %o can be sent but for %j', (type, people, expected) => {
+  const draft = draftOf({ subject: 'Lift', message: 'Hi', ...people });
+  expect(Object.keys(problemsOf(draft, type, ['JS', 'KB']))).toEqual(expected);
+});
+
+test("a colleague's code is sent as the staff list has it", () =>
+  expect(withCodes('kb; JS,Office', ['JS', 'KB'])).toBe('KB,JS,Office'));
+
+test.each([
   ['to', 'a@x.org, b@x.org', ['b@x.org', 'c@x.org'], 'a@x.org,b@x.org,c@x.org'],
   ['mobile', '', ['0770 900 1'], '07709001'],
+  ['message', `Hi${quote}`, ['On our way'], `Hi\nOn our way${quote}`],
+  ['message', quote, ['On our way'], `On our way${quote}`],
   ['message', 'Yes, yes, yes, <soon>', ['On our way, now'], 'Yes, yes, yes, <soon>\nOn our way, now'],
 ] as const)('choosing for %s', (field, text, chosen, expected) =>
   expect(withChosen(field, text, chosen)).toBe(expected),

@@ -1,5 +1,6 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import type { Chat } from '#database/rows';
+import { translate } from '#session/language/translation';
 
 /** What stands in the fields of the compose screen. */
 export type Draft = Record<'from' | 'to' | 'mobile' | 'cc' | 'bcc' | 'subject' | 'number' | 'message', string>;
@@ -9,6 +10,9 @@ export function draftOf(given: MessageWrapper = {}): Draft {
   const fields = Object.entries({ from, to, mobile, cc, bcc, subject, number, message });
   return Object.fromEntries(fields.map(([name, text]) => [name, text ?? ''])) as Draft;
 }
+
+/** It parts the user's own words from those that he answers or passes on. */
+const QUOTE = `\n\n\n\n${'_'.repeat(29)}\n\n`;
 
 const marked = (mark: string, subject: string): string => (subject.startsWith(mark) ? subject : `${mark} ${subject}`);
 
@@ -21,7 +25,7 @@ export function draftFrom(stored: Stored, action = ''): Draft {
   const { chtype, chfolder, chfrom, chto, chmobile, chsubject, chmessage } = stored;
   if (action === 'Read')
     return draftOf({ from: chfrom, to: chto, mobile: chmobile, subject: chsubject, message: chmessage });
-  const message = `\n\n\n\n${'_'.repeat(29)}\n\n${chmessage}`;
+  const message = QUOTE + chmessage;
   if (action === 'Forward') return draftOf({ subject: marked('Fw:', chsubject), message });
   if (action !== 'Reply' && action !== 'Reply All') return draftOf();
   // Who answers what he has sent himself has more to say to the same people.
@@ -37,16 +41,52 @@ const blankTexts = {
   message: 'Message cannot be Blank',
 };
 
-/** What keeps a draft from being sent, by field. */
-export function problemsOf(draft: Draft, type = ''): Partial<Draft> {
-  const needed = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
-  return Object.fromEntries(needed.filter((name) => !draft[name].trim()).map((name) => [name, blankTexts[name]]));
+const piecesOf = (list: string): string[] => list.split(/[,;]/).flatMap((piece) => piece.trim() || []);
+
+const isAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
+
+/** The staff code that somebody means by "kb". */
+const codeOf = (name: string, staff: readonly string[]): string | undefined =>
+  staff.includes(name) ? name : staff.find((code) => code.toLowerCase() === name.toLowerCase());
+
+/** Colleagues are reached by exactly their codes. */
+export const withCodes = (to: string, staff: readonly string[]): string =>
+  piecesOf(to)
+    .map((name) => codeOf(name, staff) ?? name)
+    .join(',');
+
+/** What nobody can be reached by would count as sent all the same. */
+function unreachable(draft: Draft, type: string, staff: readonly string[]): Partial<Draft> {
+  const wrong = (name: keyof Draft, text: string, isRight: (piece: string) => unknown): Partial<Draft> => {
+    const pieces = piecesOf(draft[name]).filter((piece) => !isRight(piece));
+    return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
+  };
+  if (type === 'SMS') return wrong('mobile', 'This is not a telephone number: %1', isNumber);
+  if (type !== 'Email')
+    return wrong('to', 'Nobody on the staff list has this code: %1', (piece) => codeOf(piece, staff));
+  const lists = (['to', 'cc', 'bcc'] as const).map((name) =>
+    wrong(name, 'This is not an e-mail address: %1', isAddress),
+  );
+  return Object.assign({}, ...lists);
 }
 
-/** Addresses and numbers stand once each, with commas between them; a paragraph begins a line of its own. */
+/** What keeps a draft from being sent, by field. */
+export function problemsOf(draft: Draft, type = '', staff: readonly string[] = []): Partial<Draft> {
+  const needed = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
+  const blank = needed.filter((name) => !draft[name].trim()).map((name) => [name, blankTexts[name]]);
+  return { ...unreachable(draft, type, staff), ...Object.fromEntries(blank) };
+}
+
+/** A paragraph begins a line of its own, above what is answered. */
+function withParagraphs(text: string, chosen: readonly string[]): string {
+  const end = text.indexOf(QUOTE);
+  const [own, quoted] = end < 0 ? [text, ''] : [text.slice(0, end), text.slice(end)];
+  return [own, ...chosen].filter(Boolean).join('\n') + quoted;
+}
+
+/** Addresses and numbers stand once each, with commas between them. */
 export function withChosen(field: keyof Draft, text: string, chosen: readonly string[]): string {
-  if (field === 'message') return [text, ...chosen].filter(Boolean).join('\n');
+  if (field === 'message') return withParagraphs(text, chosen);
   const added = chosen.map((value) => (field === 'mobile' ? value.replaceAll(' ', '') : value));
-  const pieces = [text, ...added].flatMap((list) => list.split(',')).flatMap((piece) => piece.trim() || []);
-  return [...new Set(pieces)].join(',');
+  return [...new Set([text, ...added].flatMap(piecesOf))].join(',');
 }

@@ -1,5 +1,6 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
 import { isUnsent } from '#core/mail/outbox';
+import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
@@ -12,13 +13,12 @@ import { shell } from '#core/view/shell/shellState';
 import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
+import { getBufferList, getSetting } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
-import { type Draft, draftFrom, draftOf, problemsOf, withChosen } from './draft';
-import { unfinished } from './unfinished';
+import { type Draft, draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
@@ -34,31 +34,40 @@ const state = drawable(blank());
 const isReading = (): boolean => state.request.action === 'Read';
 const isWriting = (): boolean => state.phase === 'ready' && !isReading();
 
-/** It is still there when its writer opens the same message again, be it after a restart. */
-function fill(texts: Partial<Draft>): void {
-  state.draft = { ...state.draft, ...texts };
-  unfinished.set(opened, state.draft);
-}
-
 function change(more?: MessageWrapper): void {
   state.request = { ...state.request, ...more };
 }
 
-let guard = entryGuard(() => state.draft);
+const entries = () => [state.draft, state.request.attachids];
+let guard = entryGuard(entries);
 
 let opened = '';
 
+/** What its writer enters is still there when he opens the same message again, be it after a restart. */
+function fill(texts: Partial<Draft>): void {
+  state.draft = { ...state.draft, ...texts };
+  unfinished.add(opened, texts);
+}
+
+/** The same for what stands in no field. */
+function choose(chosen: MessageWrapper = {}): void {
+  change(chosen);
+  unfinished.add(opened, chosen);
+}
+
 function begin(draft: Draft): void {
-  opened = JSON.stringify([state.request.action, state.request.tableId, draft]);
+  opened = unfinished.nameOf(state.request);
   state.draft = draft;
-  guard = entryGuard(() => state.draft);
-  state.draft = unfinished.get(opened) ?? draft;
+  guard = entryGuard(entries);
+  const entered = unfinished.get(opened);
+  change(entered);
+  state.draft = draftOf({ ...draft, ...entered });
 }
 
 /** The text has gone, or is wanted no more. */
 function finish(name = opened): void {
   unfinished.delete(name);
-  if (name === opened) guard = entryGuard(() => state.draft);
+  if (name === opened) guard = entryGuard(entries);
 }
 
 function switchAction(action?: string): void {
@@ -87,11 +96,18 @@ function sender(): string | undefined {
   return override || state.draft.from || current.user.cemail;
 }
 
+/** Who has written to the user can be answered, whether or not he is on the list. */
+const staff = (): string[] => [...getBufferList('Payemp').map(({ ccode }) => ccode), state.stored?.chfrom ?? ''];
+
+const problems = (): Partial<Draft> => problemsOf(state.draft, state.request.type, staff());
+
 function outgoing(): MessageWrapper {
   const { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent } = state.request;
   const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent };
   const body = isHtml ? cleanMarkup(state.draft.message) : state.draft.message;
-  return mail.wrapper({ ...state.draft, ...carried, action: 'Send', folder: 'sent', from: sender(), message: body });
+  const to = type === 'Message' ? withCodes(state.draft.to, staff()) : state.draft.to;
+  const written = { ...state.draft, ...carried, to, from: sender(), message: body };
+  return mail.wrapper({ ...written, action: 'Send', folder: 'sent', draft: opened });
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
@@ -109,10 +125,9 @@ const isWaiting = (): boolean => isReading() && !!state.stored && isUnsent(state
 const sendWaiting = () => leaveAfter(spinner.during(() => mail.sendWaiting(state.stored!.tableID)));
 
 async function send(): Promise<unknown> {
-  const problems = Object.values(problemsOf(state.draft, state.request.type));
+  const faults = Object.values(problems());
   state.isChecked = true;
-  if (problems.length)
-    return message.alert(problems.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
+  if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   return leaveAfter(mail.init(outgoing()));
 }
 
@@ -131,7 +146,7 @@ const switchType = (type: string, shown: () => boolean): Command => ({
   text: type,
   shown,
   pressed: () => state.request.type === type,
-  run: () => change({ type }),
+  run: () => choose({ type }),
 });
 
 const hasEmail = (): boolean => message.SMTPType() !== 'Disabled';
@@ -157,8 +172,8 @@ export const messageForm = {
   fill,
   lookup,
   isReading,
-  problems: (): Partial<Draft> => (state.isChecked ? problemsOf(state.draft, state.request.type) : {}),
-  selectAttachment: async (): Promise<void> => change(await selectAttachment(state.request)),
+  problems: (): Partial<Draft> => (state.isChecked ? problems() : {}),
+  selectAttachment: async (): Promise<void> => choose(await selectAttachment(state.request)),
 
   async show({ visit }: PageEvent): Promise<void> {
     const request = bb.getOnce('messageWrapper');

@@ -82,7 +82,12 @@ async function syncReceive(): Promise<void> {
 }
 
 const commands: Command[] = [
-  { text: 'New', icon: 'compose', primary: true, run: () => mail.init(describe({ action: 'New' })) },
+  {
+    text: 'New',
+    icon: 'compose',
+    primary: true,
+    run: () => mail.init(describe({ action: 'New', ...(listed.isJob && { tableId: current.removal.tableID }) })),
+  },
   { text: getFolder, icon: 'down', run: loadFolder },
   { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },

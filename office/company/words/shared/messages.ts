@@ -31,6 +31,9 @@ To cannot be Blank|Der Empfänger fehlt
 Subject cannot be Blank|Der Betreff fehlt
 Message cannot be Blank|Der Text fehlt
 Mobile Number cannot be Blank|Die Handynummer fehlt
+This is not a telephone number: %1|Das ist keine Telefonnummer: %1
+This is not an e-mail address: %1|Das ist keine E-Mail-Adresse: %1
+Nobody on the staff list has this code: %1|Niemand auf der Personalliste hat dieses Kürzel: %1
 MESSAGE FAILED|NICHT GESENDET
 Your message was not sent. Please check your connection details and try again.|Ihre Nachricht wurde nicht gesendet. Bitte prüfen Sie die Verbindung und versuchen Sie es noch einmal.
 Email Sent Successfully|Die E-Mail ist gesendet
