@@ -1,4 +1,4 @@
-import { forCrew } from '#core/app/forCrew';
+import { betweenWindows, forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
@@ -78,7 +78,8 @@ function offer(text: string, title: string, page: string): () => void {
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
-  events.on('notice', forCrew(tellOnce));
+  const [tellNow, tellLater] = [forCrew(tellOnce), betweenWindows(tellOnce)];
+  events.on('notice', (notice) => void (notice.isNews ? tellLater : tellNow)(notice));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 
@@ -87,9 +88,12 @@ export function hearNews(): void {
   events.on('syncEnded', afterSync);
   events.on(
     'assignmentsChanged',
-    forCrew(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
+    betweenWindows(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
   );
-  events.on('messagesReceived', forCrew(offer('You have new messages in your inbox', 'New Messages', 'messages.html')));
+  events.on(
+    'messagesReceived',
+    betweenWindows(offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
+  );
   events.on(
     'officeError',
     forCrew(({ text }) => message.alert(text, { title: 'Error' })),
@@ -99,12 +103,14 @@ export function hearNews(): void {
   events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
   events.on(
     'messageStuck',
-    forCrew(offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox')),
+    betweenWindows(
+      offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
+    ),
   );
   events.on('pageOpens', finishPapers);
   events.on(
     'jobRefused',
-    forCrew((news) => offerNumber(news).catch(database.err('Job'))),
+    betweenWindows((news) => offerNumber(news).catch(database.err('Job'))),
   );
   events.on('sessionReset', () => {
     isLookedFor = false;

@@ -1,4 +1,5 @@
 import { isWithCustomer } from '#core/navigation/history/clientLock';
+import { modals } from '#core/view/layers/modals';
 import { current } from '#session/current';
 import { events } from '#session/events';
 
@@ -10,6 +11,18 @@ export const forCrew =
   (news: News): void => {
     if (isWithCustomer()) waiting.push({ username: current.sync.username, tell: () => tell(news) });
     else void tell(news);
+  };
+
+/**
+ * What comes by itself waits for open windows, too: it may lead to another page, which would close them with all that was
+ * entered, and under a signature it is a customer who reads it.
+ */
+export const betweenWindows =
+  <News>(tell: (news: News) => unknown) =>
+  async (news: News): Promise<void> => {
+    const { username } = current.sync;
+    await modals.allClosed();
+    if (username === current.sync.username) forCrew(tell)(news);
   };
 
 events.on('pageOpens', () => {

@@ -1,5 +1,6 @@
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { remcost } from '#records/items/remcost';
 import { isHandedOver } from '#session/access/handOver';
@@ -40,13 +41,15 @@ let isAsking = false;
 /** A login lasts for its day, but phones are seldom restarted: who takes this one up on another day may be a colleague. */
 export async function askWhoWorks(): Promise<void> {
   const { username } = current.sync;
-  const isOver = () => username !== current.sync.username;
-  if (!username || isAsking || isLoggedIn() || isHandedOver()) return;
+  const isDue = () => username === current.sync.username && !isLoggedIn() && !isHandedOver();
+  if (!username || isAsking || !isDue()) return;
   isAsking = true;
+  // Yesterday's user may still store what he has entered in a window: for somebody else, all of them close.
+  await modals.allClosed();
   let answer: boolean | undefined;
-  while (answer === undefined && !isOver()) answer = await isSame();
+  while (answer === undefined && isDue()) answer = await isSame();
   isAsking = false;
-  if (isOver()) return;
+  if (answer === undefined || !isDue()) return;
   if (!answer) return signOut();
   user.beginDay();
   await remcost.tasks();

@@ -91,7 +91,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
       current.notification = true;
       events.emit('messagesReceived');
     }
-    for (const notice of incoming.notices) events.emit('notice', notice);
+    for (const notice of incoming.notices) events.emit('notice', { ...notice, isNews: true });
     // Who looks at his diary himself sees what has come, but not what is gone.
     if (assignments.has('off') || (assignments.size && !run.mode)) events.emit('assignmentsChanged');
   };

@@ -1,5 +1,6 @@
 import { signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
+import { pause } from '#device/breathe';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
@@ -25,6 +26,8 @@ export interface OpenModal {
   draw(): ModalView;
   close(): void;
 }
+
+const MOMENT = 1000;
 
 const stack = signal<readonly OpenModal[]>([]);
 let opened = 0;
@@ -70,6 +73,11 @@ export const modals = {
   /** None may outlive its page. */
   closeAll(): void {
     for (const modal of stack.peek().toReversed()) modal.close();
+  },
+
+  /** Comes back when none is open, at once or a moment after the last one has closed: another may follow it. */
+  async allClosed(): Promise<void> {
+    while (stack.peek().length) await pause(MOMENT);
   },
 
   /** Read inside an `effect`, these follow. */
