@@ -1,12 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { mail } from '#core/mail/mail';
+import { lodge } from '#core/mail/outbox';
+import { sendWaitingStatus } from '#core/mail/postman';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { writeBackup } from '#forms/tools/backup/backupText';
 import { exportBackup } from '#forms/tools/backup/exportBackup';
 import { importBackup } from '#forms/tools/backup/importBackup';
+import { file } from '#records/files/file';
 import { event } from '#records/messages/event';
-import { JOB, startWork } from './testDevice';
+import { addChair, JOB, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 const confirm = vi.spyOn(message, 'confirm');
@@ -114,4 +118,36 @@ test('hours of a backup that were corrected on another phone, and sent from ther
   expect(there).toMatchObject([corrected]);
   const here = (await database.q({ table: 'Remcost' })).filter(({ rcdesc }) => rcdesc === 'Depot work');
   expect(here).toMatchObject([{ ...corrected, tableID, rcid: there[0]!.rcid }]);
+});
+
+test('a message that waits goes with its own paper from another phone, too', async () => {
+  const paper = async (desc: string) =>
+    (await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' })))[0]!.tableID;
+  const letter = { type: 'Email', to: 'hartmann@example.org', number: JOB, subject: 'Your quotation' } as const;
+  const attachids = [await paper('For Hartmann')];
+  await lodge(mail.wrapper({ ...letter, action: 'Send', folder: 'sent', attachids }), { isAutomatic: true });
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.qp({ query: 'DELETE FROM sqlite_sequence' });
+  await paper('For Castellan');
+  while ((await device.pending()).length) await device.send({ fileSync: true });
+  answers(2);
+  await importBackup(text);
+  await sendWaitingStatus();
+  const [{ guid } = {}] = await device.rows('Chat', { chsubject: 'Your quotation' });
+  expect(await device.rows('File', { guid: guid! })).toMatchObject([{ fidesc: 'For Hartmann' }]);
+});
+
+test('a photo that was deleted by mistake comes back to its piece', async () => {
+  const fiitem = String(await addChair('u-1'));
+  const [photo] = await database.save('File', { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidata: 'AAAA' });
+  await event.add({ type: 'Employee', brief: 'Login', level: '3' });
+  await send();
+  await device.send({ fileSync: true });
+  const text = await backUp();
+  await database.del('File', photo!);
+  await send();
+  await device.send({ fileSync: true });
+  await importBackup(text);
+  expect((await database.q({ table: 'File' })).filter(({ fidata }) => fidata === 'AAAA')).toMatchObject([{ fiitem }]);
 });

@@ -1,15 +1,15 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 
-/**
- * New row ids for rows that come from another database.
- * An id that is only mentioned, because its row was deleted, gets a new one too: here the old one may name a stranger.
- */
+/** New row ids for rows that come from another database, or return to their own. */
 export class RowIds {
   readonly #known = new Map<string, number>();
   readonly #last: Map<string, number>;
 
-  /** Takes the highest row id that each table has ever used. */
-  constructor(sequences: readonly SqlRow[]) {
+  readonly #areOwn: boolean;
+
+  /** Takes the highest row id that each table has ever used, and whether the rows were written in this very database. */
+  constructor(sequences: readonly SqlRow[], areOwn = false) {
+    this.#areOwn = areOwn;
     this.#last = new Map(sequences.map(({ name, seq }) => [String(name), Number(seq)]));
   }
 
@@ -21,6 +21,14 @@ export class RowIds {
     this.#known.set(key, id);
     this.#last.set(table, id);
     return id;
+  }
+
+  /**
+   * Of a row that another one names. Where it does not come along, it still stands in its own database;
+   * in another one the old id may name a stranger.
+   */
+  named(table: string, old: SqlValue): SqlValue {
+    return this.#areOwn && !this.#known.has(`${table}/${old}`) ? old : this.of(table, old);
   }
 
   /** The row takes the id of one that is there already. */

@@ -1,4 +1,5 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
+import { varcheck } from '#values/varcheck';
 import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } from '../files/files';
 import { hold } from '../files/order';
 import { insertAs } from '../files/sheet';
@@ -33,22 +34,31 @@ const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
 function relinkedFile(row: SqlRow, ids: RowIds): SqlRow {
   const owner = row.fitype === 'Signature' && !row.fitable ? 'Rating' : tableNamed(row.fitable);
   const link = owner === 'Rating' ? 'firef' : 'fiitem';
-  return owner && !isCode(owner) && isRowId(row[link]) ? { ...row, [link]: ids.of(owner, row[link] ?? '') } : row;
+  return owner && !isCode(owner) && isRowId(row[link]) ? { ...row, [link]: ids.named(owner, row[link] ?? '') } : row;
 }
 
-/** Log rows and files name another row by its row id. Codes have their ids in their own database. */
+/** A message in the outbox names its files. */
+function relinkedMessage(row: SqlRow, ids: RowIds): SqlRow {
+  const slip = row.chfolder === 'outbox' && varcheck.isJSON(String(row.chhistory ?? ''));
+  if (!slip || !('attachids' in slip) || !Array.isArray(slip.attachids)) return row;
+  const attachids = slip.attachids.map((id) => ids.named('File', String(id)));
+  return { ...row, chhistory: JSON.stringify({ ...slip, attachids }) };
+}
+
+/** Log rows, files and messages name another row by its row id. Codes have their ids in their own database. */
 function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
   if (table === 'Sync') {
     const changed = tableNamed(row.stable);
-    return changed && !isCode(changed) ? { ...row, sid: ids.of(changed, row.sid ?? '') } : row;
+    return changed && !isCode(changed) ? { ...row, sid: ids.named(changed, row.sid ?? '') } : row;
   }
+  if (table === 'Chat') return relinkedMessage(row, ids);
   return table === 'File' ? relinkedFile(row, ids) : row;
 }
 
 /** Adds the rows, all or none, without change log; what they say of one another stays true. */
-async function addTables(db: Db, tables: TableRows, also: readonly Statement[] = []): Promise<void> {
+async function addTables(db: Db, tables: TableRows, also: readonly Statement[] = [], areOwn = false): Promise<void> {
   const [sequences] = await run(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
-  const ids = new RowIds(sequences?.rows ?? []);
+  const ids = new RowIds(sequences?.rows ?? [], areOwn);
   const replaced = await takePlaces(db, tables, ids);
   const numbered = [...tables].map(([table, rows]) => ({
     table,
@@ -63,11 +73,12 @@ async function addTables(db: Db, tables: TableRows, also: readonly Statement[] =
 }
 
 /** No transaction spans two files: the codes go first, and are taken back when the rest fails. */
-async function addUserTables(db: Db, tables: TableRows): Promise<void> {
+async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promise<void> {
   const { log, files, writes, undo } = await restoredCodes(db, tables);
   await attempt(() => run(codes, writes));
   try {
-    await addTables(db, new Map(tables).set('Code', []).set('Sync', log).set('File', files), await copiesFor(log));
+    const restored = new Map(tables).set('Code', []).set('Sync', log).set('File', files);
+    await addTables(db, restored, await copiesFor(log), areOwn);
   } catch (error) {
     await run(codes, undo);
     throw error;
@@ -152,11 +163,14 @@ function pairsOf(data: ExportedData): TableRows {
   return tables;
 }
 
-/** Adds a backup's rows to the database it was made of: "CODE", or a user's, which becomes the current one. */
-export async function importData(name: string, data: ExportedData): Promise<void> {
+/**
+ * Adds a backup's rows to "CODE", or to a user's database, which becomes the current one. `areOwn` when it is the very one
+ * that the backup was made of, and not that of another device.
+ */
+export async function importData(name: string, data: ExportedData, areOwn = false): Promise<void> {
   const isCodes = name.toUpperCase() === 'CODE';
   if (!isCodes) await openUser(name);
   const db = isCodes ? codes : getDb(name);
-  await hold(db, () => (isCodes ? addTables : addUserTables)(db, pairsOf(data)));
+  await hold(db, () => (isCodes ? addTables(db, pairsOf(data)) : addUserTables(db, pairsOf(data), areOwn)));
   await resetSyncCount();
 }

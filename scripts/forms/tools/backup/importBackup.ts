@@ -45,9 +45,9 @@ export async function importBackup(text: string): Promise<string | undefined> {
   if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
   if (current.syncCount) return 'This device has changes that are not sent yet. Please sync them first.';
-  const data = await withoutSent(await withoutGuarded(backup.data));
-  if (!data) return 'Nothing was changed.';
-  await database.importData(current.sync.username, data);
+  const unsent = await withoutSent(await withoutGuarded(backup.data));
+  if (!unsent) return 'Nothing was changed.';
+  await database.importData(current.sync.username, unsent.data, unsent.isOwn);
   await sync.noteBackup(database.getDb());
   // Unsent settings have come back too.
   if (await loadCodesAll()) keepUserCodes();

@@ -94,8 +94,14 @@ const waitingMessages = (tables: Tables): Row[] =>
 const QUESTION =
   'This backup holds %1 changes that were not sent when it was made. Have they been sent since, from this device or another one?';
 
+interface Unsent {
+  data: ExportedData;
+  /** Whether the backup was made of this very database. */
+  isOwn: boolean;
+}
+
 /** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
-export async function withoutSent(data: ExportedData): Promise<ExportedData | undefined> {
+export async function withoutSent(data: ExportedData): Promise<Unsent | undefined> {
   const tables = tablesOf(data);
   const changes = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
   const log = [...changes, ...waitingMessages(tables)];
@@ -121,5 +127,5 @@ export async function withoutSent(data: ExportedData): Promise<ExportedData | un
     if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
     return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
   };
-  return [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData;
+  return { data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData, isOwn };
 }
