@@ -2,6 +2,7 @@ import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
+import { leaveOldEntry } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
@@ -52,6 +53,7 @@ export async function askWhoWorks(): Promise<void> {
   if (answer === undefined || !isDue()) return;
   if (!answer) return signOut();
   user.beginDay();
+  leaveOldEntry();
   await remcost.tasks();
   // The pages have looked for the day's tasks before there were any.
   events.emit('dayChanged');

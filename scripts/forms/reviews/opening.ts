@@ -1,14 +1,18 @@
 import { dayKey, isDayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
+import { choose } from '#core/view/layers/actionSheet';
 import type { PageQuery } from '#core/view/pages/page';
 import { whereKnown } from '#records/base/filter';
+import { diary } from '#records/diary/diary';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
-import { current } from '#session/current';
+import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 
 /** The questions can't be made; the message says why, in words for the user. */
 export class NoQuestions extends Error {}
@@ -60,6 +64,18 @@ async function checkDay({ type, key }: ReviewOptions): Promise<void> {
   if (!labourCode().ccode) throw new NoQuestions('The office has not entered you as crew. Please tell the office.');
 }
 
+const NO_VISIT = 'These questions belong to a diary entry. Please choose the entry first.';
+
+/** Who has come through the list of jobs has named no visit yet. */
+async function chooseVisit(rp: string): Promise<void> {
+  const day = dates.toIso();
+  const visits = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: day, end: day });
+  const choices = visits.map((entry) => ({ entry, text: dashed(entry.ddtime, translate(entry.dddesc)) }));
+  const chosen = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
+  if (chosen) setDiary([chosen.entry]);
+  else if (choices.length) throw new NoQuestions(NO_VISIT);
+}
+
 const open = (options: ReviewOptions): Promise<Review> =>
   Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
 
@@ -68,8 +84,9 @@ export async function openReview(params: PageQuery): Promise<Review> {
   const type = typeOf(params);
   if (!type) throw new NoQuestions('The office has not said which questions belong here. Please tell the office.');
   const key = await keyOf(params, type);
+  if (params.diary === 'true' && key && !params.ddid && !current.diary.ddid) await chooseVisit(key);
   const ddid = params.diary === 'true' ? params.ddid || current.diary.ddid : '';
-  if (!key && !ddid) throw new NoQuestions('These questions belong to a diary entry. Please choose the entry first.');
+  if (!key && !ddid) throw new NoQuestions(NO_VISIT);
   return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
 }
 

@@ -49,6 +49,7 @@ Signed|Unterschrieben
 User|Benutzer
 The office has not entered you as crew. Please tell the office.|Das Büro hat Sie nicht als Mitarbeiter eingetragen. Bitte sagen Sie dort Bescheid.
 The office has not said which questions belong here. Please tell the office.|Das Büro hat nicht festgelegt, welche Fragen hierher gehören. Bitte sagen Sie dort Bescheid.
+Which visit is it about?|Um welchen Termin geht es?
 These questions belong to a diary entry. Please choose the entry first.|Diese Fragen gehören zu einem Termin. Bitte wählen Sie ihn zuerst.
 None of its questions is meant for this job.|Keine der Fragen gilt für diesen Auftrag.
 The PDF of these answers could not be made. The answers are stored.|Das PDF dieser Antworten ließ sich nicht erstellen. Die Antworten sind gespeichert.

@@ -3,7 +3,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
 import type { ConditionList } from '#database/database';
 import type { Removal } from '#database/rows';
-import { setCurrentRemoval } from '#records/diary/currentJob';
+import { leaveOldEntry, setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import type { RemovalFilter } from '#records/jobs/removalTable';
 import { getSetting } from '#session/codes';
@@ -32,5 +32,7 @@ export function findJobs(criteria: Criteria): Promise<ListedJob[]> {
 
 /** A job that can't be read opens nothing: the page would show the job before it. */
 export async function openJob({ rnumber }: ListedJob, page = 'menu.html?menu=Jobs'): Promise<void> {
-  if (await currentVisit().keep(setCurrentRemoval(rnumber))) await navigate.toPage(page);
+  if (!(await currentVisit().keep(setCurrentRemoval(rnumber)))) return;
+  leaveOldEntry();
+  await navigate.toPage(page);
 }

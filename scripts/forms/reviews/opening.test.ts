@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest';
+import { modals } from '#core/view/layers/modals';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { leaveOldEntry } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { fillCodes } from '#session/codes.fixture';
+import { current, setDiary, setRemoval } from '#session/current';
+import { blankRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { dates } from '#values/time/dates';
+import { openReview } from './opening';
+
+const today = dates.toIso();
+const earlier = dates.toIso(dates.inDays(-2));
+const entry = (ddid: string, dddateiso = today) => ({ rpidnumber: 'R1', dddiary: 'O', dddesc: ddid, ddid, dddateiso });
+const openSign = () => openReview({ submenu: 'Handover', isJob: 'true', diary: 'true' });
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  await code.save({ ctype: 'Rating', cdefault: 'Handover', ccode: 'Sign', cex: 'Signature' }, { bypass: true });
+  fillCodes(await code.getByType('Rating'));
+  setRemoval(blankRow<RemovalRow>({ rnumber: 'R1' }));
+});
+
+test.each([
+  ['the only one of today', [entry('loading', earlier), entry('delivery')], 'delivery'],
+  ['none where there is none today', [entry('loading', earlier)], ''],
+])("a customer signs for today's visit, however his job was reached: %s", async (_, entries, ddid) => {
+  await diary.save(entries);
+  setDiary([blankRow<DiaryRow>(entry('loading', earlier))]);
+  leaveOldEntry();
+  const { of } = await openSign();
+  expect([of.ddid, current.diary.ddid]).toEqual([ddid, ddid]);
+});
+
+test('of several visits on one day, the user says which', async () => {
+  await diary.save([entry('loading'), entry('delivery')]);
+  setDiary();
+  const refused = expect(openSign()).rejects.toThrow('choose the entry');
+  await expect.poll(modals.isOpen).toBe(true);
+  modals.closeAll();
+  await refused;
+});
