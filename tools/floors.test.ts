@@ -77,7 +77,6 @@ test('no import runs in a circle, not even that of a type', () => {
 const offered = [
   'scripts/forms/account/invoiceTotals',
   'scripts/forms/inventory/places/destColour',
-  'scripts/forms/inventory/totals/jobTotals',
   'scripts/forms/inventory/totals/sums',
   'scripts/forms/materials/materialRows',
   'scripts/forms/materials/recalcMode',

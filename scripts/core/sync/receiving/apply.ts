@@ -1,5 +1,6 @@
 import { type ChangeSet, database } from '#database/database';
 import { breathe } from '#device/breathe';
+import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
@@ -88,6 +89,10 @@ async function store(
   progress.portions += 1;
   const followed = [...(await workOutAnew(run, incoming)), ...(await mergedChecks(run, incoming))];
   const cells = await mergedCells(run, incoming);
+  const changed = [
+    ...rows.map(({ rnumber }) => rnumber),
+    ...(incoming.gone.Remcost ?? []).map((row) => row.rpidnumber),
+  ];
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
@@ -101,6 +106,7 @@ async function store(
       ...followed,
       ...cells.statements,
       ...deletions(incoming),
+      countGoods(changed.map(String)),
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],
   });

@@ -2,12 +2,13 @@ import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
 import type { Remcost } from '#database/rows';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
+import { storeTotals } from '#records/jobs/goodsTotals';
 import { current } from '#session/current';
 import { turns } from '#values/turns';
-import { storeTotals } from '../totals/jobTotals';
 import { isGoods, type Line, type LineChange, lineColumns, modeOf } from './line';
 import { placeFilter } from './place';
 import { readLines } from './readLines';
@@ -62,7 +63,7 @@ function take(ids: readonly number[], stored: readonly Line[]): void {
   });
 }
 
-const keepTotals = async () => held && storeTotals(held.job, all.peek()).catch(remcost.err);
+const keepTotals = async () => held && storeTotals(held.job).catch(remcost.err);
 
 const withIds = (ids: readonly number[]) => [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
 
@@ -141,15 +142,17 @@ export const lines = {
   /** After somebody else has written: a sync, or a window with its own save. Ticks and selection stay. */
   reload: (): Promise<void> => inTurn(load),
 
-  /** Taps that still wait for their turn are stored first. */
+  /** Taps that still wait for their turn are stored first. The next page finds the job with its new totals. */
   close: (): Promise<void> =>
     inTurn(async () => {
+      const isCurrent = held?.job === current.removal.tableID;
       held = undefined;
       batch(() => {
         all.value = [];
         list.clear();
         ticks.clear();
       });
+      if (isCurrent) await reloadCurrentRemoval();
     }),
 
   /** The whole row, as it is after all writes that were asked for. */

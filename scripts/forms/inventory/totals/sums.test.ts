@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { jobSum, summarize } from './sums';
+import { summarize } from './sums';
 
 const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, more = {}) => ({
   rcroom,
@@ -27,11 +27,3 @@ test('what is not going counts under its destination only, and what is voided no
   expect(dests.map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
   expect(rooms.map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);
 });
-
-test.each([
-  ['the estimate', estimate, 0.3],
-  ['the actual goods, once there are any', [...estimate, line('', '', '1', '2', { rcactuals: 'A' })], 2],
-  ['the estimate beside actual lines of no pieces', [...estimate, line('', '', '0', '2', { rcactuals: 'A' })], 0.3],
-  ['nothing when all is voided', estimate.slice(3), 0],
-  ['what it was, without goods', [line('', '', '1', '12', { rctype: 'Vehicle' })], undefined],
-])('a job amounts to %s', (_, lines, volume) => expect(jobSum(lines)?.vol).toBe(volume));

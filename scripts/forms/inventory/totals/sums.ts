@@ -1,6 +1,6 @@
 import { isVoided } from '#records/items/voided';
 import { varcheck } from '#values/varcheck';
-import { isGoods, type Line, modeOf } from '../state/line';
+import type { Line } from '../state/line';
 
 export type Counted = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
 
@@ -54,10 +54,10 @@ function remembered(convert: (text: string) => number): (text: string) => number
   return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as number);
 }
 
-function figures(volumeOf: (stored: string) => string, quantityOf: (quantity: number) => number) {
+function figures(volumeOf: (stored: string) => string) {
   const [volume, plain] = [remembered((text) => number(volumeOf(text))), remembered(number)];
   return (line: Counted): Sum => ({
-    qty: quantityOf(plain(line.rcest)),
+    qty: Math.trunc(plain(line.rcest)),
     vol: volume(line.rccubetot),
     kgs: plain(line.rckgstotal),
     lbs: plain(line.rclbstotal),
@@ -74,7 +74,7 @@ const largestFirst = (entries: Map<string, Entry>): Entry[] =>
 /** Voided lines count nowhere, what is not going only under its destination. `volumeOf` gives a volume its unit. */
 export function summarize(lines: Iterable<Counted>, volumeOf = (stored: string) => stored): Summary {
   const [all, dests, rooms] = [nothing(), new Map<string, Entry>(), new Map<string, Entry>()];
-  const figuresOf = figures(volumeOf, Math.trunc);
+  const figuresOf = figures(volumeOf);
   for (const line of lines) {
     if (isVoided(line)) continue;
     const [own, dest, room] = [figuresOf(line), entryOf(dests, shortDest(line.rcto)), entryOf(rooms, line.rcroom)];
@@ -85,17 +85,4 @@ export function summarize(lines: Iterable<Counted>, volumeOf = (stored: string) 
     addTo(all, own);
   }
   return { all: cleaned(all), dests: largestFirst(dests), rooms: largestFirst(rooms) };
-}
-
-/** What a job amounts to, in the company's unit: the actual goods once there are any, else the estimate. */
-export function jobSum(lines: Iterable<Counted & Pick<Line, 'rctype' | 'rcactuals'>>): Sum | undefined {
-  const sums = { A: nothing(), E: nothing() };
-  const figuresOf = figures(String, Number);
-  let hasGoods = false;
-  for (const line of lines) {
-    if (!isGoods(line)) continue;
-    hasGoods = true;
-    if (!isVoided(line) && line.rcto !== NOT_GOING) addTo(sums[modeOf(line)], figuresOf(line));
-  }
-  return hasGoods ? cleaned(sums.A.qty ? sums.A : sums.E) : undefined;
 }

@@ -5,8 +5,8 @@ import { editNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
-import { updateRemovalVol } from '#forms/inventory/totals/jobTotals';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { storeTotals } from '#records/jobs/goodsTotals';
 import { getSetting, isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { editJob } from './editJob';
@@ -18,7 +18,8 @@ export const counted = drawable({ pieces: undefined as Pieces | undefined });
 /** Brings the figures of the current job up to its inventory. */
 export async function countJob(visit: Visit): Promise<void> {
   visit.onEnd(() => (counted.pieces = undefined));
-  const [pieces] = await visit.keep(Promise.all([readPieces(current.removal.rnumber), updateRemovalVol()]));
+  const { rnumber, tableID } = current.removal;
+  const [pieces] = await visit.keep(Promise.all([readPieces(rnumber), storeTotals(tableID)]));
   counted.pieces = pieces;
   await reloadCurrentRemoval();
 }

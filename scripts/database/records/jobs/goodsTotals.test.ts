@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { remcost } from '../items/remcost';
+import { office, startDay } from '../items/remcost.fixture';
+import { storeTotals } from './goodsTotals';
+import { removal } from './removal';
+
+const line = (rcest: string, rccubetot: string, more = {}) => ({
+  rpidnumber: '1234',
+  rctype: 'Furniture',
+  rcinvent: 'Y',
+  rcactuals: 'E',
+  rcdesc: 'Chair',
+  rcest,
+  rccubetot,
+  rckgstotal: '5.5',
+  rclbstotal: 'heavy',
+  ...more,
+});
+
+const estimate = [
+  line('1', '0.1'),
+  line('2', '0.2', { rctype: 'Packing' }),
+  line('4', '9', { rcto: 'Not Going' }),
+  line('7', '9', { rcdesc: 'Item Voided' }),
+];
+const others = [line('1', '12', { rctype: 'Vehicle' }), line('1', '12', { rcinvent: '' })];
+
+test.each([
+  ['the estimate', [...estimate, ...others], ['3', '0.3', '11', '0']],
+  [
+    'the actual goods, once there are any',
+    [...estimate, line('10', '20', { rcactuals: 'A' })],
+    ['10', '20', '5.5', '0'],
+  ],
+  [
+    'the estimate beside actual lines of no pieces',
+    [...estimate, line('0', '2', { rcactuals: 'A' })],
+    ['3', '0.3', '11', '0'],
+  ],
+  ['nothing when all is voided', estimate.slice(3), ['0', '0', '0', '0']],
+  ['what the office has said, without goods', others, ['2', '21.00', '800', '1764']],
+])('a job amounts to %s', async (_, lines, totals) => {
+  await startDay();
+  const office21 = { rixpackages: '2', rmeters: '21.00', rkgs: '800', rlbs: '1764' };
+  const [job = 0, other = 0] = await removal.save([
+    { rnumber: '1234', ...office21 },
+    { rnumber: '1235', ...office21 },
+  ]);
+  await remcost.save(lines);
+  await storeTotals(job);
+  const figures = async (id: number) => {
+    const [row] = await removal.getByTid(id);
+    return [row?.rixpackages, row?.rmeters, row?.rkgs, row?.rlbs];
+  };
+  // Without the company's word, the weights are the office's.
+  expect(await figures(job)).toEqual([...totals.slice(0, 2), '800', '1764']);
+  office({}, { CalcWeightFromInventory: 'Y' });
+  await storeTotals(job);
+  expect(await figures(job)).toEqual(totals);
+  expect(await figures(other)).toEqual(Object.values(office21));
+});
