@@ -86,6 +86,7 @@ A manual calculation is required. Rate is set to Zero for the user to complete.|
 Manual Calculation Required|Bitte von Hand berechnen
 Tax Rate|Steuersatz
 Net Weight|Nettogewicht
+Net Weight (kgs)|Nettogewicht (kg)
 Hours|Stunden
 Service|Leistung
 Origin Distance|Entfernung zur Beladestelle

@@ -30,6 +30,9 @@ Survey Date|Besichtigung
 Survey Time|Uhrzeit
 Move Mgr|Umzugsleitung
 Insured By|Versichert durch
+Volume from Inventory|Volumen laut Inventar
+Weight from Inventory (lbs)|Gewicht laut Inventar (lbs)
+Net Weight (lbs)|Nettogewicht (lbs)
 Crew|Team
 Internal|Intern
 Crew Notes|Notizen fürs Team

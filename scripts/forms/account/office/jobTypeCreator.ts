@@ -18,7 +18,13 @@ import { numberAtOffice } from './newJob';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 
-const values: Fields<JobTypeEntries> = [
+function weightLabel(): string {
+  const { value } = getSetting('PreferredWeightDisplay');
+  if (value === 'Kgs') return 'Net Weight (kgs)';
+  return value === 'Lbs' ? 'Net Weight (lbs)' : 'Net Weight';
+}
+
+const values = (): Fields<JobTypeEntries> => [
   {
     text: 'Job Type',
     value: 'jtcJobType',
@@ -28,7 +34,7 @@ const values: Fields<JobTypeEntries> = [
   },
   { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },
   { text: 'Volume', value: 'jtcVolume', type: 'number', convert: 'volume', step: '0.01' },
-  { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
+  { text: weightLabel(), value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
   { text: 'Hours', value: 'jtcHours', type: 'hour', convert: 'hours', step: '0.15' },
   { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },
@@ -86,7 +92,7 @@ export async function addJTC(): Promise<void> {
   await dynamicModal.open<JobTypeEntries>({
     title: 'Job Type Creator',
     item: defaultsOf(job),
-    values,
+    values: values(),
     saveOverride: (entries) => spinner.during(() => runJTC(entries)),
   });
 }

@@ -2,6 +2,7 @@ import { compact, noteField } from '#core/notes/jobNotes';
 import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
+import { countsWeights } from '#records/jobs/goodsTotals';
 import { isParameterOn } from '#session/codes';
 import { access, area, branch, country, jobType, pick, required } from '../fields';
 
@@ -76,6 +77,16 @@ const details: Fields<Removal> = [
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
+/** What is counted from the inventory can't be typed: the next count would undo it. */
+const sizes = (isCounted: boolean): Fields<Removal> => [
+  isCounted
+    ? { ...readOnly('Volume from Inventory', 'rmeters'), convert: 'volume', step: '0.01' }
+    : { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
+  isCounted && countsWeights()
+    ? { ...readOnly('Weight from Inventory (lbs)', 'rlbs'), step: '0.01' }
+    : { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
+];
+
 const shipping: Fields<Removal> = [
   { group: 'Shipping', ...readOnly('Origin Port', 'rportf') },
   readOnly('Dest Port', 'rport'),
@@ -85,11 +96,10 @@ const shipping: Fields<Removal> = [
   { text: 'Service', value: 'rservice', ...pick('Im Service') },
   { text: 'Load Type', value: 'rloadtype', ...pick('Load Type') },
   { text: 'Pack Type', value: 'rpacktype', ...pick('Pack Type') },
-  { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
-  { text: 'Net Weight', value: 'rnl', type: 'number', step: '1' },
 ];
 
-export const information = (isWhole: boolean): Fields<Removal> => [
+/** `isCounted`: the job has an inventory. */
+export const information = (isWhole: boolean, isCounted: boolean): Fields<Removal> => [
   ...details,
   {
     group: 'Dates',
@@ -102,6 +112,7 @@ export const information = (isWhole: boolean): Fields<Removal> => [
   readOnly('Time', 'rsmtime'),
   readOnly('Followup', 'rsmdtfollowup'),
   ...shipping,
+  ...sizes(isCounted),
   {
     group: 'Other',
     text: 'Competitors',
