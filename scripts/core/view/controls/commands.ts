@@ -3,6 +3,7 @@ import { ifDefined } from 'lit/directives/if-defined.js';
 import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
+import { modals } from '../layers/modals';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 
@@ -36,16 +37,20 @@ export const now = <T>(value: Live<T>): T => (typeof value === 'function' ? (val
 export const shownOf = <C extends Pick<Command, 'shown'>>(commands: readonly C[]): C[] =>
   commands.filter(({ shown = true }) => now(shown));
 
-/** By the text too: a button's element may stand for another command by the next tap. */
+/**
+ * By the text too: a button's element may stand for another command by the next tap. And by the windows opened so far:
+ * who has closed the one that his tap has opened goes on, though the page may still be loading what came of it.
+ */
 const running = new WeakMap<EventTarget, string>();
 
 async function press(element: EventTarget, { text, repeats, run }: Command): Promise<void> {
   const name = now(text);
-  if (!repeats && running.get(element) === name) return;
-  running.set(element, name);
+  const turn = `${name} ${modals.opened()}`;
+  if (!repeats && running.get(element) === turn) return;
+  running.set(element, turn);
   commitTyping();
   await attempt(name, run);
-  if (running.get(element) === name) running.delete(element);
+  if (running.get(element) === turn) running.delete(element);
 }
 
 export function button(command: Command, classes = ''): TemplateResult | typeof nothing {

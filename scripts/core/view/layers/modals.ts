@@ -82,6 +82,8 @@ export const modals = {
 
   /** Read inside an `effect`, these follow. */
   isOpen: (): boolean => stack.value.length > 0,
+  /** How many there have been. */
+  opened: (): number => opened,
   /** The serial number of the one on top; 0 for the page itself. */
   top: (): number => stack.value.at(-1)?.serial ?? 0,
 };
