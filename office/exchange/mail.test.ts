@@ -11,6 +11,7 @@ import { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { messageForm } from '#forms/messages/messageForm';
+import { messagesForm } from '#forms/messages/messagesForm';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { deleteJobs } from '#records/jobs/removalUpkeep';
@@ -275,6 +276,20 @@ test.each([
     expect(await traces()).toEqual(none);
   }),
 );
+
+test('"Delete All" leaves what the search hides', async () => {
+  const agrees = vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  await chat.save(['Gate code', 'Lift', 'Back gate'].map((chsubject) => ({ chsubject, chfolder: 'inbox' })));
+  await messagesForm.show({ params: { folder: 'inbox' }, visit: new Visit(), isReturn: false });
+  const deleteAll = () => messagesForm.commands.find(({ text }) => text === 'Delete All')!.run();
+  messagesForm.messages.search('gate');
+  void deleteAll();
+  await vi.waitFor(async () => expect((await chat.get()).map(({ chsubject }) => chsubject)).toEqual(['Lift']));
+  messagesForm.messages.search('');
+  void deleteAll();
+  await vi.waitFor(async () => expect(await chat.get()).toEqual([]));
+  expect(agrees.mock.calls.map(([, options]) => options?.params)).toEqual([2, 'Inbox']);
+});
 
 test('a message is deleted in two steps; emptying keeps the rows in the trash', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);

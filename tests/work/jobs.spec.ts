@@ -231,8 +231,13 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await pick(phone, 'Type', 'Storage');
   await field(phone, 'Suburb').fill('Westerby');
   await pick(phone, 'Country', 'Ireland');
+  await field(phone, 'Email').fill('store@exampel.org');
   await save(phone);
-  await expect(page.getByRole('heading', { name: 'Storage 2' })).toBeVisible();
+  await page.getByRole('heading', { name: 'Storage 2' }).click();
+  await phone.tap('Edit');
+  await field(phone, 'Email').fill('store@example.org');
+  await save(phone);
+  await expect(page.getByText('store@example.org')).toBeVisible();
 
   await phone.open('waybills.html');
   await page.getByText('Household goods to Utrecht').click();

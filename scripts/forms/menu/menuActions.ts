@@ -1,4 +1,5 @@
 import { signOut } from '#core/app/signOut';
+import { unsent } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
@@ -13,6 +14,7 @@ import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { event } from '#records/messages/event';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 
 /** Makes the job and the diary entry current at which the day's work was left. */
 async function takeUpDay(): Promise<void> {
@@ -32,10 +34,19 @@ async function refreshCodes(): Promise<void> {
   }
 }
 
+/** Nobody else's login sends what this user leaves behind. */
+async function unsentNote(): Promise<string | undefined> {
+  const count = current.syncCount + (await unsent()).length;
+  const text = 'Not sent to the office yet: %1 changes. They wait on this device until you log in here again.';
+  return count ? translate(text, count) : undefined;
+}
+
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
-    if (!(await message.agrees('You will now be logged out.', { title: 'Logout', buttons: ['OK', 'Cancel'] }))) return;
+    const about = await unsentNote();
+    const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
+    if (!(await message.agrees('You will now be logged out.', options))) return;
     await signOut().catch(event.err);
     // What the next user typed before the page is loaded again would be lost.
     if (await offline.hasNew()) await spinner.progressBar(offline.renew);

@@ -60,11 +60,16 @@ async function loadFolder(): Promise<void> {
   await get();
 }
 
+/** The folder; with a search, no more than what it shows. */
 async function deleteAll(): Promise<unknown> {
-  const rows = await chat.get(filter(), { fields: ['tableID'] });
+  const found = messages.searchText.trim() ? messages.view : undefined;
+  const rows = found ?? (await chat.get(filter(), { fields: ['tableID'] }));
   if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
-  const options = { title: 'Confirm Delete', params: translate(getFolder()), danger: true };
-  if (!(await message.agrees('Are you sure you want to delete all %1 messages?', options))) return;
+  const question = found
+    ? 'Are you sure you want to delete the messages that were found? There are %1.'
+    : 'Are you sure you want to delete all %1 messages?';
+  const params = found ? found.length : translate(getFolder());
+  if (!(await message.agrees(question, { title: 'Confirm Delete', params, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
   await Promise.all([get(), showUnread()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });

@@ -9,6 +9,7 @@ Deleted Items|Gelöscht
 Delete All|Alle löschen
 No Messages|Keine Nachrichten
 No messages exist in the current folder|In diesem Ordner sind keine Nachrichten
+Are you sure you want to delete the messages that were found? There are %1.|Die gefundenen Nachrichten löschen? Es sind %1.
 Are you sure you want to delete all %1 messages?|Alle Nachrichten in „%1“ löschen?
 Confirm Delete|Löschen bestätigen
 Messages Deleted.|Die Nachrichten sind gelöscht.

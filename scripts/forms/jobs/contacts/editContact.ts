@@ -34,7 +34,7 @@ const addFields: Fields<Custcon> = [
   { text: 'Is DSP', value: 'ccisdsp', ...folded },
 ];
 
-const addressFields: Fields<Custcon> = [
+const editFields: Fields<Custcon> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...pick('Title') },
   { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
@@ -44,9 +44,6 @@ const addressFields: Fields<Custcon> = [
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
   { text: 'Country', value: 'cccountry', desc: 'Country', ...country() },
   { text: 'Post', value: 'ccpost', desc: 'Post Code' },
-];
-
-const reachFields: Fields<Custcon> = [
   { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...access('3em') },
   { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
   { text: 'Contact (Work)', value: 'ccwork', desc: 'Contact Details', ...area('5em') },
@@ -81,12 +78,11 @@ const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'c
 
 /** Only what the user has changed goes on into the job, whose own address may be the newer one. */
 export async function editContact(item: Custcon): Promise<void> {
-  const isOwn = item.cctype === 'Uplift' || item.cctype === 'Delivery';
   const answer = await dynamicModal.open<Custcon>({
     title: 'Edit',
     table: 'Custcon',
     item,
-    values: isOwn ? [...addressFields, ...reachFields] : addressFields,
+    values: editFields,
     preSave: (row, _, changed) => (changed.some(isNamePart) ? { ...row, ccfullname: spokenName(row) } : row),
   });
   if (!answer) return;

@@ -2,6 +2,7 @@ import { mail } from '#core/mail/mail';
 import { deleteFeedback } from '#core/review/feedback';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { FileDetails } from '#records/files/file';
+import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { type Report, stampedTitle } from '../build/section';
@@ -20,10 +21,12 @@ export const emailWith = (row: Stored, job: string) =>
     message: `${row.fidesc} Attached`,
   });
 
-function addressed(report: Report, row: Stored) {
-  const { rp, job, settings } = report;
+async function addressed(report: Report, row: Stored) {
+  const { rp, settings } = report;
   const title = stampedTitle(report);
   if (!/feedback/i.test(title)) {
+    // Its address may have been corrected since the report was opened.
+    const [job = report.job] = await removal.getByRp(rp);
     const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
     return { subject: rp ? `${presentNumber(rp)} - ${title}` : title, to: to ?? '' };
   }
@@ -36,5 +39,5 @@ function addressed(report: Report, row: Stored) {
   };
 }
 
-export const emailReport = (report: Report, row: Stored): Promise<unknown> =>
-  mail.init({ ...emailWith(row, report.rp), ...addressed(report, row) }).then(mail.tell);
+export const emailReport = async (report: Report, row: Stored): Promise<unknown> =>
+  mail.init({ ...emailWith(row, report.rp), ...(await addressed(report, row)) }).then(mail.tell);
