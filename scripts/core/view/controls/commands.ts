@@ -3,7 +3,7 @@ import { ifDefined } from 'lit/directives/if-defined.js';
 import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
-import { modals } from '../layers/modals';
+import { openings } from '../layers/openings';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 
@@ -45,7 +45,7 @@ const running = new WeakMap<EventTarget, string>();
 
 async function press(element: EventTarget, { text, repeats, run }: Command): Promise<void> {
   const name = now(text);
-  const turn = `${name} ${modals.opened()}`;
+  const turn = `${name} ${openings.count}`;
   if (!repeats && running.get(element) === turn) return;
   running.set(element, turn);
   commitTyping();

@@ -6,6 +6,7 @@ import { translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
 import { commitTyping } from '../controls/typing';
 import { attempt } from './attempt';
+import { openings } from './openings';
 
 export interface ModalView {
   /** The element's id, for styles and tests. */
@@ -30,7 +31,6 @@ export interface OpenModal {
 const MOMENT = 1000;
 
 const stack = signal<readonly OpenModal[]>([]);
-let opened = 0;
 
 /** A fault in one modal must not take the dialogs with it that are drawn beside it. */
 function drawSafely(draw: () => ModalView): ModalView {
@@ -59,7 +59,11 @@ export const modals = {
         stack.value = stack.peek().filter((other) => other !== modal);
         resolve(answer);
       };
-      const modal: OpenModal = { serial: ++opened, draw: () => drawSafely(() => draw(close)), close: () => close() };
+      const modal: OpenModal = {
+        serial: ++openings.count,
+        draw: () => drawSafely(() => draw(close)),
+        close: () => close(),
+      };
       stack.value = [...stack.peek(), modal];
     });
   },
@@ -82,8 +86,6 @@ export const modals = {
 
   /** Read inside an `effect`, these follow. */
   isOpen: (): boolean => stack.value.length > 0,
-  /** How many there have been. */
-  opened: (): number => opened,
   /** The serial number of the one on top; 0 for the page itself. */
   top: (): number => stack.value.at(-1)?.serial ?? 0,
 };
