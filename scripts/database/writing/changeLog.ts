@@ -29,16 +29,18 @@ export const added = (
   values: [table, ...(id === undefined ? [] : [id]), values.get(jobColumn(table, params) ?? '') ?? ''],
 });
 
-/** Names the columns that will differ from the stored row: it must run before the update. */
+/** Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update. */
 export function changed(
   table: string,
   params: SyncParams,
   values: ReadonlyMap<string, SqlValue>,
   id: SqlValue,
+  entered: readonly string[] = [],
 ): LogEntry {
   const job = jobColumn(table, params);
   const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
-  const names = compared.map(([column]) => `iif(old.${column} IS NOT ?, '${column}', NULL)`);
+  const isNamed = (column: string) => `old.${column} IS NOT ?${entered.includes(column) ? ' OR TRUE' : ''}`;
+  const names = compared.map(([column]) => `iif(${isNamed(column)}, '${column}', NULL)`);
   // Two saves within one second carry the same stamp; an empty list would stand for every column.
   names.push(values.has(STAMP) ? `'${STAMP}'` : 'NULL');
   return {
@@ -83,6 +85,12 @@ export const counted = (table: string, columns: readonly string[], id: SqlValue)
     SELECT json_object(${columns.map((column) => `'${column}', ${countBefore(column)}`).join(', ')})
     FROM ${table} AS old WHERE old.tableID = ?2) WHERE tableID = last_insert_rowid()`,
   values: [table, String(id)],
+});
+
+/** Completes the entry just written, of cells that were only filled in. */
+export const filled = (columns: readonly string[]): Statement => ({
+  sql: 'UPDATE Sync SET scounts = ? WHERE tableID = last_insert_rowid()',
+  values: [JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'filled'])))],
 });
 
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */

@@ -6,7 +6,7 @@ import { columnOf } from '../map/columns';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, counted, paramsOf } from './changeLog';
+import { added, changed, counted, filled, paramsOf } from './changeLog';
 import { type Change, writeAll } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -23,6 +23,10 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
    * Any other figure stands as it was entered.
    */
   _counted?: readonly Column<T>[];
+  /** Cells that were entered, although they say what they said before: a colleague's change of them doesn't stand. */
+  _entered?: readonly Column<T>[];
+  /** Cells that nobody has entered, and that were filled from elsewhere: what a colleague has entered there stands. */
+  _filled?: readonly Column<T>[];
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -55,10 +59,16 @@ function changedValues(sheet: Sheet, row: SheetRow): Map<string, SqlValue> {
   return values;
 }
 
-type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'> & { _counted?: readonly string[] };
+type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'> & {
+  _counted?: readonly string[];
+  _entered?: readonly string[];
+  _filled?: readonly string[];
+};
 
-function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added, _counted }: Telling, reserved?: number): Change {
+function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: number): Change {
+  const { _bypass, _added, _counted, _entered = [], _filled } = telling;
   const { table } = sheet;
+  const columns = (names: readonly string[]) => names.map((name) => columnOf(table, name));
   const params = _bypass === true ? undefined : paramsOf(table);
   if (row.id === undefined) {
     const log = params && added(table, params, valuesOf(sheet, row), reserved);
@@ -67,15 +77,14 @@ function changeOf(sheet: Sheet, row: SheetRow, { _bypass, _added, _counted }: Te
   const values = changedValues(sheet, row);
   return {
     write: update(table, values, row.id),
-    log: params && (_added ? added(table, params, values, Number(row.id)) : changed(table, params, values, row.id)),
-    also:
-      _counted &&
+    log:
       params &&
-      counted(
-        table,
-        _counted.map((name) => columnOf(table, name)),
-        row.id,
-      ),
+      (_added
+        ? added(table, params, values, Number(row.id))
+        : changed(table, params, values, row.id, columns(_entered))),
+    also:
+      (params && _counted && counted(table, columns(_counted), row.id)) ||
+      (params && _filled && filled(columns(_filled))),
     mustFind: true,
   };
 }

@@ -21,13 +21,17 @@ import { pickResources } from './resources/resourcePicker';
 import { listedLines, reload, rows } from './sheet';
 import { lacking, timesOfAction } from './takenOver';
 
+/** The diary also keeps what was paid and written, on which nobody works. */
+const RECORDS = 'Payment,Email,SMS,File';
+
 /** Answers the highlighted action; an answer without one books the time on no action. */
 async function pickAction(): Promise<{ action?: Diary } | undefined> {
   const actions = new DataSource<Diary>({
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
-  await actions.load(diary.get({ rp: current.removal.rnumber, ...whereKnown({ mid: current.diary.ddid }) }));
+  const wanted = { rp: current.removal.rnumber, typeNot: RECORDS, ...whereKnown({ mid: current.diary.ddid }) };
+  await actions.load(diary.get(wanted));
   if (!actions.rows.length) {
     await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
     return undefined;
@@ -72,12 +76,14 @@ async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
 /** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
 async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
   const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso) };
-  const times = picks.length ? await timesOfOthers(action) : {};
+  // The picker may have stood open for long.
+  const [now] = picks.length && action ? await diary.getByTid(action.tableID) : [];
+  const times = await timesOfOthers(now);
   const Remcost = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
   const Diary = await Promise.all(stored.map((entry) => withResources(entry, picks)));
   await database.saveAll({ Remcost, Diary });
-  // The list shows today only.
+  // The list shows another day's lines only until they are finished.
   const day = action?.dddateiso;
   if (picks.length && day && day !== dates.toIso())
     message.popup(translate('Booked for %1', dates.display(day)), 'long');

@@ -1,12 +1,13 @@
-import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
+import { diary } from '#records/diary/diary';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
-import { takenOver, timesOfAction } from './takenOver';
-import { type Columns, following, ofAction, ofLine, timeFields } from './timeFields';
+import { agreed } from './agreed';
+import { replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
+import { type Columns, following, ofAction, ofLine } from './timeFields';
 
 /**
  * A row's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
@@ -22,43 +23,57 @@ export const correctedAction = (action: Diary, entered: Partial<Pick<Diary, 'ddt
 
 export const correctedLine = (line: Remcost, rcact: string | undefined) => corrected<Remcost>(ofLine, line, { rcact });
 
+/** Lines, each with the times that it gets. */
+type Changes = readonly (readonly [Remcost, Partial<Remcost>])[];
+
 const dayOf = ({ rcdateiso, rcstart, rcfinish, rcact }: Remcost, withDay: boolean): string => {
   const hours = Number(rcact) ? ` (${shownHours(rcact)})` : '';
   return `${withDay ? `${dates.display(rcdateiso)} ` : ''}${rcstart}–${rcfinish}${hours}`;
 };
 
+const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${shownHours(rcbreaks)}`;
+
 /** Who gets other times is named with his old and his new ones: somebody may have left early, and is paid by them. */
-function namedChange(line: Remcost, news: Partial<Remcost>): string[] {
-  const withDay = !!news.rcdateiso;
-  const [before, after] = [dayOf(line, withDay), dayOf({ ...line, ...news }, withDay)];
-  return before === after ? [] : [`${line.rcno}: ${before} → ${after}`];
+function namedChange([line, news]: Changes[number]): string | undefined {
+  const rows = [line, { ...line, ...news }];
+  const shown = [rows.map((row) => dayOf(row, !!news.rcdateiso)), rows.map(breakOf)];
+  const [before, after] = shown.find(([old, now]) => old !== now) ?? [];
+  return before && `${line.rcno}: ${before} → ${after}`;
 }
 
-/** Gives these lines other times than their own, if the user says so. */
-export async function overwrite(changes: readonly (readonly [Remcost, Partial<Remcost>])[]): Promise<boolean> {
-  if (!changes.length) return false;
-  const question = translate(
-    'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?',
+/** Gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
+export const fillIn = (changes: Changes): Promise<unknown> =>
+  remcost.save(
+    changes.map(([{ tableID }, news]) => ({ ...news, tableID, _filled: Object.keys(news) as (keyof typeof news)[] })),
   );
-  const text = [question, '', ...changes.flatMap(([line, news]) => namedChange(line, news))].join('\n').trim();
-  if (!(await message.agrees(text, { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] }))) return false;
+
+/** Gives lines other times than their own, if the user says so. */
+export async function overwrite(read: () => Promise<Changes>): Promise<boolean> {
+  const question =
+    'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
+  const changes = await agreed(
+    async () => (await read()).filter(namedChange),
+    (found) => (found.length ? [translate(question), '', ...found.map(namedChange)].join('\n') : ''),
+    { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] },
+  );
+  if (!changes) return false;
   await remcost.save(changes.map(([{ tableID }, news]) => ({ ...news, tableID })));
   return true;
 }
 
 /** Who has his day and times from the action gets the corrected ones; who came later or left earlier keeps his. */
-export async function correctCrew(before: Diary, after: Diary): Promise<void> {
-  const [old, now] = [timesOfAction(before), timesOfAction(after)];
-  const moved = timeFields.filter((field) => old[ofLine[field]] && old[ofLine[field]] !== now[ofLine[field]]);
-  const isOtherDay = after.dddateiso !== before.dddateiso && !!after.dddateiso;
-  if (!(moved.length || isOtherDay) || !after.ddid) return;
-  const crew = await remcost.get({ ddid: after.ddid, type: 'Labour,Vehicle' });
-  const changes = crew.flatMap((line) => {
-    const own = moved.filter((field) => line[ofLine[field]] === old[ofLine[field]]);
-    const goesAlong = isOtherDay && line.rcdateiso === before.dddateiso;
-    if (!own.length && !goesAlong) return [];
-    const day = goesAlong ? bothDates({ rcdateiso: after.dddateiso }) : {};
-    return [[line, { ...takenOver(line, now, own, true), ...day }] as const];
+export async function correctCrew(before: Diary, after: Diary): Promise<boolean> {
+  if (!after.ddid) return false;
+  return overwrite(async () => {
+    const [action = after] = await diary.getByTid(after.tableID);
+    const replaced = replacedTimes(before, action);
+    const isOtherDay = action.dddateiso !== before.dddateiso && !!action.dddateiso;
+    if (!replaced.length && !isOtherDay) return [];
+    const crew = await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' });
+    return crew.map((line) => {
+      const own = sharedTimes(line, timesOfAction(before), replaced);
+      const day = isOtherDay && line.rcdateiso === before.dddateiso && bothDates({ rcdateiso: action.dddateiso });
+      return [line, { ...takenOver(line, timesOfAction(action), own, true), ...day }] as const;
+    });
   });
-  await overwrite(changes);
 }

@@ -27,6 +27,15 @@ test.each([
   ['who begins early', '07:45|||', ['08:00|||'], '07:45|0||0', undefined],
   ['who begins later', '09:00|||', ['08:00|||'], '08:00|0||0', undefined],
   ['an evening after a morning', '22:00|0|02:00|4', ['08:00|0|12:30|4.5'], '08:00|9.5|02:00|8.5', undefined],
+  ['who joins after midnight', '00:30|0|04:00|3.5', ['22:00|0|04:00|6'], '22:00|0|04:00|6', undefined],
+  [
+    'who takes over after midnight',
+    '02:00|0|05:00|3',
+    ['00:30|0|03:00|2.5', '22:00|0|01:00|3'],
+    '22:00|0|05:00|7',
+    undefined,
+  ],
+  ['who joins those still at work after midnight', '00:30|||', ['22:00|||'], '22:00|0||0', undefined],
   ['a night and an evening', '23:00|0|03:00|4', ['22:00|0|01:00|3'], '22:00|0|03:00|5', undefined],
 ])('%s: %s beside %j makes it %s', (_case, edited, others, times, changes) => {
   const found = crewTimes(line(edited), [edited, ...others].map(line));

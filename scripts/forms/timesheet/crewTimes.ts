@@ -6,21 +6,44 @@ import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
 type Line = Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks' | 'rcact'>;
 type JobTimes = Pick<Diary, 'ddtime' | 'ddbreak' | 'ddfinish' | 'ddhoursact'>;
 
-const startOf = ({ rcstart }: Line): number | undefined => minutesOf(clockTime(rcstart));
+interface Shift {
+  line: Line;
+  /** In minutes of the day on which the work began. */
+  start: number;
+  /** Nothing while nobody has entered it. */
+  end?: number;
+}
 
-/** In minutes of the day on which the work began. */
-function endOf(line: Line): number | undefined {
-  const [start = 0, finish] = [startOf(line), minutesOf(clockTime(line.rcfinish))];
-  return finish !== undefined && finish < start ? finish + DAY : finish;
+/** So long somebody is taken to work whose finish nobody has entered yet. */
+const USUAL = DAY / 3;
+
+/** Who joins a night's work after midnight does so on its second day. */
+function shiftsOf(crew: readonly Line[]): Shift[] {
+  const shifts = crew.flatMap((line): Shift[] => {
+    const [start, finish] = [line.rcstart, line.rcfinish].map((time) => minutesOf(clockTime(time)));
+    if (start === undefined) return [];
+    return [{ line, start, end: finish !== undefined && finish < start ? finish + DAY : finish }];
+  });
+  const reachOf = ({ start, end = start + USUAL }: Shift) => end;
+  let reached = Math.max(...shifts.map(reachOf));
+  return shifts
+    .toSorted((a, b) => a.start - b.start)
+    .map((shift) => {
+      const { line, start, end } = shift;
+      if (start + DAY > reached) return shift;
+      const later = { line, start: start + DAY, end: end === undefined ? end : end + DAY };
+      reached = Math.max(reached, reachOf(later));
+      return later;
+    })
+    .toSorted((a, b) => a.start - b.start);
 }
 
 const hoursOf = ({ rcact }: Line): number => Number(rcact) || 0;
 
 /** What lies between an early and a late shift is nobody's work. */
-function pauses(crew: readonly Line[]): number {
-  const shifts = crew.map((line) => [startOf(line) ?? 0, endOf(line) ?? Number.POSITIVE_INFINITY] as const);
-  let [paused, reached] = [0, Math.min(...shifts.map(([start]) => start))];
-  for (const [start, end] of shifts.toSorted(([a], [b]) => a - b)) {
+function pauses(shifts: readonly Shift[]): number {
+  let [paused, reached] = [0, shifts[0]?.start ?? 0];
+  for (const { start, end = Number.POSITIVE_INFINITY } of shifts) {
     paused += Math.max(0, start - reached);
     reached = Math.max(reached, end);
   }
@@ -32,15 +55,15 @@ function pauses(crew: readonly Line[]): number {
  * leaves early doesn't end the work of the others. Beside worked time, a start that was only planned doesn't count.
  */
 export function crewTimes(edited: Line, crew: readonly Line[]): JobTimes | undefined {
-  const counted = crew.filter((line) => startOf(line) !== undefined && (!edited.rcfinish || line.rcfinish));
-  const [longest] = counted.toSorted((a, b) => hoursOf(b) - hoursOf(a));
-  if (!longest) return undefined;
-  const start = Math.min(...counted.flatMap((line) => startOf(line) ?? []));
-  const ends = counted.flatMap((line) => endOf(line) ?? []);
-  const breaks = (Number(longest.rcbreaks) || 0) + pauses(counted) / 60;
-  const actual = ends.length ? Math.max(0, (Math.max(...ends) - start) / 60 - breaks) : hoursOf(longest);
+  const shifts = shiftsOf(crew.filter((line) => !edited.rcfinish || line.rcfinish));
+  const [first] = shifts;
+  if (!first) return undefined;
+  const longest = shifts.map(({ line }) => line).reduce((one, other) => (hoursOf(other) > hoursOf(one) ? other : one));
+  const ends = shifts.flatMap(({ end }) => end ?? []);
+  const breaks = (Number(longest.rcbreaks) || 0) + pauses(shifts) / 60;
+  const actual = ends.length ? Math.max(0, (Math.max(...ends) - first.start) / 60 - breaks) : hoursOf(longest);
   return {
-    ddtime: clock(start),
+    ddtime: clock(first.start),
     ddbreak: String(breaks),
     ddfinish: ends.length ? clock(Math.max(...ends)) : '',
     ddhoursact: String(actual),

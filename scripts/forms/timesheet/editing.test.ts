@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -16,6 +17,7 @@ import { load, rows } from './sheet';
 import { ofAction, ofLine } from './timeFields';
 
 const agrees = vi.spyOn(message, 'agrees');
+const choose = vi.spyOn(actionSheet, 'choose');
 const open = vi.spyOn(dynamicModal, 'open');
 
 const cells = (columns: Record<string, string>, text: string) =>
@@ -26,21 +28,32 @@ const times = (columns: Record<string, string>, row: object) =>
     .join('|');
 
 /** Books people with these times on an action with those. */
-async function book(action: string, people: Record<string, string>): Promise<void> {
-  await diary.save({ ddid: '7', ddtype: 'O', ddlabact: Object.keys(people).join(','), ...cells(ofAction, action) });
+async function book(action: string, people: Record<string, string>, ddid = '7', day = dates.toIso()): Promise<void> {
+  const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(people).join(',') };
+  await diary.save({ ...entry, ...cells(ofAction, action) });
   const line = (name: string): Partial<Remcost> => ({
     rctype: 'Labour',
     rcno: name,
     inid: name,
-    ddid: '7',
-    rcdateiso: dates.toIso(),
+    ddid,
+    rcdateiso: day,
   });
   await remcost.save(Object.entries(people).map(([name, own]) => ({ ...line(name), ...cells(ofLine, own) })));
   await load();
 }
 
-const booked = async () =>
-  Object.fromEntries((await remcost.get({ ddid: '7' })).map((line) => [line.rcno, times(ofLine, line)]));
+const booked = async (ddid = '7') =>
+  Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, times(ofLine, line)]));
+
+const rowOf = (name: string) => rows.rows.find((row) => row.remcost?.rcno === name);
+const actionRow = async () =>
+  ({ diary: (await diary.get({ mid: '7' }))[0] as Diary, removal: {}, jobsort: '', date: '', diarysort: '' }) as const;
+
+/** A colleague's entry comes in. */
+const arrives = async (name: string, own: string) => {
+  const [line] = (await remcost.get({ ddid: '7' })).filter(({ rcno }) => rcno === name);
+  await remcost.save({ tableID: line?.tableID, ...cells(ofLine, own) });
+};
 
 beforeEach(async () => {
   await database.open();
@@ -106,7 +119,7 @@ test.each<[string, string, Record<string, string>]>([
 ])('of %s, %s is copied, and nobody loses his finish', async (name, _, expected) => {
   await book('08:00|||', crew);
   agrees.mockResolvedValue(true);
-  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  choose.mockResolvedValue('Copy to All Records');
   await copySelect(rows.rows.find((row) => row.remcost?.rcno === name));
   expect(await booked()).toMatchObject(expected);
 });
@@ -114,7 +127,7 @@ test.each<[string, string, Record<string, string>]>([
 test('who has times of his own keeps them when others are copied, unless the user says so', async () => {
   const others = { A: '|||', Late: '22:00|||', B: '08:00|0|12:30|4.5', C: '22:00|0|02:00|4' };
   await book('22:00|||', others);
-  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  choose.mockResolvedValue('Copy to All Records');
   agrees.mockResolvedValue(false);
   await copySelect(rows.rows.find((row) => row.remcost?.rcno === 'C'));
   expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual(['B: 08:00–12:30 (4.30) → 22:00–02:00 (4.00)']);
@@ -130,12 +143,20 @@ test('a start that a colleague has corrected while the form was open counts in t
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
+test("who enters a man's first finish says his break with it, whatever a colleague has filled in meanwhile", async () => {
+  await book('08:00|||', { A: '08:00|||' });
+  agrees.mockResolvedValue(false);
+  fillsIn({ rcfinish: '12:00' }, () => arrives('A', '08:00|0.5|16:30|8'));
+  await edit(rowOf('A'));
+  expect(await booked()).toEqual({ A: '08:00|0|12:00|4' });
+});
+
 test('who was added by hand is offered the start of the action, and has worked from then', async () => {
   await book('08:00|||', { A: '|||' });
   agrees.mockResolvedValue(true);
   fillsIn({ rcfinish: '14:00' });
   await edit(rows.rows.find((row) => row.remcost?.rcno === 'A'));
-  expect(await booked()).toEqual({ A: '08:00||14:00|6' });
+  expect(await booked()).toEqual({ A: '08:00|0|14:00|6' });
 });
 
 test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {
@@ -162,3 +183,77 @@ test.each([
     expect(await booked()).toEqual({ A: expected });
   },
 );
+
+test('the morning is not copied to the visit of the afternoon', async () => {
+  const morning = '08:00|0|12:00|4';
+  await book('08:00|||', { A: morning, B: '|||' });
+  await book('13:30|||', { A: '|||', B: '|||' }, '8');
+  choose.mockResolvedValue('Copy to All Records');
+  await copySelect(rowOf('A'));
+  expect([await booked(), await booked('8')]).toEqual([
+    { A: morning, B: morning },
+    { A: '|||', B: '|||' },
+  ]);
+});
+
+test('whose times have come in while others were chosen keeps them, unless the user says so', async () => {
+  await book('08:00|||', { A: '08:00|0.5|16:30|8', B: '08:00|||' });
+  choose.mockResolvedValue('Copy to Selected Records');
+  vi.spyOn(globalLookup, 'pickMany').mockImplementation((async ({ rows: offered }: { rows: Remcost[] }) => {
+    await arrives('B', '08:00|0|12:00|4');
+    return { rows: offered.filter(({ rcno }) => rcno === 'B') };
+  }) as never);
+  agrees.mockResolvedValue(false);
+  await copySelect(rowOf('A'));
+  expect(agrees.mock.lastCall?.[0]).toContain('B: 08:00–12:00 (4.00) → 08:00–16:30 (8.00)');
+  expect(await booked()).toMatchObject({ B: '08:00|0|12:00|4' });
+});
+
+test("an action gets its crew's times as they are when the user agrees, and not as they were when he was asked", async () => {
+  await book('08:00|||', { A: '08:00|||', B: '08:00|||' });
+  fillsIn({ rcfinish: '16:30' });
+  agrees.mockImplementationOnce(async (question) => {
+    expect(question).toContain('Finish: – → 16:30');
+    expect(question).toMatch(/: B$/);
+    await arrives('B', '08:00|0|19:00|11');
+    await diary.save({ tableID: (await actionRow()).diary.tableID, ddfinish: '19:00', ddhoursact: '11', ddbreak: '0' });
+    return true;
+  });
+  await edit(rowOf('A'));
+  expect(times(ofAction, (await actionRow()).diary)).toBe('08:00|0|19:00|11');
+});
+
+test('the finish of an action moves for those who stayed, and who left at noon is not asked about', async () => {
+  await book('08:00|0.5|16:30|8', { A: '08:00|0.5|16:30|8', Noon: '08:00|0|12:00|4', Late: '10:00|0.5|16:30|6' });
+  fillsIn({ ddfinish: '17:00' });
+  agrees.mockResolvedValue(true);
+  await edit(await actionRow());
+  expect(agrees.mock.lastCall?.[0]).not.toContain('Noon');
+  expect(await booked()).toEqual({
+    A: '08:00|0.5|17:00|8.5',
+    Noon: '08:00|0|12:00|4',
+    Late: '10:00|0.5|17:00|6.5',
+  });
+});
+
+test('hours typed among the resources are reckoned from the start that a colleague has corrected meanwhile', async () => {
+  await book('08:00|||', { A: '08:00|0.5|16:30|8' });
+  resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
+  resourcesForm.lines.select(resourcesForm.lines.rows[0]);
+  fillsIn({ rcact: '8.30' }, () => arrives('A', '07:00|0.5|16:30|9'));
+  await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
+  expect(await booked()).toEqual({ A: '07:00|1|16:30|8.5' });
+});
+
+test("yesterday's lines are listed until they are finished, and last night's work is today's too", async () => {
+  const yesterday = dates.toIso(dates.inDays(-1));
+  const crewOfYesterday = { Open: '20:00|||', Added: '|||', Night: '20:00|0|01:00|5', Done: '08:00|0|16:00|8' };
+  await book('08:00|||', crewOfYesterday, '7', yesterday);
+  await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.inDays(-2)));
+  const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
+  expect(listed()).toEqual(['Added', 'Night', 'Open']);
+  agrees.mockResolvedValue(false);
+  fillsIn({ rcfinish: '23:00' });
+  await edit(rowOf('Open'));
+  expect(listed()).toEqual(['Added', 'Night']);
+});

@@ -10,29 +10,50 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
-import { overwrite } from './corrections';
+import { agreed } from './agreed';
+import { correctCrew, fillIn, overwrite } from './corrections';
 import { putBack, takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import type { LineRow, TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
-import { isBlank, lacking, replaces, takenOver, timesOfAction } from './takenOver';
+import { isBlank, lacking, replacedTimes, replaces, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
+
+const crewOf = ({ ddid }: Pick<Diary, 'ddid'>): Promise<Remcost[]> => remcost.get({ ddid, type: 'Labour,Vehicle' });
 
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
 async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> {
-  const [action] = await diary.getByTid(tableID);
-  if (!action) return;
-  const times = crewTimes(edited, await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }));
-  const changes = times ? changedTimes(action, times) : [];
-  if (!changes.length) return;
-  const question = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
-  if (!(await message.agrees(question, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
-  await diary.save({ tableID, ...times });
+  const read = async () => {
+    const [action] = await diary.getByTid(tableID);
+    const crew = action ? await crewOf(action) : [];
+    const times = crewTimes(edited, crew);
+    return { times, crew, changes: action && times ? changedTimes(action, times) : [] };
+  };
+  const questionOf = ({ crew, changes }: Awaited<ReturnType<typeof read>>): string => {
+    if (!changes.length) return '';
+    const atWork = edited.rcfinish ? crew.flatMap((line) => (line.rcfinish ? [] : line.rcno)) : [];
+    const note = atWork.length ? ['', translate('Without a finish so far: %1', atWork.join(', '))] : [];
+    return [translate('Do you want to update diary times with these values?'), '', ...changes, ...note].join('\n');
+  };
+  const asked = { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] };
+  const found = await agreed(read, questionOf, asked);
+  if (!found) return;
+  await diary.save({ tableID, ...found.times });
   await reload();
 }
 
-async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {
+/** As they are now. With a finish, a line of yesterday leaves the list, and its message is still to be sent. */
+async function asStored(listed: readonly LineRow[]): Promise<LineRow[]> {
+  const lines = await remcost.getByTids(listed.map((row) => row.remcost.tableID));
+  return lines.flatMap((line, place) => {
+    const row = listedLines().find(({ remcost: shown }) => shown.tableID === line?.tableID) ?? listed[place];
+    return line && row ? { ...row, remcost: line } : [];
+  });
+}
+
+async function editLine(row: LineRow): Promise<void> {
+  const { remcost: listed, diary: action } = row;
   const stored = async () => (await remcost.getByTid(listed.tableID))[0];
   const line = await stored();
   if (!line) return reload();
@@ -43,7 +64,7 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
     item: line,
     buttons: { del: line.rcno },
     opened,
-    preSave: async (row, item, changed) => standing(row, item, changed, await stored()),
+    preSave: async (entered, item, changed) => standing(entered, item, changed, await stored()),
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
       { text: 'Date', value: 'rcdate', type: 'date', disabled: true },
@@ -58,33 +79,36 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
   await reload();
   if (answer.how !== 'saved') return;
   if (action) await updateAction(action, { ...line, ...answer.row });
-  await sendMessage(
-    listedLines().filter((row) => row.remcost.tableID === tableID),
-    state.isJob,
-  );
+  await sendMessage(await asStored([{ ...row, remcost: { ...line, tableID } }]), state.isJob);
 }
 
-/** The action's crew gets its times; what a line has of its own is replaced only when the user says so. */
-async function updateRemcost(action: Diary): Promise<void> {
-  const lines = action.ddid ? await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' }) : [];
-  // Where nobody has said when the action ended, its crew keep their own finish and hours.
+/**
+ * The action's crew gets its times. What a line has of its own is replaced only when the user says so, and where those of
+ * the action were corrected, only what the line had from it.
+ */
+async function updateRemcost(before: Diary, action: Diary): Promise<void> {
+  const listed = listedLines().filter((row) => row.remcost.ddid === action.ddid);
   const times = timesOfAction(action);
-  const given = timeFields.filter((field) => action.ddfinish || !isBlank(field, times));
-  const filled = lines.map((line) => {
+  const filled = (action.ddid ? await crewOf(action) : []).map((line) => {
     const missing = lacking(line);
-    return { tableID: line.tableID, ...takenOver(line, times, missing, missing.includes('actual')) };
+    return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
   });
-  await remcost.save(filled);
+  await fillIn(filled);
   await reload();
-  const conflicting = lines.flatMap((line, place) =>
-    given.some((field) => !lacking(line).includes(field)) ? { ...line, ...filled[place] } : [],
-  );
-  if (await overwrite(conflicting.map((line) => [line, takenOver(line, times, given, true)]))) await reload();
-  await sendMessage(
-    listedLines().filter((row) => row.remcost.ddid === action.ddid),
-    true,
-  );
+  if (await (replacedTimes(before, action).length ? correctCrew(before, action) : giveAll(action))) await reload();
+  await sendMessage(await asStored(listed), true);
 }
+
+/** Where nobody has said when the action ended, its crew keep their own finish and hours. */
+const giveAll = (action: Diary): Promise<boolean> =>
+  overwrite(async () => {
+    const [stored = action] = await diary.getByTid(action.tableID);
+    const times = timesOfAction(stored);
+    const given = timeFields.filter((field) => stored.ddfinish || !isBlank(field, times));
+    return (stored.ddid ? await crewOf(stored) : []).map(
+      (line) => [line, takenOver(line, times, given, true)] as const,
+    );
+  });
 
 async function editAction(listed: Diary): Promise<void> {
   const stored = async () => (await diary.getByTid(listed.tableID))[0];
@@ -109,7 +133,7 @@ async function editAction(listed: Diary): Promise<void> {
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
   await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);
-  await updateRemcost({ ...action, ...answer.row });
+  await updateRemcost({ ...action, ...answer.before }, { ...action, ...answer.row });
 }
 
 export function edit(row = rows.selected): Promise<unknown> {
@@ -118,11 +142,12 @@ export function edit(row = rows.selected): Promise<unknown> {
 }
 
 /** What a line or an action doesn't say is not copied: who has finished is not at work again for it. */
-function copying({ remcost: line, diary: action }: TimesheetLine): (target: Remcost) => Partial<Remcost> {
-  const source = line ?? timesOfAction(action);
-  const silent = lacking(source);
-  const said = timeFields.filter((field) => !silent.includes(field) && (line || source[ofLine[field]]));
-  return (target) => takenOver(target, source, said, !said.includes('actual'));
+function copying(source: Remcost | Diary): (target: Remcost) => Partial<Remcost> {
+  const isLine = 'rcstart' in source;
+  const times = isLine ? source : timesOfAction(source);
+  const silent = lacking(times);
+  const said = timeFields.filter((field) => !silent.includes(field) && (isLine || times[ofLine[field]]));
+  return (target) => takenOver(target, times, said, !said.includes('actual'));
 }
 
 /** One person may be on two visits of the day: each of his lines says on which. */
@@ -131,22 +156,35 @@ const named = ({ remcost: line, diary: action }: LineRow) => ({
   visit: dashed(translate(action?.dddesc || line.rcdesc), line.rcstart || action?.ddtime),
 });
 
+/** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */
+const ofSameVisit = ({ remcost: line, diary: action }: TimesheetLine): Remcost[] =>
+  listedLines().flatMap(({ remcost: other }) =>
+    other.ddid === (line ?? action).ddid && (!line || other.rcdateiso === line.rcdateiso) ? other : [],
+  );
+
+async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
+  const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
+  const rows = listedLines().map(named);
+  const entries = { rows, result: 'tableID', isAlternate: true, ...looks } as const;
+  return (await globalLookup.pickMany<(typeof rows)[number]>(entries))?.rows;
+}
+
 /** Who has no times yet gets the copied ones; who has others keeps them, unless the user says so. */
 export async function copySelect(source = rows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!how) return;
-  const all = listedLines().map(named);
-  const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
-  const entries = { rows: all, result: 'tableID', isAlternate: true, ...looks } as const;
-  const targets =
-    how === 'Copy to All Records' ? all : (await globalLookup.pickMany<(typeof all)[number]>(entries))?.rows;
+  const targets = how === 'Copy to All Records' ? ofSameVisit(source) : await chooseTargets();
   if (!targets) return;
-  const copied = copying(source);
-  const changes = targets.map((target) => [target, copied(target)] as const);
-  const replacing = changes.filter(([target, news]) => replaces(news, target));
-  const filling = changes.filter((change) => !replacing.includes(change));
-  await remcost.save(filling.map(([{ tableID }, news]) => ({ ...news, tableID })));
-  await overwrite(replacing);
+  // Others may have entered theirs since the list was read.
+  const read = async () => {
+    const { remcost: line, diary: action } = source;
+    const [stored] = await (line ? remcost.getByTid(line.tableID) : diary.getByTid(action.tableID));
+    const lines = await remcost.getByTids(targets.map(({ tableID }) => tableID));
+    const copied = stored && copying(stored);
+    return lines.flatMap((target) => (target && copied ? [[target, copied(target)] as const] : []));
+  };
+  await fillIn((await read()).filter(([target, news]) => !replaces(news, target)));
+  await overwrite(read);
   return reload();
 }

@@ -5,6 +5,7 @@ import { remcost } from '#records/items/remcost';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { endsBeforeStart } from './times';
 
 interface Row {
   /** Without columns when there is no job, or it is not on the device. */
@@ -37,18 +38,26 @@ export interface Wanted {
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
+/** Last night's work belongs to today as well, and so does what nobody has finished yesterday: it is still to be entered. */
+function isOf(today: string, { rcdateiso, rcstart, rcfinish, rcact }: Remcost): boolean {
+  const isOpen = !rcfinish && !(Number(rcact) > 0);
+  return rcdateiso === today || isOpen || endsBeforeStart({ start: rcstart, finish: rcfinish });
+}
+
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
-  const pairs = await remcost.getRemovals({
+  const today = dates.toIso();
+  const found = await remcost.getRemovals({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(!allDays && { dateiso: dates.toIso() }),
+    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
     ...whereKnown({
       rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
+  const pairs = allDays ? found : found.filter((pair) => isOf(today, pair.remcost));
   const ddids = [...new Set(pairs.map((pair) => pair.remcost.ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
   const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));

@@ -40,10 +40,23 @@ export function takenOver(
   return { ...times, rcact: isSlip ? line.rcact : String(worked / 60) };
 }
 
+/** No break is the same as one of 0 hours. */
+export const differs = (field: TimeField, one: Partial<LineTimes>, other: Partial<LineTimes>): boolean => {
+  const [before = '', after = ''] = [one[ofLine[field]], other[ofLine[field]]];
+  return isDuration(field) ? Number(before) !== Number(after) : before !== after;
+};
+
 /** Whether these times would take the place of others that the line has of its own. */
 export const replaces = (news: Partial<LineTimes>, line: LineTimes): boolean =>
-  timeFields.some((field) => {
-    const [before, after] = [line[ofLine[field]], news[ofLine[field]]];
-    if (after === undefined || isBlank(field, line)) return false;
-    return isDuration(field) ? Number(before) !== Number(after) : before !== after;
-  });
+  timeFields.some((field) => news[ofLine[field]] !== undefined && !isBlank(field, line) && differs(field, line, news));
+
+/** Which of an action's times others have taken the place of. One that it lacked before is new to its whole crew. */
+export function replacedTimes(before: Diary, after: Diary): TimeField[] {
+  const [old, now] = [timesOfAction(before), timesOfAction(after)];
+  const missing = lacking(old);
+  return timeFields.filter((field) => !missing.includes(field) && differs(field, old, now));
+}
+
+/** Which of these times the line has from the action. The hours of who left at another time are his own. */
+export const sharedTimes = (line: LineTimes, action: LineTimes, fields: readonly TimeField[]): TimeField[] =>
+  fields.filter((field) => !differs(field, line, action) && (!isDuration(field) || !differs('finish', line, action)));

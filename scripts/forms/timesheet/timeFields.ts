@@ -100,13 +100,19 @@ export function timesOf<R>(columns: Columns<R>) {
       if (endsBeforeStart(stored) && (!overnight || stored.actual)) return;
       await editValues(form, hasSpan ? 'finish' : 'breaks');
     },
-    /** Of times that were corrected elsewhere while the form was open, those stand that were left alone here. */
-    standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored?: R): Partial<R> {
+    /**
+     * Of times that were corrected elsewhere while the form was open, those stand that were left alone here. Who enters the
+     * first finish says his break with it: one that a colleague fills in must not shorten the hours.
+     */
+    standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
       const own = Object.values(columns).filter((column) => changed.includes(column));
-      if (!stored || !own.length || Object.values(columns).every((column) => stored[column] === item[column]))
-        return row;
-      const entered = Object.fromEntries(own.map((column) => [column, row[column]])) as Partial<R>;
-      return { ...row, ...following(columns, stored, entered, lead, overnight) };
+      if (!own.length) return row;
+      const isFirst = own.includes(columns.finish) && !item[columns.finish];
+      const said = isFirst ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] } : row;
+      if (Object.values(columns).every((column) => stored[column] === item[column])) return said;
+      const entered = isFirst ? [...own, columns.breaks] : own;
+      const cells = Object.fromEntries(entered.map((column) => [column, said[column]])) as Partial<R>;
+      return { ...said, ...following(columns, stored, cells, lead, overnight) };
     },
   };
 }

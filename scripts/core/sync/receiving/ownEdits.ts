@@ -6,6 +6,8 @@ import type { Counts } from './counts';
 export interface Edits {
   edited: ReadonlySet<string>;
   counts: Counts;
+  /** Those of them that nobody has entered. */
+  filled: ReadonlySet<string>;
 }
 
 interface Entry {
@@ -14,15 +16,18 @@ interface Entry {
   scounts: string;
 }
 
-/** The newest entry that names a column says whether it was only counted. */
-const add = ({ edited, counts }: Edits, { sdata, scounts }: Entry): Edits => {
+/** The newest entry that names a column says whether it was only counted, or filled in. */
+function add({ edited, counts, filled }: Edits, { sdata, scounts }: Entry): Edits {
   const columns = sdata.split(',');
-  const counted: Counts = JSON.parse(scounts || '{}');
+  const marks: Record<string, string[] | 'filled' | null> = JSON.parse(scounts || '{}');
+  const isFilled = (column: string) => marks[column] === 'filled';
+  const countOf = (column: string) => (Array.isArray(marks[column]) ? marks[column] : undefined);
   return {
     edited: new Set([...edited, ...columns]),
-    counts: { ...counts, ...Object.fromEntries(columns.map((column) => [column, counted[column]])) },
+    counts: { ...counts, ...Object.fromEntries(columns.map((column) => [column, countOf(column)])) },
+    filled: new Set([...[...filled].filter((column) => !columns.includes(column)), ...columns.filter(isFilled)]),
   };
-};
+}
 
 /** By row id. */
 export async function readEdits(
@@ -40,6 +45,6 @@ export async function readEdits(
   });
   const edits = new Map<number, Edits>();
   for (const entry of entries)
-    edits.set(entry.id, add(edits.get(entry.id) ?? { edited: new Set(), counts: {} }, entry));
+    edits.set(entry.id, add(edits.get(entry.id) ?? { edited: new Set(), counts: {}, filled: new Set() }, entry));
   return edits;
 }

@@ -73,13 +73,26 @@ const results = (table: string, { own, theirs, both, edited }: Versions): Row =>
     }),
   );
 
+/**
+ * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
+ * say of that day: nothing of another's is mixed into it.
+ */
+function yielding(filled: ReadonlySet<string>, received: Row): ReadonlySet<string> {
+  const isSaid = (column: string) => Number(received[column] ?? '') !== 0;
+  const isWhole = isSaid('rcfinish') || isSaid('rcact');
+  return new Set([...filled].filter((column) => isWhole || isSaid(column)));
+}
+
 /** What becomes of a row that was changed here and by others, where it is neither what he nor what they have written. */
-function merge(run: Run, table: string, own: Row, received: Row, { edited, counts }: Edits): Statement[] {
+function merge(run: Run, table: string, own: Row, received: Row, { edited, counts, filled }: Edits): Statement[] {
   const id = Number(own.tableID);
   const isOwn = (column: string) => edited.has(column);
   const [theirs, sums] = [{ ...own, ...received }, addUp(own, received, counts)];
   const stored = { ...theirs, ...only(own, isOwn) };
-  const versions = { own, theirs, both: { ...stored, ...sums }, edited };
+  const yielded = yielding(filled, received);
+  const entered = new Set([...edited].filter((column) => !yielded.has(column)));
+  const laidUnder = only(theirs, (column) => yielded.has(column));
+  const versions = { own, theirs, both: { ...stored, ...sums, ...laidUnder }, edited: entered };
   const quantities = table === 'Remcost' ? followQuantities(versions, 'rcest' in sums) : {};
   const both = { ...versions.both, ...quantities };
   const merged = { ...both, ...results(table, { ...versions, both }) };

@@ -107,12 +107,13 @@ async function write(
   before: Cells,
 ): Promise<unknown> {
   if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
+  const { _entered = [] } = row as { _entered?: readonly never[] };
   const isNew = (column: string) =>
-    changed.includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
+    [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
   const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
   if (!Object.keys(news).length) return undefined;
   if (database.canSync(table) && !(await isThere(table, before))) return keepDeleted(table, { ...before, ...news });
-  return database.save(table, { ...keysOf(table, row), ...news });
+  return database.save(table, { ...keysOf(table, row), ...news, _entered });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */

@@ -47,11 +47,14 @@ async function edit(): Promise<unknown> {
     item,
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
     // The editor writes the day first; a company's lines may have the month first.
-    preSave: (row, _item, changed) => ({
-      ...row,
-      ...(changed.includes('rcdate') && bothDates(row)),
-      ...(changed.includes('rcact') && isTimed(item) && correctedLine(item, row.rcact)),
-    }),
+    async preSave(row, _item, changed) {
+      const [stored = item] = await remcost.getByTid(item.tableID);
+      return {
+        ...row,
+        ...(changed.includes('rcdate') && bothDates(row)),
+        ...(changed.includes('rcact') && isTimed(item) && correctedLine(stored, row.rcact)),
+      };
+    },
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details', validate: { req: !!item.rcdateiso } },
       { text: 'Est', value: 'rcest', type: 'decimal' },

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import * as actionSheet from '#core/view/layers/actionSheet';
+import { message } from '#core/view/layers/message';
+import { copySelect, edit } from '#forms/timesheet/editing';
+import { load, rows, state } from '#forms/timesheet/sheet';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { remcost } from '#records/items/remcost';
+import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
+
+const VISIT = '3001';
+
+beforeEach(() => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  state.isJob = true;
+});
+
+async function sheet(name: string) {
+  await setCurrentRemoval(JOB);
+  await load();
+  return rows.rows.find((row) => (name ? row.remcost?.rcno === name : !row.remcost));
+}
+
+async function enter(name: string, typed: Record<string, string>): Promise<void> {
+  fillsIn(typed);
+  await edit(await sheet(name));
+}
+
+const karim = async () => {
+  const [line] = (await remcost.get({ ddid: VISIT })).filter(({ rcno }) => rcno === 'Karim Bell');
+  return [line?.rcstart, Number(line?.rcbreaks), line?.rcfinish, Number(line?.rcact)];
+};
+
+const copyToAll = async () => {
+  await enter('Jo Smith', { rcfinish: '16:30', rcbreaks: '0.30' });
+  await copySelect(await sheet('Jo Smith'));
+};
+const enterOnAction = () => enter('', { ddfinish: '16:30', ddbreak: '0.30' });
+
+test.each(
+  [copyToAll, enterOnAction].flatMap((fillIn) =>
+    ['', '0'].flatMap((noBreak) => orders.map((order) => [fillIn.name, noBreak, order, fillIn] as const)),
+  ),
+)('who left at noon keeps his hours, whatever a colleague fills in for all: %s, break "%s", %s', async (...given) => {
+  const [, rcbreaks, order, fillIn] = given;
+  const [line] = await device.rows('Remcost', { ddid: VISIT, rcno: 'Karim Bell' });
+  await device.edit('Remcost', { rcid: line!.rcid!, rcbreaks, rcact: rcbreaks });
+  await bothWork(order, async () => {});
+  await bothWork(order, (name) => (name === 'JS' ? fillIn() : enter('Karim Bell', { rcfinish: '12:00' })));
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(await karim()).toEqual(['08:00', 0, '12:00', 4]);
+    expect(await device.pending()).toEqual([]);
+  }
+  expect(await device.rows('Remcost', { rcid: line!.rcid! })).toMatchObject([{ rcfinish: '12:00', rcact: '4' }]);
+});
