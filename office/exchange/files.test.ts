@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
+import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
 import { JOB, startWork, withSetting } from './testDevice';
@@ -59,6 +61,29 @@ test('a photo goes with the number under which the office knows its item', async
   expect(await piece()).toBe('Yes');
   expect(await sync.sendRemovalFile(true, 9999)).toBe(false);
   expect(await sync.sendRemoval(true, JOB)).toBe(true);
+});
+
+test('photos and signatures from another phone stand where they belong, whatever has their numbers here', async () => {
+  const review = await Review.open({ type: 'Handover', key: JOB, ddid: '3001' });
+  const piece = (await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'neq' }], limit: 1 }))[0]!;
+  const photo = { rpidnumber: JOB, fitable: 'Rating', fitype: 'Photo', firef: '1', fidata: 'AAAA' };
+  await device.edit('File', [
+    { ...photo, fifilename: 'name', fiitem: 'HandoverName', ddid: '3001' },
+    { ...photo, fifilename: 'other visit', fiitem: 'HandoverName', ddid: '3007' },
+    { ...photo, fifilename: 'sign', fitable: '', fitype: 'Signature', fidesc: 'Handover-HandoverSign', ddid: '3001' },
+    { ...photo, fifilename: 'piece', fitable: 'Remcost', firef: 'Sofa', fiitem: '1', fimref: piece.riid },
+  ]);
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const idOf = (code: string) => String(review.rows.find(({ racode }) => racode === code)?.tableID);
+  const linkOf = async (filename: string) => {
+    const [found] = await file.getDetails({ filename });
+    return [found?.firef, found?.fiitem];
+  };
+  expect(await linkOf('name')).toEqual([idOf('HandoverName'), 'HandoverName']);
+  expect(await linkOf('other visit')).toEqual(['', 'HandoverName']);
+  expect(await linkOf('sign')).toEqual([idOf('HandoverSign'), '']);
+  expect(await linkOf('piece')).toEqual(['Sofa', String(piece.tableID)]);
+  expect(await device.pending()).toEqual([]);
 });
 
 test('a file that is sent at once and answered with an empty list of files was not taken', async () => {

@@ -11,7 +11,19 @@ import { getResolution, shrink } from './pictures';
 /** Whose photo it is going to be. */
 export type PhotoRecord = Pick<
   FileRequest,
-  'rp' | 'table' | 'ref' | 'item' | 'id' | 'desc' | 'details' | 'inid' | 'riid' | 'rcid' | 'payid' | 'fiwarning'
+  | 'rp'
+  | 'table'
+  | 'ref'
+  | 'item'
+  | 'id'
+  | 'desc'
+  | 'details'
+  | 'inid'
+  | 'riid'
+  | 'rcid'
+  | 'payid'
+  | 'ddid'
+  | 'fiwarning'
 >;
 
 const MORE = 'Do you wish to take more photos?\nCancel the camera to return to Tavu';
@@ -51,7 +63,7 @@ const wantsMore = (): Promise<boolean> =>
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
-  const [owner, keep] = [{ ...record }, keeper()];
+  const [owner, keep] = [{ ...record }, keeper(record.ddid)];
   const answer = await choose(['Phone Gallery', 'Camera']);
   const taken: number[] = [];
   if (!answer) return taken;

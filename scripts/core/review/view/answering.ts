@@ -54,6 +54,7 @@ export async function loadCamera(asked: Asked): Promise<void> {
     details: ratype,
     payid: current.user.payid,
     riid: review.of.riid,
+    ddid: review.of.ddid ?? '',
     inid: review.vehicleCode(true),
   });
 }

@@ -9,6 +9,7 @@ import { mergedChecks } from './checks';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { mergeDoubles } from './doubles';
+import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
 import { followAnswers, ownAnswers } from './followUps';
 import { roomForCodes, roomForMessages } from './fullDownload';
@@ -148,6 +149,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
+  await findOwners(run, updates).catch(database.err('File'));
   await signed?.follow().catch(database.err('Review'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
   events.emit('syncReceived', { counts: countRows(updates), sent: answered.sent.length });
