@@ -88,6 +88,28 @@ test('a container goes the way of its first line, and has its own count', async 
   expect([await stored('rcmarkoff2'), groupCounts.value.get('1P')]).toEqual([['Y', 'Y', ''], { count: 2, total: 2 }]);
 });
 
+test.each(['', 'Yes'])(
+  'by diary entry "%s", a container whose label is read twice is asked about and checked off once',
+  async (visits) => {
+    office({ InventoryCheckOffByContainer: 'Yes', UseBarcodeField: 'Yes', SingleCheckOffByDiary: visits });
+    current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
+    const line = { rcpackshortcut: '1P', rcdiary: '12' };
+    await begin(
+      ['7', '8'].map((riid) => ({ ...line, riid, rcbarcode: `W${riid}` })),
+      !!visits,
+    );
+    vi.spyOn(barcode, 'beep').mockReturnValue();
+    let answer: (agrees: boolean) => void = () => {};
+    const ask = vi.spyOn(message, 'agrees').mockReturnValue(new Promise((settle) => (answer = settle)));
+    const { scan } = scanner(new Visit(), Promise.resolve());
+    for (const label of ['1P', '1P', 'W7']) await scan(label);
+    await vi.waitFor(() => expect(counts().at(-1)).toBe('1/2'));
+    answer(true);
+    await vi.waitFor(() => expect(counts().at(-1)).toBe('2/2'));
+    expect(ask).toHaveBeenCalledOnce();
+  },
+);
+
 test('deleting a check moves the later marks down on all lines, and the user stays with his check', async () => {
   const marks = { rcmarktypeall: 'A,B,C', rcmarkoff1: 'Y', rcmarkoff2: 'M', rcmarkoff3: 'D', rcmarktime3: '09:00:00' };
   await begin([marks, { ...marks, rcmarkoff3: '' }]);
@@ -135,6 +157,39 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
   await editType(summary.value[0]!);
   expect(await stored('rclocation')).toEqual(['Bay', 'Dock', '']);
 });
+
+test.each([
+  ['', toggle, toggleAll],
+  ['Yes', toggleAtVisit, toggleAllAtVisit],
+])(
+  'by diary entry "%s", a tick moves a piece, be it with its container, and taken back leaves it where it was',
+  async (SingleCheckOffByDiary, one, all) => {
+    office({ SingleCheckOffByDiary });
+    current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
+    const line = { rcdiary: '12', rcmarklocation2: 'Dock' };
+    const visit = { rpidnumber: '1234', clcredid: '12', clcheckedoff: 'N', clchecklocation: 'Dock' };
+    const visits = ['7', '8'].map((clcustid) => ({ ...visit, clcustid, clcompositeid: `${clcustid}12` }));
+    await claimentity.save(visits, { bypass: true });
+    await begin([
+      { ...line, riid: '7', rclocation: 'A-02' },
+      { ...line, riid: '8', rclocation: 'B-01' },
+    ]);
+    for (const expected of [
+      ['Dock', 'B-01'],
+      ['A-02', 'B-01'],
+    ]) {
+      await one(tile(1));
+      expect(await stored('rclocation')).toEqual(expected);
+    }
+    for (const expected of [
+      ['Dock', 'Dock'],
+      ['A-02', 'B-01'],
+    ]) {
+      await all(checkList.rows);
+      expect(await stored('rclocation')).toEqual(expected);
+    }
+  },
+);
 
 test('by diary entry, the office hears only of marks, and a colleague’s few marks count against all lines', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });

@@ -8,8 +8,8 @@ import type { Line } from '../state/line';
 import { checkList, narrow } from '../state/lines';
 import { screen, uses } from '../state/screen';
 import { askForCheck } from './checks';
-import { toggle, toggleAll } from './ticks';
-import { toggleAllAtVisit, toggleAtVisit } from './visitTicks';
+import { areChecked, toggle, toggleAll } from './ticks';
+import { isGroupChecked, toggleAllAtVisit, toggleAtVisit } from './visitTicks';
 
 /** Whether there is something to check, and a check for it; the user is told what is lacking. */
 export function isReady(): boolean {
@@ -45,11 +45,22 @@ export async function tapTile(line: Line): Promise<void> {
 export const linesOfGroup = (value: string): readonly Line[] =>
   checkList.groups.find((group) => group.value === value)?.rows ?? [];
 
+/** The containers whose question is open: a label that is read twice would take back what its first question has done. */
+const asked = new Set<string>();
+
 /** Checks a whole container off, or takes that back. */
 export async function checkGroup(value: string): Promise<void> {
+  if (asked.has(value)) return;
+  asked.add(value);
+  await askForGroup(value).finally(() => asked.delete(value));
+}
+
+async function askForGroup(value: string): Promise<void> {
+  // What is scanned out of it while the question stands must not turn the answer round.
+  const wasChecked = (uses.visits() ? isGroupChecked : areChecked)(linesOfGroup(value));
   const about = `${translate(value || 'Blank')} (${linesOfGroup(value).length})`;
   const question = 'This will Update All items in this Checkoff Group.';
   if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], about }))) return;
   const lines = linesOfGroup(value);
-  if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit(lines) : toggleAll(lines));
+  if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit : toggleAll)(lines, wasChecked);
 }

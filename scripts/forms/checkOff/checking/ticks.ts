@@ -65,10 +65,11 @@ export async function toggle(line: Line): Promise<boolean> {
 }
 
 /** All of a container go the way of its first line. */
-export async function toggleAll(lines: readonly Line[]): Promise<void> {
+export const areChecked = ([first]: readonly Line[]): boolean => !!first && !!isChecked(first);
+
+export async function toggleAll(lines: readonly Line[], wasChecked = areChecked(lines)): Promise<void> {
   const [first] = lines;
   if (!first) return;
-  const wasChecked = !!isChecked(first);
   warnOfOtherCheck(first);
   screen.isEditorMuted = true;
   if (await mark(lines, wasChecked))

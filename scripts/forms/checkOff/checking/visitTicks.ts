@@ -2,6 +2,7 @@ import { batch } from '@preact/signals-core';
 import { message } from '#core/view/layers/message';
 import type { Claimentity } from '#database/rows';
 import type { MarkRequest } from '#records/items/checks/checkMarks';
+import { placesBefore } from '#records/items/checks/placesBefore';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
@@ -47,30 +48,47 @@ function refuse(text?: string): boolean {
   return !!text;
 }
 
-function move({ tableID }: Line, rclocation: string): Promise<boolean> {
-  const line = stock.lines.find((one) => one.tableID === tableID);
-  if (!line || line.rclocation === rclocation) return Promise.resolve(true);
-  put([{ ...line, rclocation }]);
-  return storing(remcost.save({ tableID, rclocation }), () => {});
+/** Where a piece goes with its tick. Taken back, it is where it was before; brought elsewhere since, it stays there. */
+function placeOf(line: Line, checks: boolean, location: string): string {
+  if (checks) return location;
+  const [row] = visitRows(line);
+  return line.rclocation === row?.clchecklocation ? (placesBefore.get(line, checkEntry()) ?? '') : line.rclocation;
+}
+
+/** Stores the state of these lines, and where that puts them, unless they stay where they are. */
+async function check(lines: readonly Line[], checks: boolean, isMoved = true): Promise<boolean> {
+  const stamp = stampOf(checks ? 'Y' : 'N', visitCheck.value);
+  const turned = lines.filter((line) => letterOf.value(line) && isChecked(line) !== checks);
+  const places = new Map(turned.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
+  if (checks) placesBefore.keep(turned, checkEntry());
+  if (!(await change(lines, stamp))) return false;
+  if (!isMoved) return true;
+  const moved = stock.lines.flatMap((line) => {
+    const rclocation = places.get(line.tableID) ?? line.rclocation;
+    return rclocation === line.rclocation ? [] : { ...line, rclocation };
+  });
+  if (!moved.length) return true;
+  put(moved);
+  const saved = remcost.save(moved.map(({ tableID, rclocation }) => ({ tableID, rclocation })));
+  if ((await storing(saved, () => {})) && !checks) placesBefore.forget(turned, checkEntry());
+  return true;
 }
 
 /** Answers whether the line is now stored as checked. */
 export async function toggleAtVisit(line: Line): Promise<boolean> {
   if (refuse(whyNoTap(line))) return false;
   const checks = !isChecked(line);
-  const stamp = stampOf(checks ? 'Y' : 'N', visitCheck.value);
-  if (!(await change([line], stamp))) return false;
-  await move(line, checks ? stamp.clchecklocation : '');
-  return checks;
+  return (await check([line], checks)) && checks;
 }
 
 export const isGroupChecked = (lines: readonly Line[]): boolean =>
   lines.some(isChecked) && lines.every((line) => isChecked(line) || !letterOf.value(line));
 
 /** A container goes as a whole, whatever was said of its pieces before. */
-export async function toggleAllAtVisit(lines: readonly Line[]): Promise<void> {
+export async function toggleAllAtVisit(lines: readonly Line[], wasChecked = isGroupChecked(lines)): Promise<void> {
   if (!checkEntry()) return void message.alert('Please Choose a Check');
-  await change(lines, stampOf(isGroupChecked(lines) ? 'N' : 'Y', visitCheck.value));
+  // A check without a location can't say where a whole container has gone.
+  await check(lines, !wasChecked, wasChecked || !!visitCheck.value?.checkLocation);
 }
 
 /** A piece that is found again still has to be checked off. */

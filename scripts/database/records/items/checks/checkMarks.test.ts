@@ -14,7 +14,7 @@ beforeEach(async () => {
 const stored = async () => (await remcost.getByTid(id))[0]!;
 const check = { num: 2, typeAll: 'Load,Unload' };
 
-test('a tap checks a line off, the next one takes it back', async () => {
+test('a tap checks a line off, the next one takes it back to where it was', async () => {
   office({}, { MonthFirst: 'y' });
   await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
   expect(await stored()).toMatchObject({
@@ -30,7 +30,7 @@ test('a tap checks a line off, the next one takes it back', async () => {
     rcmissing: '',
   });
   await remcost.checked({ id, checked: 'Y' }, { ...check, by: 'JO' });
-  expect(await stored()).toMatchObject({ rcmarkoff2: 'N', rcmarkby2: 'JO', rclocation: '', rpidnumber: '1234' });
+  expect(await stored()).toMatchObject({ rcmarkoff2: 'N', rcmarkby2: 'JO', rclocation: 'Van', rpidnumber: '1234' });
 });
 
 test.each([
@@ -59,6 +59,16 @@ test('a note on damage outlives the ticks that follow it, the app’s own notes 
   await remcost.save({ tableID: id, rcmarkcomment2: 'Torn, as the screen is yet to hear' });
   await remcost.checked({ id, checked: 'Y' }, check, false, { dataItem });
   expect(await comment()).toBe('Torn, as the screen is yet to hear');
+});
+
+test('a piece that was brought elsewhere since its check stays there, and one of a colleague’s check is nowhere', async () => {
+  await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
+  await remcost.save({ tableID: id, rclocation: 'Bay 9' });
+  await remcost.checked({ id, checked: 'Y' }, check);
+  expect((await stored()).rclocation).toBe('Bay 9');
+  await remcost.save({ tableID: id, rcmarkoff2: 'Y', rcmarklocation2: 'Bay 9' });
+  await remcost.checked({ id, checked: 'Y' }, check);
+  expect((await stored()).rclocation).toBe('');
 });
 
 test('a line taken back in the last check is where the check before has put it', async () => {

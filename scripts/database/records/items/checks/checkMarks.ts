@@ -7,6 +7,7 @@ import { varcheck } from '#values/varcheck';
 import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { letterColumns, markColumns } from './checkColumns';
+import { placesBefore } from './placesBefore';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -73,7 +74,6 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
   const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
-  const isLast = check.num && check.typeAll?.split(',').length === n;
   return {
     [column.off]: mark,
     [column.location]: location,
@@ -83,16 +83,21 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
     [column.time]: check.time || dates.toLongTime(),
     ...(comment !== before[column.comment] && { [column.comment]: comment }),
     ...(check.typeAll && { rcmarktypeall: check.typeAll }),
-    ...(isLast && { rclocation: mark === 'Y' ? location : '' }),
   };
 }
 
 /** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
 export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((off) => line[off] === 'Y') + 1;
 
-function whereFound(line: Mark): Mark {
-  const found = lastFoundIn(line);
-  return found ? { rclocation: line[markColumns(found).location] ?? '' } : {};
+const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
+
+/** Where the line is by its marks. One that no check finds any more is where it was before, or was brought since. */
+function whereFound(before: Mark, line: Mark, isLast: boolean): Mark {
+  const [found, last] = [lastFoundIn(line), lastFoundIn(before)];
+  if (found) return { rclocation: placeIn(line, found) };
+  if (!last || (before.rclocation ?? '') !== placeIn(before, last)) return {};
+  const place = placesBefore.get(before) ?? (isLast ? '' : undefined);
+  return place === undefined ? {} : { rclocation: place };
 }
 
 /** The crew is at the next line already, and thinks this one done. */
@@ -113,7 +118,7 @@ export interface Marking {
   stored?: Mark;
 }
 
-function rowOf({ request, check = {}, dataItem, stored = dataItem }: Marking): Mark {
+function rowOf({ request, check = {}, dataItem, stored = dataItem ?? {} }: Marking): Mark {
   const { rnumber } = current.removal;
   const isByVisit = isYes('SingleCheckOffByDiary');
   const row: Mark = {
@@ -122,19 +127,26 @@ function rowOf({ request, check = {}, dataItem, stored = dataItem }: Marking): M
     ...flagColumns(request),
     ...(!isByVisit && markOf(request, check, stored)),
   };
-  if (!dataItem || isByVisit) return row;
-  Object.assign(row, whereFound({ ...dataItem, ...row }));
-  return Object.assign(dataItem, row) && row;
+  const isLast = !!check.num && check.typeAll?.split(',').length === Number(check.num);
+  if (!isByVisit && (dataItem || isLast)) Object.assign(row, whereFound(stored, { ...stored, ...row }, isLast));
+  if (dataItem && !isByVisit) Object.assign(dataItem, row);
+  return row;
 }
 
 /** Marks lines in one write: all or none. Answers at once what is being written. */
 export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promise<unknown> } {
-  const before = markings.map(({ dataItem }) => ({ ...dataItem }));
+  const before = markings.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
   const rows = markings.map(rowOf);
+  const isFound = (line: Mark, place: number) => !!lastFoundIn({ ...line, ...rows[place] });
+  placesBefore.keep(before.filter((line, place) => !lastFoundIn(line) && isFound(line, place)));
   const saved = remcostTable.save(rows).catch((error) => {
     for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
     throw error;
   });
+  saved.then(
+    () => placesBefore.forget(before.filter((line, place) => lastFoundIn(line) && !isFound(line, place))),
+    () => {},
+  );
   return { rows, saved };
 }
 

@@ -1,0 +1,41 @@
+import type { Remcost } from '#database/rows';
+import { storage } from '#device/storage';
+
+/*
+ * A check puts a piece where the check is. Where it was before stands nowhere else: it is kept on the device, for whoever
+ * takes the check back.
+ */
+
+type Piece = Partial<Pick<Remcost, 'tableID' | 'riid' | 'rclocation'>>;
+
+const KEY = 'placesBefore';
+/** The oldest go: nobody takes back last month's checks. */
+const MOST = 2000;
+
+let kept: Map<string, string> | undefined;
+const places = () => {
+  kept ??= new Map<string, string>(JSON.parse(storage.get(KEY) ?? '[]'));
+  return kept;
+};
+
+/** A row's id may be another piece's after the device was emptied. */
+const nameOf = ({ tableID, riid }: Piece, visit: string): string =>
+  [Number(riid) ? riid : `new ${tableID}`, visit].join('/');
+
+function write(pieces: readonly Piece[], visit: string, placeOf: (piece: Piece) => string | undefined): void {
+  if (!pieces.length) return;
+  for (const piece of pieces) {
+    const [name, place] = [nameOf(piece, visit), placeOf(piece)];
+    places().delete(name);
+    if (place) places().set(name, place);
+  }
+  storage.set(KEY, JSON.stringify([...places()].slice(-MOST)));
+}
+
+/** Where each visit is a check of its own, it says which. */
+export const placesBefore = {
+  keep: (pieces: readonly Piece[], visit = ''): void => write(pieces, visit, ({ rclocation }) => rclocation),
+  forget: (pieces: readonly Piece[], visit = ''): void => write(pieces, visit, () => undefined),
+  /** Nothing where it isn't known, as for a check of a colleague's. */
+  get: (piece: Piece, visit = ''): string | undefined => places().get(nameOf(piece, visit)),
+};
