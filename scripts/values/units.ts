@@ -20,6 +20,12 @@ export const product = (value: Numeric, factor: Numeric, decimals?: number): str
   return decimals === undefined ? result.toFixed() : result.toFixed(decimals);
 };
 
+/** The same with all its digits, and two decimals at least. */
+export function exactProduct(value: Numeric, factor: Numeric): string {
+  const result = exact(value).times(exact(factor));
+  return result.toFixed(Math.max(2, result.decimalPlaces()));
+}
+
 const millimetres: Record<string, number | undefined> = { mm: 1, cm: 10, in: 25.4, meters: 1000, feet: 304.8 };
 
 const quotient = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);

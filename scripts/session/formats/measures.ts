@@ -2,10 +2,12 @@ import {
   boxVolume,
   convertLength,
   convertVolume,
+  exactProduct,
   kgsToPounds,
   type Numeric,
   numberText,
   poundsToKgs,
+  product,
   toMillimetres,
 } from '#values/units';
 import { varcheck } from '#values/varcheck';
@@ -40,13 +42,19 @@ function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, uni
   return convertLength(length, unitIn || from, unitOut || to, decimals);
 }
 
+const isUserInFeet = (): boolean => setting('UserVolume') === 'Feet';
+const isCompanyInFeet = (): boolean => parameter('CF') === 'Feet';
+
 /** A volume on the same two ways; what is stored keeps all its digits. */
 function calcVolume(volume: Numeric, forDisplay?: boolean): string {
-  const userInFeet = setting('UserVolume') === 'Feet';
-  const companyInFeet = parameter('CF') === 'Feet';
+  const [userInFeet, companyInFeet] = [isUserInFeet(), isCompanyInFeet()];
   if (userInFeet === companyInFeet) return numberText(volume);
   return forDisplay ? convertVolume(volume, userInFeet, 2) : convertVolume(volume, companyInFeet);
 }
+
+/** The stored volume of so many pieces. A round figure of the user's unit is none in the company's: then no digit is cut. */
+const volumeOf = (each: Numeric, pieces: Numeric = 1): string =>
+  isUserInFeet() === isCompanyInFeet() ? product(each, pieces, 2) : exactProduct(each, pieces);
 
 type Figure =
   | 'rlbs'
@@ -115,6 +123,7 @@ export const measures = {
   isCrate,
   calcMeasure,
   calcVolume,
+  volumeOf,
   userMeasure,
   convertTime,
   kgsToPounds,

@@ -8,6 +8,8 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
+import { measures } from '#session/formats/measures';
+import { itemActions } from '../items/itemActions';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
@@ -42,6 +44,20 @@ test.each(['Meters', 'Feet'])('saved again without a change, in %s, a line is no
   fillsIn();
   expect(await editInventory([id])).toBe('saved');
   expect([await lines.read(id), await log()]).toEqual([line, changes]);
+});
+
+test('forty cartons of one and a half cubic feet are sixty, for an office in metres too, and one more adds its own', async () => {
+  configure({ UserVolume: 'Feet' });
+  const id = await addLine({ rctype: 'Packing', rccube: '0.07', rccubetot: '0.07' });
+  const shown = async () => {
+    const { rccube, rccubetot } = (await lines.read(id))!;
+    return [rccube, rccubetot].map((volume) => measures.calcVolume(volume, true));
+  };
+  fillsIn({ rcest: '40', rccube: '1.5' });
+  await editInventory([id]);
+  expect(await shown()).toEqual(['1.50', '60.00']);
+  await lines.change(id, itemActions.oneMore);
+  expect(await shown()).toEqual(['1.50', '61.50']);
 });
 
 test('a new description leaves the figures alone, and what a sync has brought meanwhile', async () => {

@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
-import { product } from '#values/units';
+
 import { countedBy, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
 import { lines } from '../state/lines';
@@ -66,7 +66,10 @@ async function takeCounted(editing: Editing, form: ItemForm): Promise<string> {
   if (after && after.rccube !== before?.rccube) await showVolume(form, after.rccube);
   await overrideVolume(editing, form);
   const rccube = form.get('rccube') ? measures.calcVolume(form.get('rccube')) : editing.line.rccube;
-  editing.countedFor = { rcest: quantityOf(form.get('rcest') || editing.line.rcest), rccube: product(rccube, 1, 2) };
+  editing.countedFor = {
+    rcest: quantityOf(form.get('rcest') || editing.line.rcest),
+    rccube: measures.volumeOf(rccube),
+  };
   return packing.rcpacktype;
 }
 

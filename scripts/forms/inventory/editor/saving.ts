@@ -2,11 +2,10 @@ import { keepDeleted } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import { isParameter } from '#records/items/itemDates';
-import { quantityOf, totalOf, weightsOf } from '#records/items/packing/figures';
+import { quantityOf, weightsOf } from '#records/items/packing/figures';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { product } from '#values/units';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { lines } from '../state/lines';
 import { preserved } from '../state/screen';
@@ -28,8 +27,8 @@ const scaledWeights = (line: Remcost, rcest: string): Change => ({
 });
 
 const volumes = (each: string | undefined, rcest: string): Change => ({
-  rccube: product(each, 1, 2),
-  rccubetot: product(each, rcest, 2),
+  rccube: measures.volumeOf(each),
+  rccubetot: measures.volumeOf(each, rcest),
 });
 
 /** The newest piece says with which labels the next goes on; in an older one they are merely put right. */
@@ -68,7 +67,7 @@ export function saveSingle(editing: Editing): Saving {
     const isNewSize = changed.some((column) => column === 'rccube' || dimensions.includes(column)) || isRepacked();
     const rcest = (changed.includes('rcest') && row.rcest) || stored.rcest;
     const rccube = (isNewSize && row.rccube) || stored.rccube;
-    return { rcest, rccube, rccubetot: totalOf(rccube, rcest) };
+    return { rcest, rccube, rccubetot: measures.volumeOf(rccube, rcest) };
   }
   return {
     preSave(row, item, changed) {
@@ -101,7 +100,7 @@ function withTotals(news: Change, stored: Remcost): Change {
     ...news,
     ...((news.rclbs ?? news.rckgs) !== undefined && weightsOf(line)),
     ...(news.rccube !== undefined &&
-      repackEdited({ rccube: line.rccube, rccubetot: totalOf(line.rccube, line.rcest) }, stored)),
+      repackEdited({ rccube: line.rccube, rccubetot: measures.volumeOf(line.rccube, line.rcest) }, stored)),
   };
 }
 

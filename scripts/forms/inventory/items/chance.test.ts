@@ -4,6 +4,7 @@ import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
+import { measures } from '#session/formats/measures';
 import { addIn, requestHere } from '../adding/addLines';
 import { type Line, lineColumns, type Mode } from '../state/line';
 import { lines } from '../state/lines';
@@ -72,7 +73,7 @@ function expectSum(sum: Sum | undefined, rows: Line[], factor: number): void {
     6,
   );
   // In another unit a line counts as it is shown, to the hundredth.
-  const shown = ({ rccubetot }: Line) => (factor === 1 ? rccubetot : (Number(rccubetot) * factor).toFixed(2));
+  const shown = ({ rccubetot }: Line) => (factor === 1 ? rccubetot : measures.calcVolume(rccubetot, true));
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, shown), 6);
 }
 

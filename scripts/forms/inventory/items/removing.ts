@@ -3,9 +3,10 @@ import type { Agreed } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
-import { quantityOf, totalOf } from '#records/items/packing/figures';
+import { quantityOf } from '#records/items/packing/figures';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
+import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
 import { countedNames, type Named } from './names';
@@ -23,7 +24,7 @@ const voided = (line: Remcost): Change =>
 function restored(line: Remcost): Change {
   if (!isVoided(line)) return {};
   const [rccube, quantity] = [line.rcvoidvol, quantityOf(line.rcest)];
-  const rccubetot = rccube && quantity !== '1' ? totalOf(rccube, quantity) : rccube;
+  const rccubetot = rccube && quantity !== '1' ? measures.volumeOf(rccube, quantity) : rccube;
   return { rcdesc: line.rcvoiddesc || 'Unnamed Item', rccube, rccubetot, rcvoiddesc: '', rcvoidvol: '' };
 }
 

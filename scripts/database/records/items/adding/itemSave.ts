@@ -2,7 +2,6 @@ import type { SaveRow } from '#database/database';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { clearsPackMethod } from './addItems';
 import { whole } from './itemFigures';
@@ -33,7 +32,7 @@ function volume(row: EditedItem, quantity: number): EditedItem {
   const line = { rccube: text(row.rccube), rcpacktype: text(row.rcpacktype), rcpacktypelist: text(row.rcpacktypelist) };
   const cube = measures.calcFromDims(line, 'Volume', depth, width, height, row.xpad);
   if (!varcheck.isValid(row.rccube) && !varcheck.getValidParseFloatValue(cube)) return {};
-  return { rccube: product(cube, 1, 2), rccubetot: product(cube, quantity, 2) };
+  return { rccube: measures.volumeOf(cube), rccubetot: measures.volumeOf(cube, quantity) };
 }
 
 /** Keeps for the next new item what the user has changed in this one. */

@@ -25,7 +25,7 @@ function pieces(line: Remcost, rcest: string): Change {
   const isInsured = rcest !== line.rcest && whole(line.rcinstotal) > 0;
   return {
     rcest,
-    rccubetot: totalOf(line.rccube, rcest),
+    rccubetot: measures.volumeOf(line.rccube, rcest),
     ...weightsOf({ ...line, rcest }),
     ...(isInsured && { rcinstotal: proRata(String(whole(line.rcinstotal)), line.rcest, rcest, 0) }),
   };
@@ -37,12 +37,12 @@ export const withQuantity = (line: Remcost, entered: string | number): Change =>
 /** The volume is in the user's unit. Taken over as it was shown, it keeps the digits that the conversion cut. */
 export function withVolume(line: Remcost, entered: string): Change {
   const rccube = entered === shownVolume(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
-  return updatePacking({ rccube, rccubetot: totalOf(rccube, line.rcest) }, line);
+  return updatePacking({ rccube, rccubetot: measures.volumeOf(rccube, line.rcest) }, line);
 }
 
 function counted(line: Remcost, quantity: number): Change {
   const rcest = String(quantity);
-  const rccubetot = totalOf(line.rccube, rcest, line.rccube.includes('.') ? 2 : 0);
+  const rccubetot = line.rccube.includes('.') ? measures.volumeOf(line.rccube, rcest) : totalOf(line.rccube, rcest, 0);
   return repackEdited({ ...pieces(line, rcest), rccubetot }, line);
 }
 

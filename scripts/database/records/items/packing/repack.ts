@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { parameter } from '#session/codes';
+import { measures } from '#session/formats/measures';
 import { whole } from '../adding/itemFigures';
 import { isSinglePack } from '../adding/itemPacking';
 import { isCarton, isCrate, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
@@ -51,7 +52,10 @@ function oneKindOfCarton({ rcpacktype, rcpackqty }: Figures): Change {
 const allCartons: CartonRule = (line, cartons) => {
   const total = sum(cartons.map(({ code, quantity }) => number(quantity) * number(material(code).cmeters)));
   const rccubetot = total > 0 ? total.toFixed(2) : line.rccubetot;
-  return { rccubetot, ...(number(line.rccube) > 0 && { rccube: (number(rccubetot) / piecesOf(line)).toFixed(2) }) };
+  return {
+    rccubetot,
+    ...(number(line.rccube) > 0 && { rccube: measures.volumeOf(number(rccubetot) / piecesOf(line)) }),
+  };
 };
 
 /** Each piece is as large as the whole cartons that fall to it. */
@@ -61,7 +65,7 @@ const cartonsOfOnePiece: CartonRule = (line, cartons) => {
   const last = cartons.at(-1);
   const keepsOwn = parameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
   const rccube = volume > 0 && !keepsOwn ? volume.toFixed(2) : line.rccube;
-  return number(rccube) > 0 ? { rccube, rccubetot: (number(rccube) * piecesOf(line)).toFixed(2) } : {};
+  return number(rccube) > 0 ? { rccube, rccubetot: measures.volumeOf(rccube, piecesOf(line)) } : {};
 };
 
 function cartonVolume(line: Figures, rule: CartonRule): Change {
