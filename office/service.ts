@@ -65,7 +65,8 @@ export class Service {
     // Who only sends hears what became of his rows, and no news.
     for (const job of header.sendOnly === 'Yes' ? [] : jobs) {
       const question: Question = { ...job, header, user };
-      const answer = answers[job.fields.Type ?? '']?.(this.#desk, question) ?? 'TRUE';
+      const name = job.fields.Type ?? '';
+      const answer = answers[name]?.(this.#desk, question) ?? `FALSE The office does not know "${name}".`;
       if (typeof answer !== 'string') parts.push(answer);
       else if (answer !== 'TRUE') return answer;
     }

@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import { getType } from '#core/review/answerKinds';
+import type { Question } from '#core/review/question';
+import { kindOf } from '#core/review/view/kinds';
+import { meaningOf } from '#records/reviews/answerMeaning';
 import { dates } from '#values/time/dates';
 import { dataMap } from '../request';
 import { companyOn } from './company';
@@ -37,6 +41,12 @@ test('what belongs to a job or a diary entry finds it', () => {
       if (ddid && ddid !== '0') expect(entries, `${table} of ${ddid}`).toContain(ddid);
     }
   }
+});
+
+test('every question can be answered', () => {
+  const questions = company.Code!.filter(({ ctype, cex }) => ctype === 'Rating' && meaningOf(String(cex)).asks);
+  const dumb = questions.filter(({ cex }) => !kindOf({ kind: getType(cex ? String(cex) : '') } as Question).control);
+  expect(dumb.map(({ ccode, cex }) => `${ccode}: ${cex}`)).toEqual([]);
 });
 
 test('dates follow the calendar, also over the change of the clocks', () => {

@@ -89,7 +89,7 @@ test('a job of which a screen fetched one line still hears all other news', asyn
   const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
   const { rsynctoken } = await jobOf(JOB);
   const object = { ...line, groupId: null, intSort: null, rcdesc: 'Crate' };
-  const request = { type: 'SaveObject', objects: [object], rpidnumber: JOB, silent: true };
+  const request = { type: 'SaveObject', objects: [object], rpidnumber: JOB, silent: true } as const;
   const { updates } = await sync.ask(request, 'alone');
   expect(updates.Reminvent).toHaveLength(1);
   expect((await jobOf(JOB)).rsynctoken).toBe(rsynctoken);

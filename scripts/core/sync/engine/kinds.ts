@@ -1,26 +1,4 @@
-import type { SyncRequest } from '../wire/request';
-
-/** Operations of the office that a screen asks for by name. */
-const directKinds = new Set([
-  'Barcode',
-  'SetLocation',
-  'SetLocations',
-  'SetPallet',
-  'GetFile',
-  'GetCode',
-  'GetImages',
-  'UnPack',
-  'SetCasing',
-  'SaveObject',
-  'CreateCopies',
-  'AddArtwork',
-  'AddComponent',
-  'AddContainer',
-  'GetRates',
-  'ChangePassword',
-  'Connect',
-  'FinaliseSync',
-]);
+import { type Operation, operations, type SyncRequest } from '../wire/request';
 
 /**
  * The name of a kind of run: a direct one, "JobSync", "FileSync", "AllSync", "ChatSync", "BackgroundSync",
@@ -33,7 +11,7 @@ export function kindOf({ codeSync, loginSync, fileSync, all, type = '', username
   if (loginSync) return `UserSync_${username}`;
   if (fileSync) return 'FileSync';
   if (all) return 'AllSync';
-  return directKinds.has(type) ? type : 'JobSync';
+  return operations.includes(type as Operation) ? type : 'JobSync';
 }
 
 /** A run that brings a whole table anew. */

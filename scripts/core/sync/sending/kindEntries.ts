@@ -1,9 +1,9 @@
 import { getSetting } from '#session/codes';
 import { dates } from '#values/time/dates';
-import { type SyncType, userOf } from '../engine/kinds';
+import { userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
-import type { JobsEntry, SyncRequest } from '../wire/request';
+import type { JobsEntry, Operation, SyncRequest } from '../wire/request';
 import { newsOf } from './newsBefore';
 
 /** Older than any token: all there is of what the request names. */
@@ -47,7 +47,7 @@ const objects = (fields: Fields = () => ({})): Fields =>
 const ofJob = objects(({ rpidnumber }) => ({ rpidnumber }));
 
 /** What a direct kind says of its request. */
-const directFields: Partial<Record<SyncType, Fields>> = {
+const directFields: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', Fields> = {
   JobSync: wantedJobs,
   Barcode: ({ barcode, barcodetype, selfonly, showallobjs }) =>
     barcode
@@ -109,7 +109,7 @@ const sinceLastCodes = (username: string): string => [lastOfUser(username), last
 export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   const { kind, request, username } = run;
   if (request.newsOf) return newsOf(run, [request.newsOf]);
-  const fields = directFields[kind];
+  const fields = directFields[kind as keyof typeof directFields] as Fields | undefined;
   if (fields) return [{ Type: kind, ...fields(request) }];
   if (kind === 'BackgroundSync') return background(run);
   if (userOf(kind)) return [{ LastSync: -1, ...(request.resetDefaults && { ResetDefaults: 'Y' }), Type: 'UserSync' }];

@@ -6,6 +6,33 @@ import { lastSync } from './lastSync';
 /** One entry of a list of things that a request is about, by the office's names of its fields. */
 export type SyncObject = Record<string, string | number | null | undefined>;
 
+/** Operations of the office that a screen asks for by name. */
+export const operations = [
+  'Barcode',
+  'SetLocation',
+  'SetLocations',
+  'SetPallet',
+  'GetFile',
+  'GetCode',
+  'GetImages',
+  'UnPack',
+  'SetCasing',
+  'SaveObject',
+  'CreateCopies',
+  'AddArtwork',
+  'AddComponent',
+  'AddContainer',
+  'GetRates',
+  'ChangePassword',
+  'Connect',
+  'FinaliseSync',
+] as const;
+
+export type Operation = (typeof operations)[number];
+
+/** What the office's log calls a request that is no operation. */
+type Label = 'News' | 'Receive Codes' | 'validateuser';
+
 /** What can be asked of the office. A caller names what it needs; `wrapper` adds the rest. */
 export interface SyncRequest {
   /** "getsync" receives, "setsync" sends. */
@@ -20,8 +47,7 @@ export interface SyncRequest {
   /** The job of which no more is wanted than what is new. */
   newsOf?: string;
   product?: string;
-  /** The operation wanted, such as "Barcode"; any other text is a label. */
-  type?: string;
+  type?: Operation | Label | '';
   misc?: string;
   /** ISO dates, or "now". */
   start?: string;

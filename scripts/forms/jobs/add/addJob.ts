@@ -17,12 +17,10 @@ const findJobs = (number: string) => removal.get([{ name: 'rnumber', op: 'lk', v
 
 /** The office may have a job that this device has not: then it comes. */
 async function askOffice(rpidnumber: string): Promise<boolean> {
-  if (isOffline()) {
-    message.popup('The office will check this number when the job is sent.', 'long');
-    return false;
-  }
-  const { outcome, updates } = await sync.ask({ rpidnumber, receiveOnly: true });
-  return outcome === 'done' && !!updates.Removal?.length;
+  const { outcome, updates } = isOffline() ? { outcome: 'offline' } : await sync.ask({ rpidnumber, receiveOnly: true });
+  if (outcome === 'done') return !!updates?.Removal?.length;
+  message.popup('The office will check this number when the job is sent.', 'long');
+  return false;
 }
 
 /** Under another job's number, the new addresses and the survey would be that job's. */

@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { syncForUser } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
@@ -31,5 +32,5 @@ export async function offerNumber({ job, reason }: AppEvents['jobRefused']): Pro
   if (isCurrent) await navigate.toPage('jobs.html');
   await sync.changeNumber(job, number);
   if (isCurrent) await setCurrentRemoval(number);
-  await sync.askAll({ silent: true, userDriven: true, rp: number });
+  await syncForUser({ userDriven: true, rp: number });
 }

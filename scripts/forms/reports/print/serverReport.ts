@@ -1,5 +1,6 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
+import { STRANGER, wordsFor } from '#core/sync/engine/refusals';
 import { readTables } from '#core/sync/receiving/reply';
 import { sync } from '#core/sync/sync';
 import { verdictOf } from '#core/sync/wire/verdict';
@@ -35,6 +36,7 @@ async function ask(Jobs: Record<string, string>): Promise<string> {
   const { word, rest } = verdictOf(reply);
   if (word === 'FALSE') throw new Refusal(rest);
   if (word === 'ERROR') throw new Refusal(reply.trim());
+  if (!word && !readTables(parse.map, reply)) throw new Refusal(STRANGER);
   return reply;
 }
 
@@ -52,7 +54,7 @@ async function fetchReport(Name: string, Params: string): Promise<{ name?: strin
 
 async function tellFailure(error: unknown): Promise<undefined> {
   database.err('Report')(error);
-  const reason = error instanceof Refusal && error.message;
+  const reason = error instanceof Refusal ? error.message : wordsFor(error);
   await message.alert(reason || 'The office did not send the report. Please try again.', {
     title: 'Cannot Generate Report',
   });

@@ -1,3 +1,4 @@
+import type { SyncRequest } from '#core/sync/sync';
 import type { Cells, DynamicModalField } from '#core/toolkit/editor/field';
 import { lookupOver } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/layers/actionSheet';
@@ -13,7 +14,12 @@ import { get, jobLines, readLines, ticks } from './lines';
 const caseColumns: Columns = { ...lineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
 
 /** The office makes the new lines; they are stored by the time it has answered. */
-function send(type: string, entry: Cells, success: string, numbers: readonly string[] = []): Promise<boolean> {
+function send(
+  type: SyncRequest['type'],
+  entry: Cells,
+  success: string,
+  numbers: readonly string[] = [],
+): Promise<boolean> {
   const objects = [entryOf({ ...entry, ...currentDiary() }), ...entriesOf(numbers)];
   return change(
     { type, rpidnumber: current.removal.rnumber, objects },
