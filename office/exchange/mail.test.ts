@@ -226,6 +226,29 @@ test('what the office had taken when the app was stopped is recorded, and not of
   expect([await traces(), stuck.mock.calls.length, unfinished.get('of the report')]).toEqual([one, 0, undefined]);
 });
 
+test('the first messages of a new job bear the number that the office gives it', async () => {
+  const own = '999999';
+  const [id] = await database.save('Removal', { rnumber: own, rnum: own, rlast: 'Moreau' });
+  const about = { number: own, message: `Call 0770 999999\nFor Job: ${own}` };
+  const waiting = await lodge(letter({ ...about, subject: `Ref: ${own}` }));
+  const fresh = letter({ ...about, subject: `${own} - Quotation`, attachments: `${own}-Report.pdf` });
+  expect(await mail.init(fresh)).toEqual({ status: 'sent' });
+  expect(await mail.sendWaiting(waiting)).toEqual({ status: 'sent' });
+
+  const [{ rnumber = '' } = {}] = await database.q({
+    table: 'Removal',
+    conditions: [{ name: 'tableID', op: 'key', val: id }],
+  });
+  expect(rnumber).toMatch(/^R/);
+  const seen = { rpidnumber: rnumber, chnumber: rnumber, chmessage: `Call 0770 999999\nFor Job: ${rnumber}` };
+  expect(await device.rows('Chat', { rpidnumber: rnumber, chfolder: 'sent' })).toMatchObject([
+    { ...seen, chsubject: `${rnumber} - Quotation`, chattachments: `${rnumber}-Report.pdf` },
+    { ...seen, chsubject: `Ref: ${rnumber}` },
+  ]);
+  const entries = await diary.get({ rp: rnumber, type: 'Email' });
+  expect(entries.map(({ dddesc }) => dddesc).sort()).toEqual([`${rnumber} - Quotation`, `Ref: ${rnumber}`]);
+});
+
 test('a message deleted from the outbox never reaches the office', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   await mail.del({ tableId: await lodge(letter()) });

@@ -1,11 +1,13 @@
 import { navigate } from '#core/navigation/navigate';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
+import { hasNewJob, ofNewJob } from './newJobs';
 import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
@@ -14,7 +16,7 @@ const underWay = new Map<string, Promise<MailResult>>();
 
 async function attempt(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   try {
-    const result = await channel(request);
+    const result = await channel(hasNewJob(request) ? await spinner.during(() => ofNewJob(request)) : request);
     if (result.status === 'sent') Promise.resolve().then(request.afterSent).catch(database.err('Message'));
     return result;
   } catch (error) {

@@ -11,6 +11,7 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
+import { waitingOfNewJob } from './newJobs';
 import { arrived, isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
 import { unfinished } from './unfinished';
 import { contentOf, failed, type MailResult, type MessageWrapper } from './wrapper';
@@ -95,8 +96,9 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
   const db = database.getDb();
   return inTurn(async () => {
     if (db !== database.getDb() || !(await checkConnection(silent))) return notConnected();
-    const [row] = await chat.getByTid(tableID);
-    if (!row || !isUnsent(row)) return { status: 'sent' };
+    const [stored] = await chat.getByTid(tableID);
+    if (!stored || !isUnsent(stored)) return { status: 'sent' };
+    const row = await waitingOfNewJob(stored);
     const result = await post(row, { guid: row.guid, taken: new Set() }, silent);
     if (result.status === 'sent' && db === database.getDb()) await left(row);
     return result;

@@ -14,6 +14,9 @@ events.on('sessionReset', () => given.clear());
 
 const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
+/** Whether it is the office's to replace. */
+export const isOwnNumber = (number: string): boolean => /^9\d{5}$/.test(number);
+
 export const renumberJob = (first: string, number: string): void => void given.set(first, number);
 
 /** Numbers that no other new job may have while somebody could still mean the old one. */

@@ -11,11 +11,13 @@ import { titleOf } from '#core/review/view/reviewListTemplate';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { currentVisit } from '#core/view/pages/visit';
+import { presentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
+import { dashed } from '#values/text/strings';
 import { allowsCopies } from './opening';
 
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
@@ -69,11 +71,13 @@ export class ReviewReport {
     const report = await this.#todays();
     if (!report) return;
     const { isJob, of } = this.#review;
+    const job = isJob ? presentNumber(of.key) : '';
     const wrapper = mail.wrapper({
+      number: job,
       type: 'Email',
       action: 'New',
       to: isJob ? current.removal.remail : '',
-      subject: `${isJob ? `${of.key} - ` : ''}${report.fidesc}`,
+      subject: dashed(job, report.fidesc),
       message: `${report.fidesc} Attached`,
       attachments: mail.attachmentName(report),
       attachids: [report.tableID],

@@ -1,3 +1,4 @@
+import { isOwnNumber } from '#database/reading/jobNumbers';
 import { events } from '#session/events';
 
 declare module '#session/events' {
@@ -23,9 +24,8 @@ interface Change {
   sstatus: string;
 }
 
-/** Numbers of the device's own are the office's to replace. */
 export const isTypedJob = ({ stable, sstatus, sfk }: Change): boolean =>
-  stable === 'Removal' && sstatus === 'A' && !/^9\d{5}$/.test(sfk);
+  stable === 'Removal' && sstatus === 'A' && !isOwnNumber(sfk);
 
 export const isRefusedJob = (job: string): boolean => refused.has(job);
 
