@@ -10,6 +10,11 @@ const rename = (names: readonly string[], from: string, to: string) =>
 const add = (names: readonly string[], name: string) => remcost.setCheckTypes([...names, name].join(), JOB);
 const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
 
+const renew = async (names: readonly string[]) => {
+  await remove(names, 'Loading');
+  await add(await namesNow(), 'Loading');
+};
+
 const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
 const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
 const tick = async (check: string, place: number) => {
@@ -18,13 +23,12 @@ const tick = async (check: string, place: number) => {
   await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
 };
 
-/** The office, and both phones, with these two checks alone. */
-async function beginChecks(): Promise<void> {
+/** The office, and both phones, with these checks alone. */
+async function beginChecks(checks: Readonly<Record<string, number>> = { Loading: 0, Delivery: 4 }): Promise<void> {
   await phoneOf('JS');
   for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
-  await remcost.setCheckTypes('Loading,Delivery', JOB);
-  await tick('Loading', 0);
-  await tick('Delivery', 4);
+  await remcost.setCheckTypes(Object.keys(checks).join(), JOB);
+  for (const [check, place] of Object.entries(checks)) await tick(check, place);
   await bothWork(['JS', 'KB'], async () => {});
 }
 
@@ -72,6 +76,12 @@ const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
     ['Store', [2, 3], (names) => add(names, 'Store')],
     { Delivery: [1, 4], Store: [2, 3] },
   ],
+  [
+    'one deletes a check and begins it anew, the other works in the next',
+    ['Loading', [1], renew],
+    ['Delivery', [2]],
+    { Delivery: [2, 4], Loading: [1] },
+  ],
 ];
 
 test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as const)))(
@@ -90,6 +100,51 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
     }
   },
 );
+
+test.each(orders)(
+  'a check that is begun anew while a colleague works in it stays one: %s sends first',
+  async (...order) => {
+    await beginChecks();
+    await bothWork(order, async (name) => {
+      if (name === 'JS') await renew(await namesNow());
+      await tick('Loading', name === 'JS' ? 1 : 2);
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      const checks = await found();
+      expect((await namesNow()).sort()).toEqual(['Delivery', 'Loading']);
+      expect([checks.Delivery, checks.Loading]).toEqual([[4], expect.arrayContaining([1, 2])]);
+    }
+  },
+);
+
+test.each(orders)('no mark is under two checks that swap their names: %s sends first', async (...order) => {
+  await beginChecks();
+  await bothWork(order, async (name) => {
+    if (name === 'JS') await remcost.setCheckTypes('Delivery,Loading', JOB);
+    await tick('Loading', name === 'JS' ? 1 : 2);
+  });
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(
+      Object.values(await found())
+        .flat()
+        .sort(),
+    ).toEqual([0, 1, 2, 4]);
+  }
+});
+
+test.each(orders)('the only check stays when a colleague works in it: %s sends first', async (...order) => {
+  await beginChecks({ Loading: 0 });
+  await bothWork(order, async (name) => {
+    if (name === 'JS') await remove(['Loading'], 'Loading');
+    else for (const place of [1, 2]) await tick('Loading', place);
+  });
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect([await device.pending(), await found()]).toEqual([[], { Loading: [0, 1, 2] }]);
+  }
+});
 
 test.each(
   orders.flatMap(

@@ -24,7 +24,7 @@ import { ownChange } from './ownChange';
 
 type Line = Remcost & { edited: string };
 
-/** The lines of the jobs in whose inventory marks or checks wait to be sent. */
+/** The lines under checks of the jobs in whose inventory marks or checks wait to be sent; the last check may be gone. */
 function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
   const query = `WITH waiting AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited FROM Sync
@@ -32,7 +32,7 @@ function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly numb
       AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
       GROUP BY sid)
     SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN waiting ON id = tableID
-    WHERE rcmarktypeall != '' AND rpidnumber IN (SELECT sfk FROM waiting)`;
+    WHERE (rcmarktypeall != '' OR instr(edited, 'rcmarktypeall')) AND rpidnumber IN (SELECT sfk FROM waiting)`;
   return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
 }
 
@@ -48,6 +48,19 @@ function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: P
   return ownChange('Remcost', changes, `Y${received.riid}`, 'rcinvent || riid');
 }
 
+/**
+ * The office's list, where it is another one. Without any, a colleague has deleted the last check; but a line that was
+ * added after the checks were named has none either, until somebody here finds it.
+ */
+function otherList(own: readonly Line[], copies: ReadonlyMap<number, Partial<Remcost>>): string | undefined {
+  const list = own[0]!.rcmarktypeall;
+  const news = own.filter(({ tableID }) => (copies.get(tableID)?.rcmarktypeall ?? list) !== list);
+  const other = news.map(({ tableID }) => copies.get(tableID)!.rcmarktypeall).find(Boolean);
+  if (other) return other;
+  const hadList = news.some(({ edited }) => !/\*|rcmarktypeall/.test(edited));
+  return hadList && ![...copies.values()].some(({ rcmarktypeall }) => rcmarktypeall) ? '' : undefined;
+}
+
 const SURPLUS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
@@ -60,10 +73,10 @@ async function mergeList(
 ): Promise<Statement[]> {
   const { rcmarktypeall: list, rpidnumber: job } = own[0]!;
   const copies = new Map(received.map((row) => [Number(row.tableID), row]));
-  const other = own.map(({ tableID }) => copies.get(tableID)?.rcmarktypeall ?? list).find((found) => found !== list);
-  if (!other) return [];
+  const other = otherList(own, copies);
+  if (other === undefined) return [];
   const [ownNames, names] = [namesIn(list), namesIn(other)];
-  const strangers = received.filter((row) => !row.tableID && row.rcmarktypeall === other);
+  const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const pairs = [
     ...own.map((line) => ({ line, row: copies.get(line.tableID) })),
     ...strangers.map((row) => ({ line: undefined, row })),
@@ -71,7 +84,8 @@ async function mergeList(
   const lines = pairs.map(({ line, row }) => ({
     own: line,
     edited: new Set(line?.edited.split(',')),
-    theirs: row && arranged(row, names),
+    // A column that does not come is as it was.
+    theirs: row && arranged({ ...line, ...row }, names),
   }));
   const merged = mergeChecks([ownNames, names], await changesOf(job, ownNames, run.db), lines);
   const surplus = surplusOf(merged, lines);
@@ -88,14 +102,18 @@ async function mergeList(
   );
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
-  return lines.flatMap((line, place) => write(line, pairs[place]!.row ?? {}, mergeMarks(line, checks)));
+  return lines.flatMap((line, place) => {
+    const { row } = pairs[place]!;
+    // Where the office has said nothing of a line, its checks are not gone.
+    return row || other ? write(line, row ?? {}, mergeMarks(line, checks)) : [];
+  });
 }
 
 export async function mergedChecks(
   run: Run,
   { set: { Remcost = [] }, settled, notices }: Incoming,
 ): Promise<Statement[]> {
-  const received = Remcost.filter((row) => row.rcmarktypeall);
+  const received = Remcost.filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!received.length) return [];
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
   const lists = groupBy(lines, ({ rpidnumber, rcmarktypeall }) => `${rpidnumber}/${rcmarktypeall}`);

@@ -46,9 +46,14 @@ export function mergeChecks(
   /** A check that a colleague has named anew holds the marks that it had. */
   const renamed = (n: number) =>
     from[n - 1] && !theirs.includes(own[n - 1]!) && lines.some((line) => isSame(line, n)) ? n : 0;
+  /** A check that was deleted here and begun anew, while a colleague has gone on with the old one. */
+  const begunAnew = (name: string, n: number) =>
+    isNewThere(n, deleted[name]) ? own.findIndex((one, at) => one === name && !from[at]) + 1 : 0;
   const known = theirs.map((name, place): MergedCheck => {
     const before = names.indexOf(name) + 1;
-    const here = before ? from.indexOf(before) + 1 : own.indexOf(name) + 1 || renamed(place + 1);
+    const here = before
+      ? from.indexOf(before) + 1 || begunAnew(name, place + 1)
+      : own.indexOf(name) + 1 || renamed(place + 1);
     return { name: (before && own[here - 1]) || name, own: here, theirs: place + 1 };
   });
   const kept = known.filter(
@@ -89,11 +94,17 @@ export const changesIn = (
   ),
 });
 
-/** The line's marks under the merged checks: of two in one check the newer counts, and no note is lost. */
+/**
+ * The line's marks under the merged checks: of two in one check the newer counts, and no note is lost. A mark that was not
+ * touched here is the office's to say: it may have gone with its check.
+ */
 export function mergeMarks({ own, edited, theirs }: BothLines, checks: readonly MergedCheck[]): Line {
   const marks = checkNumbers(1, MOST_CHECKS).flatMap((n) => {
     const { own: here, theirs: there } = checks[n - 1] ?? { own: 0, theirs: 0 };
-    const [mine, other] = [markOf(own, here), markOf(theirs, there)];
+    const other = markOf(theirs, there);
+    const isOwn =
+      !theirs || !there || edited.has('*') || Object.values(markColumns(here)).some((one) => edited.has(one));
+    const mine = isOwn ? markOf(own, here) : other;
     const last = momentOf(other) > momentOf(mine) ? other : mine;
     const notes = edited.has(markColumns(here).comment) ? [mine, other] : [other, mine];
     const mark = { ...last, comment: notes.find(({ comment }) => comment)?.comment ?? '' };
