@@ -56,3 +56,14 @@ test.each(
   }
   expect(await device.rows('Remcost', { rcid: line!.rcid! })).toMatchObject([{ rcfinish: '12:00', rcact: '4' }]);
 });
+
+test.each(orders)('of two who enter the hours of one man, one is believed: %s sends first', async (...order) => {
+  const typed = { JS: { rcfinish: '16:30', rcbreaks: '0.30' }, KB: { rcfinish: '12:00' } };
+  const hours = { JS: ['08:00', 0.5, '16:30', 8], KB: ['08:00', 0, '12:00', 4] };
+  await bothWork(order, async () => {});
+  await bothWork(order, (name) => enter('Karim Bell', typed[name as 'JS']));
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(await karim()).toEqual(hours[order[1] as 'JS']);
+  }
+});

@@ -16,6 +16,23 @@ vi.mock('./resources/resourcePicker', () => ({
   pickResources: ({ add }: { add(picks: readonly Code[]): Promise<void> }) => add([picked]),
 }));
 
+async function begin(): Promise<void> {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  fillCodes([]);
+  setRemoval(blankRow<RemovalRow>({ rnumber: 'R1' }));
+}
+
+test('nobody is booked on a payment or on a message', async () => {
+  await begin();
+  await diary.save(['Payment', 'Email', 'SMS'].map((ddtype) => ({ rpidnumber: 'R1', ddtype })));
+  const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await addToJob();
+  expect(told.mock.lastCall?.[0]).toContain('no operational diary records');
+  expect(await remcost.get({})).toEqual([]);
+});
+
 test.each([
   ['14:00', '5', true, ['09:00', '14:00', '5']],
   ['14:00', '5', false, ['', '', '0']],
@@ -23,11 +40,7 @@ test.each([
 ])(
   'who is added to work that ended at %j after %s hours, and worked along: %s',
   async (ddfinish, hours, did, times) => {
-    await database.open();
-    await database.openUser('KIM');
-    await database.deleteData(true);
-    fillCodes([]);
-    setRemoval(blankRow<RemovalRow>({ rnumber: 'R1' }));
+    await begin();
     await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', ddtime: '09:00', ddfinish, ddhoursact: hours });
     const [action] = await diary.get({ mid: '7' });
     vi.spyOn(modals, 'show').mockResolvedValue({ action });

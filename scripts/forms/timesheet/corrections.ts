@@ -42,10 +42,13 @@ function namedChange([line, news]: Changes[number]): string | undefined {
 }
 
 /** Gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
-export const fillIn = (changes: Changes): Promise<unknown> =>
-  remcost.save(
-    changes.map(([{ tableID }, news]) => ({ ...news, tableID, _filled: Object.keys(news) as (keyof typeof news)[] })),
-  );
+export async function fillIn(changes: Changes): Promise<void> {
+  const news = changes.map(([line, times]) => {
+    const columns = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
+    return { ...times, tableID: line.tableID, _filled: columns };
+  });
+  await remcost.save(news.filter(({ _filled }) => _filled.length));
+}
 
 /** Gives lines other times than their own, if the user says so. */
 export async function overwrite(read: () => Promise<Changes>): Promise<boolean> {
