@@ -6,9 +6,9 @@ import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/ent
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
-import { clock } from './entryParts';
 
 const BLANK = '–';
 
@@ -19,7 +19,7 @@ const entryFacts = ({ diary }: DiaryPair) =>
   facts([
     ['Description', translate(diary.dddesc) || BLANK],
     ['Date', dates.display(diary.dddateiso) || BLANK],
-    ['Time', clock(diary.ddtime) || BLANK],
+    ['Time', measures.clock(diary.ddtime) || BLANK],
     ['Hours', diary.ddhours ? shownHours(diary.ddhours) : BLANK],
     ['Assigned', diary.ddassigned || BLANK],
     ['Diary Branch', diary.ddbranch || BLANK],

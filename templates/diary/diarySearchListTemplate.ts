@@ -19,7 +19,7 @@ import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
-import { clock, kindIcon, line, stateMark, statusOf } from './entryParts';
+import { kindIcon, line, stateMark, statusOf } from './entryParts';
 
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
@@ -42,13 +42,13 @@ export function row(entry: DiaryListRow) {
   const { diary, removal, counts, confirmed } = entry;
   return html`
     <span class="diaryWhen">
-      ${diary.ddtime ? html`<time title=${translate('Start Time')}>${clock(diary.ddtime)}</time>` : nothing}
+      ${diary.ddtime ? html`<time title=${translate('Start Time')}>${measures.clock(diary.ddtime)}</time>` : nothing}
       ${kindIcon(diary)}
     </span>
     <div>
       <span class="diaryTitle"><b>${translate(diary.dddesc)}</b>${line(dates.display(diary.dddateiso))}</span>
       ${line(dashed(diary.rpidnumber, clientName(removal)))}
-      ${line(diary.ddonsite && `${translate('OnSite Time')}: ${clock(diary.ddonsite)}`)}
+      ${line(diary.ddonsite && `${translate('OnSite Time')}: ${measures.clock(diary.ddonsite)}`)}
       ${line(addressLine(entry))}
       ${line(jobFacts(entry))}
       ${counts ? objects(counts) : nothing}

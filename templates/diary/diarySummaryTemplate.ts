@@ -8,9 +8,9 @@ import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { helper } from '#values/helper';
-import { clock } from './entryParts';
 import { jobFacts } from './jobFacts';
 
 const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(helper.toHtml(text))}</div>`;
@@ -25,8 +25,8 @@ const task = (entry: Diary, job: Removal) =>
   block('Task', 'Task', [
     ['Task', html`<b class="diaryTask">${translate(entry.dddesc)}</b>`],
     ['When', dates.display(entry.dddateiso)],
-    ['OnSite Time', clock(entry.ddonsite)],
-    ['Start Time', clock(entry.ddtime)],
+    ['OnSite Time', measures.clock(entry.ddonsite)],
+    ['Start Time', measures.clock(entry.ddtime)],
     ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
     ['Number', job.rnumber],
     ['Client', clientName(job)],
@@ -76,7 +76,7 @@ const withoutJob = (entry: Diary) => html`
     entry.dddesc,
     facts([
       ['When', dates.display(entry.dddateiso)],
-      ['Start Time', clock(entry.ddtime)],
+      ['Start Time', measures.clock(entry.ddtime)],
       ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
     ]),
   )}

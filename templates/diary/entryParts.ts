@@ -3,7 +3,6 @@ import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
 import { type Kinded, lookOf } from '#forms/diary/entry/kinds';
-import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -24,11 +23,7 @@ export function kindIcon(entry: Kinded) {
   return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
 }
 
-/** A time that can't be read as one ("noon") stays as the office wrote it. */
-export const clock = (time: string): string =>
-  (getSetting('Use24HourTime').value === 'No' && measures.convertTime(time)) || time;
-
-export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), clock(ddtime));
+export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), measures.clock(ddtime));
 
 export const line = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { clientName } from '#core/summary/jobValues';
 import { icon } from '#core/view/controls/icons';
 import type { HomeEntry } from '#forms/home/homeRows';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
@@ -11,7 +12,7 @@ export function row({ diary, removal }: HomeEntry): TemplateResult {
   const isCancelled = /^[cl]$/i.test(removal.rstatus ?? '');
   const look = isCancelled ? 'homeFaded' : '';
   return html`
-    ${diary.ddtime ? html`<time class=${look}>${diary.ddtime}</time>` : nothing}
+    ${diary.ddtime ? html`<time class=${look}>${measures.clock(diary.ddtime)}</time>` : nothing}
     <div>
       <b class=${look}>${translate(diary.dddesc)}</b>
       ${removal.rnumber ? html`<span class="homeText">${jobLine(removal)}</span>` : nothing}

@@ -3,6 +3,7 @@ import { icon } from '#core/view/controls/icons';
 import type { Chat } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { shorten } from '#values/text/shorten';
 import { dashed } from '#values/text/strings';
 
@@ -16,7 +17,7 @@ export function row(message: Chat): TemplateResult {
   const isText = chtype === 'SMS';
   const title = isText ? chmessage : chsubject;
   const about = chnumber === '0' ? '' : chnumber;
-  const facts = [`${dates.display(chdateiso)} ${chtime}`, otherParty(message), about];
+  const facts = [`${dates.display(chdateiso)} ${measures.clock(chtime)}`, otherParty(message), about];
   return html`
     <div>
       ${chread === 'Y' ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}

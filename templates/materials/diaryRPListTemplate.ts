@@ -4,6 +4,7 @@ import type { Template } from '#core/view/lists/listRow';
 import type { Diary } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
@@ -24,7 +25,7 @@ const states: Partial<Record<string, { text: string; drawing: string; look: stri
   S: { text: 'Started', drawing: 'started', look: 'done' },
 };
 
-const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), ddtime);
+const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), measures.clock(ddtime));
 
 /** Diary actions with their jobs. Those of one day need no date. */
 export const diaryRPListTemplate = (

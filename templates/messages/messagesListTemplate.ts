@@ -4,6 +4,7 @@ import type { Chat } from '#database/rows';
 import { listed } from '#forms/messages/folders';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { shorten } from '#values/text/shorten';
 
 function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
@@ -19,7 +20,7 @@ export function row(letter: Chat): TemplateResult {
   return html`
     <div>
       <b>${chtype === 'SMS' ? chmessage : chsubject}</b>
-      <span class="sub">${dates.display(chdateiso)} ${chtime} - ${party(letter)}</span>
+      <span class="sub">${dates.display(chdateiso)} ${measures.clock(chtime)} - ${party(letter)}</span>
       ${chnumber && chnumber !== '0' ? html`<span class="sub">${chnumber}</span>` : nothing}
       ${chtype === 'SMS' ? nothing : html`<p class="messageStart">${shorten(chmessage, chread === 'N' ? 90 : 96)}</p>`}
     </div>

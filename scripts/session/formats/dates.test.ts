@@ -28,8 +28,8 @@ test('what is no date shows as nothing', () => {
 test.each([
   ['YES', '15:04'],
   ['yes', '15:04'],
-  ['Y', '03:04'],
-  ['', '03:04'],
+  ['Y', '03:04 PM'],
+  ['', '03:04 PM'],
 ])('with Use24HourTime "%s" the time is %s', (setting, expected) => {
   office('Use24HourTime', setting);
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 15, 4) });

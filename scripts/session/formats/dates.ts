@@ -19,6 +19,6 @@ export const dates = {
   /** A date for the user's eyes; it follows his setting. */
   display: (date?: DateInput): string => (date ? fixed.format(date, displayFormat()) : ''),
   displayFormat,
-  displayUserTime: (): string => fixed.format(new Date(), isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm'),
+  displayUserTime: (): string => fixed.format(new Date(), isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm A'),
   isTwentyFourHourTime,
 };

@@ -118,6 +118,9 @@ function convertTime(time: string): string {
   return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
 }
 
+/** A time for the user's eyes. What can't be read as one ("noon") stays as the office wrote it. */
+const clock = (time: string): string => (setting('Use24HourTime') === 'No' && convertTime(time)) || time;
+
 export const measures = {
   calcFromDims,
   isCrate,
@@ -126,6 +129,7 @@ export const measures = {
   volumeOf,
   userMeasure,
   convertTime,
+  clock,
   kgsToPounds,
   poundsToKgs,
 };
