@@ -6,6 +6,7 @@ import { setupTexts } from '#session/language/setupTexts';
 import { catalogue } from './codes/catalogue';
 import { questionnaires } from './codes/questionnaires';
 import { dictionary, lines } from './dictionary';
+import { menus } from './menus';
 
 test('a text has one German, whichever subject lists it', () => {
   const german = new Map(dictionary.map(({ l1, l2 }) => [l1, l2]));
@@ -17,9 +18,11 @@ test('a translation has the places for all that is filled in', () => {
   expect(lines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
 });
 
-test('the catalogue and the questions have their German', () => {
+test('the catalogue, the questions and the menus have their German', () => {
   const known = new Set(lines.map(([english]) => english));
-  expect([...catalogue, ...questionnaires].map(({ cdesc }) => cdesc).filter((text) => !known.has(text))).toEqual([]);
+  expect(
+    [...catalogue, ...questionnaires, ...menus].map(({ cdesc }) => cdesc).filter((text) => !known.has(text)),
+  ).toEqual([]);
 });
 
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
@@ -28,7 +31,7 @@ const shown = new RegExp(
   `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail)\\(\\s*)(?:${word})`,
   'g',
 );
-const isWord = (text: string) => /^\W*[A-Z%].*[a-z]/s.test(text) && !text.includes('${');
+const isWord = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
 
 function textsOf(file: string): string[] {
   const code = readFileSync(file, 'utf8').replace(/\/\*[\s\S]*?\*\/|(?<=^|\s)\/\/.*/g, '');

@@ -69,6 +69,7 @@ Claim Date|Datum des Schadens
 Your Title|Ihre Anrede
 Your First Name|Ihr Vorname
 Your Last Name|Ihr Nachname
+Test|Test
 Your Email Address|Ihre E-Mail-Adresse
 Your Mobile Number|Ihre Handynummer
 Your Preferred Contact Method|Wie erreichen wir Sie am besten?

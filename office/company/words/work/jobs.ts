@@ -17,6 +17,7 @@ Information|Angaben
 Origin|Beladestelle
 First Name|Vorname
 Last Name|Nachname
+last Name|Nachname
 Line 1|Zeile 1
 Line 2|Zeile 2
 Suburb|Ort
