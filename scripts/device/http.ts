@@ -32,13 +32,21 @@ export interface HttpReply {
 }
 
 const AGREED = 2000;
+/** Networks put a clock right by less than this. */
+const STEADY = 60_000;
 
 let clockGap = 0;
+let clockStart = 0;
+
+/** When the app started, by the device's clock: another moment as soon as that was set. A long sleep may change it too. */
+const startByClock = (): number => Date.now() - performance.now();
 
 /** Not every server tells its time to everybody. */
 function compareClocks({ headers }: Response): void {
   const there = Date.parse(headers.get('date') ?? '');
-  if (there) clockGap = Date.now() - there;
+  if (!there) return;
+  clockGap = Date.now() - there;
+  clockStart = startByClock();
 }
 
 /**
@@ -79,11 +87,17 @@ function endWith(signals: AbortSignal[], timeout?: number): { signal: AbortSigna
 }
 
 export const http = {
-  /** How many milliseconds the device's clock was ahead of the server's when that answered last; 0 when that is unknown. */
-  clockGap: (): number => clockGap,
+  /**
+   * How many milliseconds the device's clock is ahead of the server's, by its last answer; 0 when that is unknown, also
+   * because the clock was set since.
+   */
+  clockGap: (): number => (Math.abs(startByClock() - clockStart) < STEADY ? clockGap : 0),
 
   /** The server's time at a moment of the device's. It tells whole seconds, so two clocks that agree seem to differ a little. */
-  serverTime: (moment = Date.now()): Date => new Date(moment - (Math.abs(clockGap) < AGREED ? 0 : clockGap)),
+  serverTime: (moment = Date.now()): Date => {
+    const gap = http.clockGap();
+    return new Date(moment - (Math.abs(gap) < AGREED ? 0 : gap));
+  },
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
   async send({ url, body, contentType, timeout, signals = [], tellsTime }: HttpRequest): Promise<HttpReply> {

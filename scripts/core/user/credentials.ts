@@ -1,11 +1,11 @@
 import { getUser, setUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
+import { getFrom } from '#core/sync/wire/send';
 import { verdictOf } from '#core/sync/wire/verdict';
-import { web } from '#core/sync/wire/web';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { pause } from '#device/breathe';
-import { http } from '#device/http';
 import { cipher } from '#session/access/cipher';
+import { isDateWrong } from '#session/access/login';
 
 /** What came of the question whether somebody may work on this device. */
 export type Verdict =
@@ -30,7 +30,6 @@ const ATTEMPTS = 17;
 const PAUSE = 1000;
 /** Who can work without the office need not wait for it as long as the others. */
 const PATIENCE = { known: 5000, others: 30_000 };
-const DAY = 86_400_000;
 
 const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
 
@@ -42,9 +41,9 @@ export const userName = (typed: string): string => {
 
 /** The office's own words. It is "locked" for as long as somebody works on its staff list. */
 async function askOffice(username: string, password: string, patience: number): Promise<string> {
-  const url = web.getSyncURL(sync.wrapper({ type: 'validateuser', username, password }));
+  const request = sync.wrapper({ type: 'validateuser', username, password });
   for (let attempt = 1; ; attempt++) {
-    const reply = await web.get(url, patience);
+    const reply = await getFrom(request, patience);
     if (verdictOf(reply).word !== 'LOCKED' || attempt === ATTEMPTS) return reply;
     await pause(PAUSE);
   }
@@ -54,7 +53,7 @@ async function askOffice(username: string, password: string, patience: number): 
 function read(reply: string): Verdict | undefined {
   const { word } = verdictOf(reply);
   if (!['TRUE', 'FALSE'].includes(word) || downTexts.some((text) => reply.includes(text))) return undefined;
-  if (Math.abs(http.clockGap()) > DAY) return 'wrongDate';
+  if (isDateWrong()) return 'wrongDate';
   return word === 'TRUE' ? 'welcome' : 'refused';
 }
 

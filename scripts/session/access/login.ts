@@ -11,6 +11,13 @@ const DAY = 24 * 60 * 60 * 1000;
 /** A login lasts for the calendar day. */
 export const isLoggedIn = (): boolean => current.loginDate === dates.toLong();
 
+/** A clock that was set by hand may lack the summer time, and be some minutes off besides: no night shift ends for that. */
+const SLACK = 2 * 60 * 60 * 1000;
+
+/** Whether all that is entered now would stand on another day than today, as far as the office has told which day it is. */
+export const isDateWrong = (): boolean =>
+  Math.abs(http.clockGap()) > SLACK && dates.toIso() !== dates.toIso(http.serverTime());
+
 /** False while the first download of the codes has begun but not ended. */
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
 

@@ -3,7 +3,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { addWorker } from '../wire/addWorker';
 import { type Login, type SyncWrapper, wrapper } from '../wire/request';
-import { web } from '../wire/web';
+import { getFrom } from '../wire/send';
 import { ask, LOCK } from './ask';
 import { withReason } from './askedByUser';
 
@@ -39,7 +39,7 @@ export function getCodes(login?: Login): Promise<boolean> {
 export async function getImage(request: SyncWrapper): Promise<ReturnType<typeof database.blank> | undefined> {
   spinner.spin(true, 'Loading', LOCK);
   try {
-    const xml = await web.get(web.getSyncURL(request));
+    const xml = await getFrom(request);
     return (await addWorker('xmlToJson', { xml, blank: database.blank() })) as ReturnType<typeof database.blank>;
   } catch (error) {
     database.logMessage(String(error));

@@ -1,19 +1,22 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { http } from '#device/http';
 import { encoding } from '#libs/scrambler';
-import { connect } from './send';
+import { connect, getFrom } from './send';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
 const DAYS = 3 * 86_400_000;
 
-test('a device with a wrong date is understood, and keeps to the office’s day whatever others answer', async () => {
-  const there = () => new Date(Date.now() - DAYS);
-  const isRead = (url: string) => encoding.webRead(new URL(url, 'http://office').searchParams.get('p'), there());
-  const office = vi.fn(async (url: string) => {
-    const text = isRead(url) ? 'TRUE' : 'FALSE The office does not know this name and password.';
+/** Understands what was scrambled for its own day. */
+const officeAt = (there: () => Date) =>
+  vi.fn(async (url: string) => {
+    const isRead = encoding.webRead(new URL(url, 'http://office').searchParams.get('p'), there());
+    const text = isRead ? 'TRUE' : 'FALSE The office does not know this name and password.';
     return new Response(text, { headers: { Date: there().toUTCString() } });
   });
+
+test('a device with a wrong date is understood, and keeps to the office’s day whatever others answer', async () => {
+  const office = officeAt(() => new Date(Date.now() - DAYS));
   vi.stubGlobal('fetch', office);
   expect(await connect()).toBe('TRUE');
   vi.stubGlobal('fetch', async () => new Response('a map'));
@@ -22,6 +25,28 @@ test('a device with a wrong date is understood, and keeps to the office’s day 
   vi.stubGlobal('fetch', office);
   expect(await connect()).toBe('TRUE');
   expect(office).toHaveBeenCalledOnce();
+});
+
+test('once a wrong date is corrected, the office understands the very next question', async () => {
+  vi.stubGlobal(
+    'fetch',
+    officeAt(() => new Date(Date.now() - DAYS)),
+  );
+  await connect();
+  expect(Math.round(http.clockGap() / DAYS)).toBe(1);
+  // Where the device can't tell that its clock was set, the answer does.
+  vi.stubGlobal(
+    'fetch',
+    officeAt(() => new Date()),
+  );
+  expect(await getFrom({ process: 'getsync' })).toBe('TRUE');
+  vi.stubGlobal(
+    'fetch',
+    officeAt(() => new Date(Date.now() - DAYS)),
+  );
+  await connect();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAYS });
+  expect(http.clockGap()).toBe(0);
 });
 
 test.each([

@@ -6,21 +6,27 @@ import { verdictOf } from './verdict';
 import { web } from './web';
 
 /**
- * Posts a message to the office. What was scrambled for another day, the office can't read, and only its answer tells a
- * device with a wrong date which day it is there: then it goes once more.
+ * What was scrambled for another day, the office can't read, and only its answer tells a device whose date is wrong, or
+ * was until a moment ago, which day it is there: then it is asked once more.
  */
-export async function postTo(
+async function understood(request: SyncRequest, go: (url: string) => Promise<string>): Promise<string> {
+  const today = () => http.serverTime().getUTCDate();
+  const day = today();
+  const reply = await go(web.getSyncURL(request));
+  return verdictOf(reply).word === 'FALSE' && today() !== day ? go(web.getSyncURL(request)) : reply;
+}
+
+/** Posts a message to the office. */
+export const postTo = (
   request: SyncRequest,
   body: string | Blob,
   timeout?: number,
   signal?: AbortSignal,
-): Promise<string> {
-  const today = () => http.serverTime().getUTCDate();
-  const day = today();
-  const go = () => web.post(web.getSyncURL(request), body, timeout, signal);
-  const reply = await go();
-  return verdictOf(reply).word === 'FALSE' && today() !== day ? go() : reply;
-}
+): Promise<string> => understood(request, (url) => web.post(url, body, timeout, signal));
+
+/** Asks the office what needs no message. */
+export const getFrom = (request: SyncRequest, timeout?: number): Promise<string> =>
+  understood(request, (url) => web.get(url, timeout));
 
 const post = (xml: string, request: SyncRequest, timeout?: number): Promise<string> =>
   postTo(request, strings.filterString(xml), timeout);

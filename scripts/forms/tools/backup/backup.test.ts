@@ -32,6 +32,20 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect(await importBackup(text)).toMatch(/sync them first/);
 });
 
+test.each([
+  ['hours without a job', () => database.save('Remcost', { rcdesc: 'Travel' })],
+  [
+    'a message',
+    () => database.save('Chat', { chfolder: 'outbox', chsubject: 'We are late', guid: '1' }, { bypass: true }),
+  ],
+])('%s that came with a backup and wait can not come a second time', async (_, save) => {
+  await save();
+  const text = await backUp();
+  await database.deleteData(true);
+  expect([await importBackup(text), current.syncCount]).toEqual([undefined, 0]);
+  expect(await importBackup(text)).toMatch(/sync them first/);
+});
+
 test('a message that has left its outbox since the backup does not come back into it', async () => {
   const texts = ['We are late', 'On our way'].map((chsubject) => ({ chsubject, chfolder: 'outbox', guid: chsubject }));
   await database.save('Chat', texts, { bypass: true });

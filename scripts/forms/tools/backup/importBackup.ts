@@ -1,3 +1,4 @@
+import { unsent } from '#core/mail/outbox';
 import { sync } from '#core/sync/sync';
 import { keepUserCodes } from '#core/user/session';
 import { message } from '#core/view/layers/message';
@@ -28,6 +29,15 @@ async function withoutGuarded(data: ExportedData): Promise<ExportedData> {
   return data.map((entry, place) => (data[place - 1] === 'Code' ? (entry as SqlRow[]).filter(isHarmless) : entry));
 }
 
+/**
+ * Whether anything waits here that a backup could bring once more, such as hours that belong to no job: the number on
+ * the sync button leaves those out. A code is known by its key, and an event is nothing that the user has entered.
+ */
+async function hasUnsent(): Promise<boolean> {
+  const query = "SELECT 1 FROM Sync WHERE stable NOT IN ('Event', 'Code') LIMIT 1";
+  return (await database.qp({ query })).length > 0 || (await unsent()).length > 0;
+}
+
 const FOR_ALL = 'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
 /** Adds a backup to the device, all of it or nothing. Answers why it is refused, if it is. */
@@ -44,10 +54,10 @@ export async function importBackup(text: string): Promise<string | undefined> {
   // Else a few typed lines would open anybody's data, or send changes in his name.
   if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
-  if (current.syncCount) return 'This device has changes that are not sent yet. Please sync them first.';
-  const unsent = await withoutSent(await withoutGuarded(backup.data));
-  if (!unsent) return 'Nothing was changed.';
-  await database.importData(current.sync.username, unsent.data, unsent.isOwn);
+  if (await hasUnsent()) return 'This device has changes that are not sent yet. Please sync them first.';
+  const news = await withoutSent(await withoutGuarded(backup.data));
+  if (!news) return 'Nothing was changed.';
+  await database.importData(current.sync.username, news.data, news.isOwn);
   await sync.noteBackup(database.getDb());
   // Unsent settings have come back too.
   if (await loadCodesAll()) keepUserCodes();
