@@ -181,7 +181,11 @@ test('codes that could not be refreshed come with the next login, and the day go
 });
 
 test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
-  // The office is asked all the while: its clock and the phone's may not be a day apart.
+  // The office keeps its own time to itself, for it is not tomorrow there yet.
+  await context.route(/vantrelle/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, headers: { ...response.headers(), date: '' } });
+  });
   const midnight = new Date().setHours(24, 0, 0, 0);
   const open = async (time: number) => {
     const page = await context.newPage();

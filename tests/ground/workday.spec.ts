@@ -183,6 +183,8 @@ test('a report that the customer signs stays with him', async ({ phone }) => {
 test('taken up again on another day, the phone asks who is working', async ({ phone, page }) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
+  // The office would tell that it is not tomorrow yet.
+  await phone.offline(true);
   const takeUp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   await takeUp();
   await page.clock.fastForward('24:00:00');
@@ -199,6 +201,20 @@ test('taken up again on another day, the phone asks who is working', async ({ ph
     await page.clock.fastForward('24:00:00');
   }
   await expect(phone.button('Login')).toBeVisible();
+});
+
+test('a date that is wrong begins no new day; once it is corrected, the work goes on', async ({ phone, page }) => {
+  await page.clock.install();
+  await phone.startWork('JS', { remember: true });
+  const today = Date.now();
+  await page.clock.setSystemTime(today + 3 * 86_400_000);
+  await phone.tap('Diary');
+  await phone.tap('Yes');
+  await expect(dialog(phone)).toContainText('The date of this device is wrong.');
+  await page.clock.setSystemTime(today);
+  await phone.tap('OK');
+  await expect(dialog(phone)).toBeHidden();
+  await phone.seePage('Diary');
 });
 
 test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {

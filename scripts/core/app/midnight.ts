@@ -3,6 +3,7 @@ import { lifecycle } from '#device/lifecycle';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { askWhoWorks } from './newDay';
+import { watchDate } from './wrongDate';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -22,6 +23,7 @@ export function watchDay(): void {
     if (day !== before) events.emit('dayChanged');
   };
   setInterval(look, MINUTE);
+  watchDate();
   lifecycle.onResume(() => {
     look();
     void attempt('Day', askWhoWorks);

@@ -9,6 +9,7 @@ import { isLoggedIn } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { signOut } from './signOut';
+import { refuseWrongDate } from './wrongDate';
 
 const TITLE = 'Who is working?';
 const OTHER = 'Somebody else';
@@ -48,7 +49,11 @@ export async function askWhoWorks(): Promise<void> {
   // Yesterday's user may still store what he has entered in a window: for somebody else, all of them close.
   await modals.allClosed();
   let answer: boolean | undefined;
-  while (answer === undefined && isDue()) answer = await isSame();
+  // Once a wrong date is corrected, the day is still the one on which he signed in.
+  while (answer === undefined && isDue()) {
+    answer = await isSame();
+    if (answer && (await refuseWrongDate())) answer = undefined;
+  }
   isAsking = false;
   if (answer === undefined || !isDue()) return;
   if (!answer) return signOut();
