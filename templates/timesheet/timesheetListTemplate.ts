@@ -29,9 +29,13 @@ function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine
   return dashed(...parts);
 }
 
-/** What names a row, the main text first: what its group's header says already is left out. */
+/**
+ * What names a row, the main text first: what its group's header says already is left out. Among today's lines, one of
+ * yesterday says its day: nobody must enter today's hours there.
+ */
 export function nameCells(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
-  const date = isJob && row.removal.rnumber ? dates.display(row.date) : '';
+  const isDated = (isJob && row.removal.rnumber) || row.date !== dates.toIso();
+  const date = isDated ? dates.display(row.date) : '';
   if (grouping === 'Date') return [nameOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
 }

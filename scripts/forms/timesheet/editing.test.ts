@@ -11,6 +11,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { dates } from '#session/formats/dates';
+import { nameCells } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, edit } from './editing';
 import { resourcesForm } from './resources/resourcesForm';
 import { load, rows } from './sheet';
@@ -252,6 +253,7 @@ test("yesterday's lines are listed until they are finished, and last night's wor
   await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.inDays(-2)));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
   expect(listed()).toEqual(['Added', 'Night', 'Open']);
+  expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));

@@ -8,6 +8,7 @@ import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { agreed } from './agreed';
@@ -150,11 +151,11 @@ function copying(source: Remcost | Diary): (target: Remcost) => Partial<Remcost>
   return (target) => takenOver(target, times, said, !said.includes('actual'));
 }
 
-/** One person may be on two visits of the day: each of his lines says on which. */
-const named = ({ remcost: line, diary: action }: LineRow) => ({
-  ...line,
-  visit: dashed(translate(action?.dddesc || line.rcdesc), line.rcstart || action?.ddtime),
-});
+/** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
+const named = ({ remcost: line, diary: action }: LineRow) => {
+  const day = line.rcdateiso === dates.toIso() ? '' : dates.display(line.rcdateiso);
+  return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, line.rcstart || action?.ddtime) };
+};
 
 /** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */
 const ofSameVisit = ({ remcost: line, diary: action }: TimesheetLine): Remcost[] =>
