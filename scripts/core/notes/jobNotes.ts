@@ -103,6 +103,6 @@ export async function editNotes(screen: NotesScreen, { isUnasked = false } = {})
     item: job,
     values: isAppending ? appendFields(screen) : plainFields(screen, isUnasked),
     saveOverride: (row, _item, changed) =>
-      saveNotes(job.tableID, Object.fromEntries(changed.map((column) => [column, row[column]]))),
+      saveNotes(job, Object.fromEntries(changed.map((column) => [column, row[column]]))),
   });
 }

@@ -1,3 +1,4 @@
+import { passOn } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
@@ -14,12 +15,16 @@ const changeText = (stored: Notes, written: Notes): string =>
     .map((column) => [headings[column], 'From:', stored[column], 'To:', written[column]].join('\n'))
     .join('');
 
-/** Writes these notes of a job and no others, and logs what they replaced. Rejects when nothing was stored. */
-export async function saveNotes(tableID: number, notes: Notes): Promise<void> {
+/** Writes these notes of a job and no others, and logs what they replaced. Of a job that is gone, the user may pass them on. */
+export async function saveNotes(
+  { tableID, rnumber }: Pick<Removal, 'tableID' | 'rnumber'>,
+  notes: Notes,
+): Promise<void> {
   if (!Object.keys(notes).length) return;
   const [stored] = await removal.getByTid(tableID);
+  if (!stored) return passOn(rnumber, Object.values(notes));
   await removal.save({ tableID, ...notes });
-  const changes = stored && changeText(stored, notes);
+  const changes = changeText(stored, notes);
   if (changes) {
     const brief = `Notes Changed for Job ${stored.rnumber}`;
     const record = { level: '1', brief, number: stored.rnumber, details: `${brief}\n\n${changes}` } as const;

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
-import type { AppEvents } from '#session/events';
+import { type AppEvents, events } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
@@ -18,35 +18,58 @@ const names: Readonly<Record<string, string>> = {
   File: "coalesce(nullif(fidesc, ''), fifilename)",
 };
 
-/** What was entered in a job since the office has last heard of it, and what goes with this message. */
-async function workIn({ db }: Run, job: string): Promise<string[]> {
+/** What was entered in a job after this entry of the change log, and what goes with this message. */
+async function workIn({ db }: Run, job: string, since: number): Promise<string[]> {
   const parts = Object.entries(names).map(
     ([
       table,
       name,
     ]) => `SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
-      FROM ${table} WHERE tableID IN
-      (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND sfk = ?1 AND sstatus != 'D')`,
+      FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
+        WHERE stable = '${table}' AND sfk = ?1 AND sstatus != 'D' AND tableID > ?2)`,
   );
   const rows = await database.qp<{ text: string; hours: string }>({
     query: parts.join(' UNION ALL '),
-    values: [job],
+    values: [job, since],
     db,
   });
   return rows.map(({ text, hours }) => [text, Number(hours) ? shownHours(hours) : ''].filter(Boolean).join(': '));
 }
 
+const TITLE = 'Job Deleted';
+
+/** The user may pass on what he has entered. */
+export function workedIn(job: string, work: readonly string[]): AppEvents['notice'] {
+  const lines = [job, ...work].join('\n');
+  return { title: TITLE, text: WORKED_IN, params: lines, toOffice: lines };
+}
+
+/**
+ * The jobs that have gone in this session, each with the last entry of the change log of which the user has read: a form
+ * that was open then may be saved later.
+ */
+const gone = new Map<string, number>();
+events.on('sessionReset', () => gone.clear());
+
 /** Tells the user which jobs are gone that he works on, and what he has entered there. To be asked before they go. */
-export async function findDeletedJobs(run: Run, { gone: { Removal = [] } }: Incoming): Promise<AppEvents['notice'][]> {
-  const notices = await Promise.all(
-    Removal.map(async ({ tableID, rnumber }): Promise<AppEvents['notice'][]> => {
-      const [title, job] = ['Job Deleted', String(rnumber)];
-      const work = await workIn(run, job);
-      const lines = [job, ...work].join('\n');
-      if (work.length) return [{ title, text: WORKED_IN, params: lines, toOffice: lines }];
-      const isCurrent = current.removal.tableID === Number(tableID);
-      return isCurrent ? [{ title, text: 'The office has deleted job %1.', params: job }] : [];
-    }),
-  );
-  return notices.flat();
+export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming): Promise<AppEvents['notice'][]> {
+  const { Removal = [] } = deleted;
+  for (const { rnumber } of set.Removal ?? []) gone.delete(String(rnumber));
+  for (const { rnumber } of Removal) gone.set(String(rnumber), gone.get(String(rnumber)) ?? 0);
+  if (!gone.size) return [];
+  const [log] = await database.qp<{ last: number | null }>({
+    query: 'SELECT max(tableID) AS last FROM Sync',
+    db: run.db,
+  });
+  const notices: AppEvents['notice'][] = [];
+  for (const [job, since] of gone) {
+    const work = await workIn(run, job, since);
+    gone.set(job, log?.last ?? since);
+    const isCurrent = Removal.some(
+      ({ tableID, rnumber }) => String(rnumber) === job && Number(tableID) === current.removal.tableID,
+    );
+    if (work.length) notices.push(workedIn(job, work));
+    else if (isCurrent) notices.push({ title: TITLE, text: 'The office has deleted job %1.', params: job });
+  }
+  return notices;
 }

@@ -1,6 +1,8 @@
+import { workedIn } from '#core/sync/receiving/deletedJobs';
 import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
+import { events } from '#session/events';
 import { DO_NOT_CLOSE } from './description';
 import type { Cells } from './field';
 
@@ -16,6 +18,10 @@ function asNew(table: TableName, row: Cells): Cells {
     ...(table === 'Diary' && { ddid: newEntryKey() }),
   };
 }
+
+/** The job whose form is open was deleted: what the user has typed into it is the office's to judge. */
+export const passOn = (job: string, entered: readonly string[]): void =>
+  events.emit('notice', workedIn(job, entered.filter(Boolean)));
 
 /** Somebody has deleted the row whose form is open: what the user has typed stays, with the rest of it, if he wants that. */
 export async function keepDeleted(table: TableName, row: Cells): Promise<number[] | typeof DO_NOT_CLOSE> {

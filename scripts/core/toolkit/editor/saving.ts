@@ -4,7 +4,7 @@ import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
-import { keepDeleted } from './deletedMeanwhile';
+import { keepDeleted, passOn } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 import type { Cells } from './field';
 import type { Entry, OpenForm } from './openForm';
@@ -112,7 +112,13 @@ async function write(
     [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
   const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
   if (!Object.keys(news).length) return undefined;
-  if (database.canSync(table) && !(await isThere(table, before))) return keepDeleted(table, { ...before, ...news });
+  if (database.canSync(table) && !(await isThere(table, before))) {
+    if (table !== 'Removal') return keepDeleted(table, { ...before, ...news });
+    return passOn(
+      textOf(before.rnumber),
+      changed.map((column) => textOf(news[column])),
+    );
+  }
   return database.save(table, { ...keysOf(table, row), ...news, _entered });
 }
 

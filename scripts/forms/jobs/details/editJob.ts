@@ -23,7 +23,7 @@ export async function editJob(kind: keyof typeof editors = 'Job'): Promise<void>
   if (!item) return;
   const values = editors[kind](isCounted);
   const answer = await dynamicModal.open<Removal>({ title: 'Edit Job', table: 'Removal', item, values, preSave });
-  if (!answer) return;
+  if (!answer || !(await removal.getByTid(tableID)).length) return;
   await custcon.followJob(item, Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]])));
   await reloadCurrentRemoval();
 }
