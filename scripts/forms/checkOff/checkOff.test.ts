@@ -229,6 +229,18 @@ test.each([
   },
 );
 
+test('a piece that comes after its label was scanned is checked off itself, and the line made for it can go', async () => {
+  office({ AllowErroneousScan: 'No' });
+  await begin([
+    { rcno: '36', rcdesc: 'Unknown Item', rcmarkoff2: 'Y' },
+    { rcno: '36', rcdesc: 'Wardrobe' },
+  ]);
+  const ask = vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await scanner(new Visit(), Promise.resolve()).scan('36');
+  await vi.waitFor(() => expect(checkList.rows).toMatchObject([{ rcdesc: 'Wardrobe', rcmarkoff2: 'Y' }]));
+  expect(ask).toHaveBeenCalledOnce();
+});
+
 test('who works in a check that a colleague deletes hears of it, and one that has only moved goes on', async () => {
   await begin([{}]);
   narrow(checkAt(2));

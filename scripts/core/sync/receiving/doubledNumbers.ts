@@ -1,6 +1,7 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
+import { isUnknown } from '#records/items/standIns';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
@@ -55,11 +56,13 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
  * stick on goods already, so nobody else can put it right. To be asked before the rows are stored.
  */
 export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
-  const pieces = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
+  const received = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
+  // A line that was made for a label of which no piece was known is no other piece.
+  const pieces = received.filter((piece) => !isUnknown(piece));
   if (!pieces.length) return [];
   // Of a large job only what bears one of these labels is read: its pieces come in many portions.
   const valuesOf = (read: (piece: Piece) => unknown) => JSON.stringify([...new Set(pieces.flatMap(read))]);
-  const there = await database.qp<Known>({
+  const known = await database.qp<Known>({
     query: `SELECT tableID, rpidnumber, rcno, rcbarcode, rcto, rclot, rctag, rcdesc, coalesce(given, '') AS given FROM Remcost
       LEFT JOIN (SELECT CAST(sid AS INTEGER) AS id, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS given
         FROM Sync WHERE stable = 'Remcost' GROUP BY sid) ON id = tableID
@@ -74,6 +77,7 @@ export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }:
     ],
     db,
   });
+  const there = known.filter((piece) => !isUnknown(piece));
   const [numbers = [], barcodes = []] = labels.map((label) => doubled(pieces, there, label));
   const isNamed = ({ piece, other }: (typeof barcodes)[number]) =>
     numbers.some((pair) => pair.piece === piece && pair.other === other);

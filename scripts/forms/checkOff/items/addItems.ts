@@ -7,9 +7,9 @@ import { codeFilter } from '#records/codes/codeFilters';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
+import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import { UNKNOWN_ITEM } from '../state/line';
 import { get } from '../state/lines';
 import { currentEntry, scopeEntry, uses } from '../state/screen';
 

@@ -7,9 +7,9 @@ import { sendLine, typedIn } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { CASING_FAILED, change, currentDiary } from '#forms/warehouse/records/objectRequests';
 import { remcost } from '#records/items/remcost';
+import { SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
 import { product } from '#values/units';
-import { SCANNED_OBJECT } from '../state/line';
 import { get } from '../state/lines';
 
 /** A line with what only the warehouse's record of the object holds. */

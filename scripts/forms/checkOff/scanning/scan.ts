@@ -5,28 +5,56 @@ import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { whereKnown } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
+import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { checkGroup, isReady, linesOfGroup, selectItem } from '../checking/selectItem';
-import { type Line, SCANNED_OBJECT } from '../state/line';
+import type { Line } from '../state/line';
+import { get } from '../state/lines';
 import { stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { codeOf, numberIn } from './labels';
 import { unmatched } from './unmatched';
 
+/** Where a label stands. One without a number stays a barcode, on the line that was made for it too. */
+function labelIn(code: string) {
+  const number = uses.barcodes() ? undefined : numberIn(code);
+  return number ? (['rcno', number] as const) : (['rcbarcode', code] as const);
+}
+
 /** The piece with this label, whatever the screen shows of the job at the moment. */
 async function lineOf(code: string): Promise<Line | undefined> {
-  // A label without a number stays a barcode, on the line that was made for it too.
-  const number = uses.barcodes() ? undefined : numberIn(code);
-  const [column, value] = number ? (['rcno', number] as const) : (['rcbarcode', code] as const);
+  const [column, value] = labelIn(code);
   const [held] = stock.lines
     .filter((line) => line[column] === value)
-    .sort((a, b) => (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0));
+    .sort(
+      (a, b) =>
+        Number(isUnknown(a)) - Number(isUnknown(b)) ||
+        (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0),
+    );
   if (held) return held;
   const diary = screen.isFineArt ? currentEntry() : '';
   const filter = { rp: current.removal.rnumber, estAct: 'A', ...whereKnown({ diary }) };
   const [line] = await remcost.get({ ...filter, conditions: [{ name: column, op: 'key', val: value }] }, { limit: 1 });
   return line;
+}
+
+let isAsking = false;
+
+/** A label may have been scanned before its piece had come from the office: the line that was made for it then is too much. */
+async function offerToDropStandIn(code: string): Promise<void> {
+  const [column, value] = labelIn(code);
+  const standIns = stock.lines.filter((line) => isUnknown(line) && line[column] === value);
+  if (!standIns.length || isAsking) return;
+  isAsking = true;
+  const text =
+    'This label was scanned before its item was known, and an unknown item was made for it. Delete that one?';
+  const isAgreed = await message.agrees(text, { title: 'Delete Item', danger: true }).finally(() => {
+    isAsking = false;
+  });
+  if (!isAgreed) return;
+  for (const { tableID } of standIns) await remcost.del(tableID);
+  await get();
 }
 
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */
@@ -55,6 +83,7 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   const line = await visit.keep(lineOf(code));
   void attempt('Barcode', async () => {
     await visit.keep(line ? selectItem(line) : withoutLine(code));
+    if (line && !isUnknown(line)) await visit.keep(offerToDropStandIn(code));
     if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
   });
 }

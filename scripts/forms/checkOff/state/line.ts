@@ -33,12 +33,6 @@ export const lineColumns = (checks: number) => [
   }),
 ];
 
-export const UNKNOWN_ITEM = 'Unknown Item';
-export const SCANNED_OBJECT = 'Scanned Object Barcode';
-
-/** Whether the line was made for a code that matched nothing. */
-export const isUnknown = ({ rcdesc }: Line): boolean => rcdesc === UNKNOWN_ITEM || rcdesc.includes(SCANNED_OBJECT);
-
 /** What stands on the piece's label. Older devices numbered a scanned line "NaN". */
 export const labelOf = ({ rctype, rcno, rcbarcode }: Line): string =>
   rctype === 'Object' || ['', 'NaN'].includes(rcno) ? rcbarcode : rcno;
