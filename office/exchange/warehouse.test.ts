@@ -51,6 +51,14 @@ test('a move that the office confirms without rows shows, although the next sear
   expect(objects.rows).toMatchObject([{ clocation: 'DOCK' }]);
 });
 
+test('a place that the office has deleted is refused, though this device remembers it', async () => {
+  const [place] = await code.getByCode('Location', 'B-01');
+  expect(await location.check('b-01')).toMatchObject({ code: 'B-01' });
+  await device.edit('Code', { rowid: place!.rowid, csyncstatus: 'D' });
+  expect(await location.check('B-01')).toEqual({ error: '' });
+  expect(message.dialog()).toMatchObject({ text: 'Invalid Location Entered' });
+});
+
 /** The next form is saved with these entries, and with whatever else it shows. */
 const type = (typed: Record<string, string>) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item = {}, saveOverride }) => {

@@ -1,6 +1,7 @@
 import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { tellBusy } from '#core/toolkit/barcode/receivers';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
@@ -34,7 +35,10 @@ async function check(text: string): Promise<ChosenLocation | { error: string }> 
   if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
   const answer = await sync.syncCode('Location', wanted, true);
   if (answer.outcome !== 'done') return { error: withReason(UNCHECKED, answer) };
-  const rows = await onDevice(wanted);
+  const isThere = answer.updates.Code?.some(
+    ({ ccode, csyncstatus }) => String(ccode).toUpperCase() === wanted && csyncstatus !== 'D',
+  );
+  const rows = isThere ? await onDevice(wanted) : [];
   if (rows.length) return { code: wanted, rows };
   void message.alert('Invalid Location Entered');
   return { error: '' };
@@ -92,7 +96,7 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
 
   /** A code that comes while another is looked up could move objects to where nobody meant. */
   function scan(text: string): void {
-    if (isChecking) return;
+    if (isChecking) return void tellBusy();
     write(text);
     void attempt('Set Location', save);
   }

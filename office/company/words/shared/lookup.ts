@@ -17,6 +17,7 @@ Scan Barcode|Barcode scannen
 Switch Camera|Kamera wechseln
 Hold the barcode inside the frame.|Barcode in den Rahmen halten.
 Scan the barcode with your scanner now.|Jetzt den Barcode mit dem Scanner lesen.
+Scan not used: please wait for the answer to the one before.|Scan nicht verwendet: Bitte die Antwort auf den vorigen abwarten.
 Scan not used: nothing here takes barcodes now.|Scan nicht verwendet: Hier wird gerade kein Barcode erwartet.
 Last scan: %1|Zuletzt gescannt: %1
 Barcode Failed|Barcode nicht gelesen

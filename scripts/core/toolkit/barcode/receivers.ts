@@ -74,6 +74,10 @@ export function taker(): Place | undefined {
   return isInFront && !isHeldUp(place) ? place : undefined;
 }
 
+/** For a receiver that still waits for what the code before has asked for. */
+export const tellBusy = (): void =>
+  message.popup('Scan not used: please wait for the answer to the one before.', 'long');
+
 /** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
 export function deliver(code: string, place: Place | undefined): void {
   if (place && place === taker()) place.deliver(code);

@@ -46,7 +46,8 @@ async function isRefused(code: string, line: Labelled): Promise<boolean> {
 async function addScanned(code: string, visit: Visit): Promise<void> {
   const { rclot, rctag } = preserved;
   if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
-  const [ticked] = lines.ticked();
+  // A product stays chosen while a search hides it.
+  const [ticked] = [...lines.ticked(), ...lines.ticks.all];
   if (screen.isAssets && ticked && lines.get(ticked)?.inid)
     return afterAdd(await addItemOfProduct(ticked, code), visit);
   const label = isNumberMode()

@@ -6,8 +6,9 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
+import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { drawable } from '#session/current';
+import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
@@ -26,6 +27,18 @@ const NOT_KNOWN =
 const scanned = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
 const state = drawable({ text: '', header: '', target: undefined as Target | undefined });
 
+const keyOf = () => `objectsToLocate ${current.user.ccode}`;
+
+/** The list may be an hour's walk through the warehouse: an empty battery must not take it. */
+const keep = (): void => storage.set(keyOf(), JSON.stringify(scanned.rows.map(({ objectnumber }) => objectnumber)));
+
+function takeUp(): void {
+  const numbers: string[] = JSON.parse(storage.get(keyOf()) ?? '[]');
+  if (scanned.rows.length || !numbers.length) return;
+  scanned.set(numbers.map((objectnumber) => ({ objectnumber, objectstatus: '' })));
+  showCount();
+}
+
 function showCount(header = TO_LOCATE): void {
   state.header = translate(header, scanned.rows.length);
 }
@@ -37,11 +50,13 @@ function add(objectnumber = state.text): void {
   if (scanned.rows.some((row) => row.objectnumber === objectnumber))
     return void message.alert('%1 Already In List', { params: objectnumber });
   scanned.put({ objectnumber, objectstatus: '' });
+  keep();
   showCount();
 }
 
 function remove(row: ScannedObject): void {
   scanned.remove(row);
+  keep();
   showCount();
 }
 
@@ -49,6 +64,7 @@ async function clearList(): Promise<void> {
   const question = 'Are you sure you want to clear the Object List?';
   if (!(await message.agrees(question, { title: 'Delete Item', danger: true }))) return;
   scanned.set([]);
+  keep();
   state.header = '';
 }
 
@@ -81,7 +97,9 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   await storedCopies(Code);
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
-  if (await message.agrees(question, { title: 'Clear List?' })) scanned.remove(...sent);
+  if (!(await message.agrees(question, { title: 'Clear List?' }))) return;
+  scanned.remove(...sent);
+  keep();
 }
 
 async function locate(): Promise<void> {
@@ -100,7 +118,7 @@ const commands: Command[] = [
   { text: 'Clear List', icon: 'trash', run: clearList },
 ];
 
-/** List and target stay from one visit to the next. */
+/** List and target stay from one visit to the next, and the list for its user until he clears it. */
 export const locateObjectForm = {
   state,
   scanned,
@@ -110,6 +128,7 @@ export const locateObjectForm = {
   locate,
   show({ visit }: PageEvent): void {
     bb.set('ObjectForm', 'Code');
+    takeUp();
     barcode.enable(visit, { scan: add });
   },
   reset(): void {

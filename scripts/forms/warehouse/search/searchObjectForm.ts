@@ -2,6 +2,7 @@ import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { tellBusy } from '#core/toolkit/barcode/receivers';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -55,7 +56,7 @@ export const searchObjectForm = {
 
   async show({ visit }: PageEvent): Promise<void> {
     bb.set('ObjectForm', 'Code');
-    barcode.enable(visit, { scan: (code) => void search(code) });
+    barcode.enable(visit, { scan: (code) => (query.isSearching ? tellBusy() : void search(code)) });
     // The lists outlive a visit, and another screen may have moved what they show.
     await reread();
   },

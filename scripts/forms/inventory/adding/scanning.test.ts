@@ -1,0 +1,22 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { barcode } from '#core/toolkit/barcode/barcode';
+import { Visit } from '#core/view/pages/visit';
+import { code } from '#records/codes/code';
+import { addLine, openJob } from '../items/items.fixture';
+import { lines } from '../state/lines';
+import { screen } from '../state/screen';
+import { enableBarcodes } from './scanning';
+
+beforeEach(openJob);
+
+test('a label goes to the ticked product, also while a search hides it', async () => {
+  Object.assign(screen, { mode: 'A', isAssets: true });
+  await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
+  const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
+  lines.ticks.set([product]);
+  lines.list.search('D1');
+  const enable = vi.spyOn(barcode, 'enable');
+  enableBarcodes(new Visit());
+  await enable.mock.lastCall![1].scan('C2');
+  expect(lines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
+});
