@@ -8,6 +8,7 @@ import { settleAnswers } from './answers';
 import { mergedChecks } from './checks';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
+import { findDoubledAddresses, renumberAddresses } from './doubledAddresses';
 import { mergeDoubles } from './doubles';
 import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
@@ -133,6 +134,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];
+  const alike = await findDoubledAddresses(run, updates).catch(database.err('Custcon'));
   const signed = await readSigned(run, updates);
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [] };
@@ -149,6 +151,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
+  await renumberAddresses(run, alike ?? []).catch(database.err('Custcon'));
   await findOwners(run, updates).catch(database.err('File'));
   await signed?.follow().catch(database.err('Review'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
