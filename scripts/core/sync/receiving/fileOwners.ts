@@ -32,18 +32,19 @@ async function ofAnswers({ db }: Run) {
   const itemOf = new Map(items.map(({ tableID, riid }) => [tableID, idOf(riid)]));
   const fields = ['tableID', 'rpidnumber', 'ratype', 'racode', 'ddid', 'riid'] as const;
   const answers = await database.q({ table: 'Rating', fields, db });
+  const byId = new Map(answers.map((row) => [String(row.tableID), row]));
   return files.flatMap((one) => {
     const { tableID, firef, fitype, rpidnumber, ddid } = one;
-    const own = answers.filter(
-      (row) =>
-        shows(one, row) &&
-        isOfKey(rpidnumber, row) &&
-        idOf(row.ddid) === idOf(ddid) &&
-        idOf(row.riid) === itemOf.get(tableID),
-    );
-    if (own.some((row) => String(row.tableID) === firef)) return [];
+    const isOwn = (row: Answer) =>
+      isOfKey(rpidnumber, row) &&
+      idOf(row.ddid) === idOf(ddid) &&
+      idOf(row.riid) === itemOf.get(tableID) &&
+      shows(one, row);
+    const named = byId.get(firef);
+    if (named && isOwn(named)) return [];
+    const own = answers.find(isOwn);
     // A signature may have got another description since.
-    const owner = own[0] ? String(own[0].tableID) : fitype === 'Signature' ? firef : '';
+    const owner = own ? String(own.tableID) : fitype === 'Signature' ? firef : '';
     return owner === firef ? [] : [{ tableID, firef: owner }];
   });
 }
