@@ -142,7 +142,7 @@ export class Review {
     this.#branching.value += branches;
     question.row.value = shown;
     for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
-    const [isVehicle, inid] = [this.vehicleQuestion()?.id === question.id, this.vehicleCode()];
+    const [isVehicle, inid] = [this.vehicleQuestion(true)?.id === question.id, this.vehicleCode(true)];
     // Asked for at once: the app may be on its way out.
     const isFirst = isUntold(before);
     const writing = rating.answer(this.rows, this.#changes(question, given, unsigned));
