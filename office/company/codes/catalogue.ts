@@ -37,7 +37,7 @@ const pieces = [
 
 const furniture = codes(
   'Furniture',
-  ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'clbs', 'cpacktypelist'],
+  ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],
   pieces.map(([code, name, volume, kilograms, rooms, group, packing]) => [
     code!,
     name!,
@@ -45,7 +45,6 @@ const furniture = codes(
     kilograms!,
     rooms!,
     group!,
-    String(Math.round(Number(kilograms) * 2.20462)),
     packing ? `${packing},,1` : '',
   ]),
 );
@@ -91,7 +90,11 @@ const crates = [
   ),
 ];
 
-export const catalogue = [...furniture, ...packing, ...crates];
+/** Whatever weighs something does so in both units. */
+const inPounds = ({ ckgs, ...row }: Cells): Cells =>
+  ckgs ? { ...row, ckgs, clbs: String(Math.round(Number(ckgs) * 2.20462)) } : row;
+
+export const catalogue = [...furniture, ...packing, ...crates].map(inPounds);
 
 /** The catalogue's entry for an inventory line. */
 export function piece(code: string): Cells {

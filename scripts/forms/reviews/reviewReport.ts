@@ -16,6 +16,7 @@ import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { dashed } from '#values/text/strings';
 import { allowsCopies } from './opening';
@@ -78,7 +79,7 @@ export class ReviewReport {
       action: 'New',
       to: isJob ? current.removal.remail : '',
       subject: dashed(job, report.fidesc),
-      message: `${report.fidesc} Attached`,
+      message: translate('%1 Attached', translate(report.fidesc)),
       attachments: mail.attachmentName(report),
       attachids: [report.tableID],
       afterSent: afterSent && (() => afterSent(report.tableID)),

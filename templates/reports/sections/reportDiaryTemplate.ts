@@ -7,10 +7,15 @@ import { reportTable } from './reportTable';
 
 const payment = ({ ddtype, dddebrief }: Diary) => (ddtype.toLowerCase() === 'payment' ? printedDebrief(dddebrief) : '');
 
+function description({ dddesc }: Diary): string {
+  const [, client] = /^Payment received from (.+)$/.exec(dddesc) ?? [];
+  return client ? translate('Payment received from %1', client) : translate(dddesc);
+}
+
 export const reportDiaryTemplate = (rows: readonly Diary[], settings: ReportSettings) =>
   reportTable<Diary>(
     [
-      { title: 'Description', cell: ({ dddesc }) => translate(dddesc) },
+      { title: 'Description', cell: description },
       !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment }) => translate(ddcomment) },
       { title: 'Date', look: 'day', cell: ({ dddateiso }) => displayDate(settings, dddateiso) },
       { title: 'Time', look: 'figure', cell: ({ ddtime }) => ddtime },

@@ -102,6 +102,7 @@ Postcode|PLZ
 Contact|Kontakt
 Account Type|Kontoart
 Order|Bestellung
+Payment received from %1|Zahlung erhalten von %1
 Other Comments:|Weitere Bemerkungen:
 Credit Card Exp:|Karte gültig bis:
 Crew Member:|Mitarbeiter:

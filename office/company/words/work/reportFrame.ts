@@ -1,5 +1,6 @@
 /** The Print screen, and what every report has: English, German. */
 export default `
+%1 Attached|Anbei: %1
 Local|Auf dem Gerät
 Server|Vom Büro
 Saved|Gespeichert

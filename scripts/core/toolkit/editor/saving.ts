@@ -10,7 +10,7 @@ import type { Cells } from './field';
 import type { Entry, OpenForm } from './openForm';
 import { isLikely } from './slips';
 import { problemsOf } from './validation';
-import { cellsOf, keptCells, textOf } from './values';
+import { cellsOf, keptCells, openingText, textOf } from './values';
 
 function keysOf(table: TableName | undefined, item: Cells): Cells {
   if (!table || !item.tableID) return {};
@@ -75,8 +75,12 @@ function changesOf({ item, entries }: OpenForm, row: Cells): string {
     .filter((column) => textOf(row[column]) !== '' && textOf(row[column]) !== textOf(item[column]))
     .sort((a, b) => place(a) - place(b))
     .map((column) => {
-      const name = entries[place(column)]?.field.text ?? column;
-      return `${name} changed from: ${textOf(item[column])} to: ${row[column]}\n`;
+      const field = entries[place(column)]?.field;
+      // Whoever reads it knows the figures of the form, and not those of another unit.
+      const [before, after] = [item, row].map((cells) =>
+        field?.convert ? openingText(field, cells) : textOf(cells[column]),
+      );
+      return `${field?.text ?? column} changed from: ${before} to: ${after}\n`;
     })
     .join('');
 }

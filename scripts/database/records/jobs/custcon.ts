@@ -59,6 +59,10 @@ type Contact = SaveRow<'Custcon'>;
 export const fullName = (last: unknown, title: unknown, first: unknown): string =>
   `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`.trimEnd();
 
+/** The same of a job, whose customer may be a company. */
+export const filedName = ({ rlast, rtitle, rfirst }: Partial<Removal>): string | undefined =>
+  rfirst ? fullName(rlast, rtitle, rfirst) : rlast;
+
 /** How people say it: "Mr John Smith". */
 export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');

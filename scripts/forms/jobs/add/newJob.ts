@@ -4,7 +4,7 @@ import type { Custcon, Removal } from '#database/rows';
 import { saveStamp } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
-import { fullName, spokenName } from '#records/jobs/custcon';
+import { filedName, spokenName } from '#records/jobs/custcon';
 
 export type Entered = Partial<Removal>;
 
@@ -81,7 +81,7 @@ function survey(job: Entered): SaveRow<'Diary'>[] {
 /** All rows of a new job. It is the user's own whatever the form says: else it would be in none of his lists. */
 export function newJob(entered: Entered, user: string): ChangeSet {
   const rnumber = entered.rnumber?.trim();
-  const rname = fullName(entered.rlast, entered.rtitle, entered.rfirst);
+  const rname = filedName(entered);
   const job = {
     ...entered,
     rnumber,

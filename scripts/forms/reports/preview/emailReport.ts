@@ -4,6 +4,7 @@ import { presentNumber } from '#database/reading/jobNumbers';
 import type { FileDetails } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
+import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { type Report, stampedTitle } from '../build/section';
 
@@ -18,7 +19,7 @@ export const emailWith = (row: Stored, job: string) =>
     action: 'New',
     attachments: mail.attachmentName({ ...row, fiencoding: row.fiencoding || 'application/pdf' }),
     attachids: [row.tableID],
-    message: `${row.fidesc} Attached`,
+    message: translate('%1 Attached', translate(row.fidesc)),
   });
 
 async function addressed(report: Report, row: Stored) {

@@ -1,4 +1,8 @@
 import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const label =
+  /^(Crew Member|Received From|Payment Type|Amount|Credit Card No|Credit Card Name|Credit Card Exp|Other Comments):/;
 
 /** A payment's debrief for the customer's eyes. Old ones may hold a whole card number, and its security code. */
 export const printedDebrief = (debrief: string): string =>
@@ -7,5 +11,6 @@ export const printedDebrief = (debrief: string): string =>
     .filter((line) => !/^\s*Credit Card CCV:/.test(line))
     .map((line) => (/^\s*Credit Card No:/.test(line) ? line.replace(/\d(?=(\D*\d){4})/g, '*') : line))
     .map((line) => line.replace(/(?<=^Amount: )\d+\.\d\d$/, (amount) => strings.num(amount)))
+    .map((line) => line.replace(label, (words) => translate(words)))
     .join('\n')
     .trim();

@@ -46,6 +46,8 @@ async function save(row: Code, value: string | undefined): Promise<void> {
     if (value === undefined || value === 'Cancel' || value === 'Choose') return;
     if (!(await changeSetting(row, value)))
       message.popup('The theme decides this. Switch the theme off first.', 'long');
+    // What was typed is a word of the language before.
+    if (row.ccode === 'TavuLanguage') settings.search('');
   } finally {
     // Also after a failure: a switch must not show what was not stored.
     await load();
