@@ -190,22 +190,3 @@ test('news and help show formatting only, without a network; help stays open whe
   await phone.tap('Next');
   await expect(page.locator('#newsDetails h2')).toHaveText('New crates in the depot');
 });
-
-test('a mail that is open when its job gets a number goes out under that one', async ({ phone, page, office }) => {
-  await phone.startWork();
-  await phone.stopTimers();
-  await (await phone.tavu()).evaluate(async ({ database, bb, navigate }) => {
-    await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau', rbrch: 'HAL' });
-    const about = { number: '999999', subject: '999999 - Quotation', attachments: '999999-Report.pdf' };
-    const request = { type: 'Email', action: 'New', to: 'luc@moreau.example', message: 'Attached', ...about };
-    await navigate.toPageWith('message.html', () => bb.set('messageWrapper', request));
-  });
-  await expect(page.getByLabel('Subject')).toHaveValue('999999 - Quotation');
-  expect(await phone.send()).toBe(true);
-  const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
-  await expect(page.getByLabel('Subject')).toHaveValue(`${rnumber} - Quotation`);
-  await phone.tap('Send');
-  await expect(page.getByText('Email Sent Successfully')).toBeVisible();
-  const sent = (await office.rows('Chat')).find(({ chsubject }) => chsubject === `${rnumber} - Quotation`);
-  expect(sent).toMatchObject({ chnumber: rnumber, chattachments: `${rnumber}-Report.pdf` });
-});

@@ -10,7 +10,6 @@ import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
-import { presentNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
@@ -71,18 +70,6 @@ function finish(name = opened): void {
   if (name === opened) guard = entryGuard(entries);
 }
 
-/** A new job may get its number from the office while its message is written: nobody else knows the first one. */
-function followNumber(): void {
-  const { number: first, subject, message: text } = state.draft;
-  const number = presentNumber(first);
-  if (!first || number === first) return;
-  const isTouched = guard.isTouched();
-  const renamed = (names = '') => names.replaceAll(first, number);
-  choose({ number, attachments: renamed(state.request.attachments) });
-  fill({ number, subject: renamed(subject), message: renamed(text) });
-  if (!isTouched) guard = entryGuard(entries);
-}
-
 function switchAction(action?: string): void {
   // An e-mail is answered by e-mail, a text message by a text message, and either stays with its job.
   const { chtype, rpidnumber } = state.stored ?? {};
@@ -138,7 +125,6 @@ const isWaiting = (): boolean => isReading() && !!state.stored && isUnsent(state
 const sendWaiting = () => leaveAfter(spinner.during(() => mail.sendWaiting(state.stored!.tableID)));
 
 async function send(): Promise<unknown> {
-  followNumber();
   const faults = Object.values(problems());
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
@@ -197,7 +183,6 @@ export const messageForm = {
     }
     state.request = request;
     visit.setBackFunction(leave);
-    visit.afterSync(followNumber);
     if (request.action === 'New') {
       begin(draftOf(request));
     } else {

@@ -62,13 +62,6 @@ const renamePhotos = ({ from, to }: Renumbering, isMoved: string): Statement => 
   values: [from, to],
 });
 
-/** What waits in the outbox would tell its reader a number that nobody else knows. */
-const renameMail = ({ from, to }: Renumbering): Statement => ({
-  sql: `UPDATE Chat SET chnumber = ?1, chsubject = replace(chsubject, ?2, ?1), chmessage = replace(chmessage, ?2, ?1),
-    chattachments = replace(chattachments, ?2, ?1) WHERE chnumber = ?2 AND chfolder = 'outbox' AND mid = ''`,
-  values: [to, from],
-});
-
 const all = (): string => 'true';
 
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
@@ -87,7 +80,6 @@ export function moveItems({ from, to }: Renumbering, isMoved: (table: string) =>
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
-    renameMail({ from, to }),
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
         json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${isMoved('Sync')}`,
