@@ -218,6 +218,14 @@ test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
   expect(told.sort()).toEqual(expected);
 });
 
+test('a line that was made for the label of a colleague’s piece is no other piece', async () => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await bothWork(['JS', 'KB'], (name) => labelled(name === 'JS' ? 'Wardrobe' : 'Unknown Item', '77'));
+  stop();
+  expect(told).not.toHaveBeenCalled();
+});
+
 test.each([
   ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
   ['deletes the entry', { deleted: 'Y' }],
