@@ -34,7 +34,7 @@ B-Broken|B-Bruch
 M-Missing|M-Fehlt
 List|Liste
 View|Ansehen
-Export|Exportieren
+Export|Export
 %1 is ready.|%1 ist bereit.
 Share|Teilen
 Resize|Verkleinern
