@@ -17,6 +17,8 @@ export interface Reserve {
   /** As much of it as there still is. */
   take(): Promise<void>;
   release(): Promise<void>;
+  /** Whether the device has so many bytes to give beside it. */
+  isFree(size: number): Promise<boolean>;
 }
 
 export type Handlers = { [K in keyof Requests]: (...args: Requests[K]['args']) => Promise<Requests[K]['answer']> };
@@ -32,13 +34,28 @@ const KEPT_STATEMENTS = 200;
 /** A file from the office, of this many characters and more, would eat up the reserve. */
 const SMALL = 200_000;
 
+const deletes = ({ texts }: PackedBatch): boolean => texts.some((text) => /^\s*DELETE/i.test(text));
+
+/** Each write asks: no list is made for it. */
+function lengthOf({ values }: PackedBatch): number {
+  let length = 0;
+  for (const row of values) for (const value of row ?? []) if (typeof value === 'string') length += value.length;
+  return length;
+}
+
 /**
  * What deletes makes room, or ends what waits to be sent: without that, a full device would send the same again and
  * again. What only adds must leave the reserve alone.
  */
-const mayUseReserve = ({ texts, values }: PackedBatch): boolean =>
-  texts.some((text) => /^\s*DELETE/i.test(text)) &&
-  values.flat().reduce<number>((sum, value) => sum + String(value).length, 0) < SMALL;
+const mayUseReserve = (batch: PackedBatch): boolean => deletes(batch) && lengthOf(batch) < SMALL;
+
+/** Browsers give a growing file twice the room it had, and from this size on always as much again. */
+const LARGEST_STEP = 134_217_728;
+const roomFor = (size: number): number =>
+  size > LARGEST_STEP ? Math.ceil(size / LARGEST_STEP) * LARGEST_STEP : 2 ** Math.ceil(Math.log2(size));
+
+/** For all the small things that are still entered once there is no room for a photo. */
+const SPARE = 1_048_576;
 
 interface OpenFile {
   db: Database;
@@ -168,6 +185,20 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return false;
   }
 
+  /**
+   * Whether the database itself can take in what is large. The log may well have room for it, but could never be emptied
+   * again: then nothing could be noted any more, not even that a photo was sent.
+   */
+  async function hasRoom({ db }: OpenFile, batch: PackedBatch): Promise<boolean> {
+    const length = lengthOf(batch);
+    if (!store.reserve || length < SMALL || deletes(batch)) return true;
+    const bytes = (pages: string) =>
+      Number(db.selectValue(`PRAGMA ${pages}`)) * Number(db.selectValue('PRAGMA page_size'));
+    const size = bytes('page_count');
+    const needed = size - bytes('freelist_count') + length + SPARE;
+    return needed <= size || store.reserve.isFree(roomFor(needed) - size);
+  }
+
   /** Moves what the log holds into the database, so that it begins anew: on a full device, this is room to write in. */
   function emptyLog({ db }: OpenFile): boolean {
     try {
@@ -239,6 +270,8 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     async run(name, batch, doubtful) {
       const file = await opened(name);
       if (doubtful && isStored(file, batch, doubtful)) return doubtful;
+      if (!(await hasRoom(file, batch)))
+        throw new SqlError({ cause: 'full', message: 'no room for the database to grow' });
       try {
         return runAll(file, batch);
       } catch (error) {

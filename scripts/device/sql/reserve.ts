@@ -6,9 +6,9 @@ const PIECES = 8;
 const PIECE = 1_048_576;
 
 /** Beside the databases in the app's private file system. */
-async function withFile(work: (file: SyncFile) => void): Promise<void> {
+async function withFile(work: (file: SyncFile) => void, name = 'reserve'): Promise<void> {
   const folder = await navigator.storage.getDirectory();
-  const file = await openSync(await folder.getFileHandle('reserve', { create: true }));
+  const file = await openSync(await folder.getFileHandle(name, { create: true }));
   try {
     work(file);
   } finally {
@@ -33,4 +33,17 @@ export const reserve: Reserve = {
     }
   },
   release: () => withFile((file) => file.truncate(0)).catch(() => {}),
+  isFree(size) {
+    const tryOut = (file: SyncFile) => {
+      try {
+        file.truncate(size);
+      } finally {
+        file.truncate(0);
+      }
+    };
+    return withFile(tryOut, 'trial').then(
+      () => true,
+      (error) => error.name !== 'QuotaExceededError',
+    );
+  },
 };
