@@ -18,6 +18,7 @@ const field = (name: keyof Draft, label: string, more: Partial<Parameters<typeof
     value: state.draft[name],
     error: form.problems()[name],
     change: (text) => form.fill({ [name]: text }),
+    keep: (text) => form.keep({ [name]: text }),
     ...more,
   });
 

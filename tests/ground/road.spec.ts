@@ -29,3 +29,25 @@ test('work done without a network survives a killed app and reaches the office o
   await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   expect(await arrived()).toEqual({ notes: 1, messages: 1 });
 });
+
+test('what somebody was still typing is there after the app was killed', async ({ device }) => {
+  const message = ({ page }: Phone) => page.getByRole('textbox', { name: 'Message', exact: true });
+  const write = async (phone: Phone) => {
+    await phone.open('messages.html');
+    await phone.tap('New');
+  };
+  const phone = new Phone(await device.start());
+  await phone.startWork('JS', { remember: true });
+  await write(phone);
+  await message(phone).pressSequentially('The lift ');
+  await phone.page.waitForTimeout(2000);
+  await message(phone).pressSequentially('is broken');
+  await expect(message(phone)).toHaveValue('The lift is broken');
+  await phone.page.waitForTimeout(2000);
+  await device.kill();
+
+  const reopened = new Phone(await device.start());
+  await reopened.seeTodaysWork();
+  await write(reopened);
+  await expect(message(reopened)).toHaveValue('The lift is broken');
+});

@@ -71,6 +71,21 @@ test('hurry makes no doubles, and no review complete whose next question is on i
   expect((await open()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
 });
 
+test('what is being typed outlives the app, and sends, signs and asks nothing before it is whole', async () => {
+  await ask(...piano, { ccode: 'Name', cex: 'TextBox' }, { ccode: 'Signature', cex: 'Signature' });
+  const review = await open();
+  const type = (racode: string, raanswer: string) =>
+    review.keepTyped(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
+  await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har')]);
+  const stored = async () => (await open()).rows.map(({ raanswer }) => raanswer);
+  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', ''], 0]);
+  await answer(review, 'Name', 'Ms Hartmann');
+  expect(await database.recordCount('Sync')).toBe(3);
+  await answer(review, 'Signature', 'Signed');
+  await type('Name', 'Mr');
+  expect(await stored()).toEqual(['', 'Ms Hartmann', 'Signed']);
+});
+
 test('a review is complete with the comments that its answers demand', async () => {
   await ask({ ccode: 'Tyres', ckeyaction: 'Conditional (No)' });
   const review = await open();

@@ -130,6 +130,19 @@ export class Review {
   /** Comes back when all answers given so far are stored, with what follows from them. */
   settled = (): Promise<void> => inTurn(async () => {});
 
+  /** Whether the answer may bring in further questions. */
+  #hasBranches = ({ racode }: Rating): boolean => this.#conditionals.some(({ ccondparent }) => ccondparent === racode);
+
+  /** Half an answer: it is stored only where neither questions nor signatures depend on it, and shown when it is whole. */
+  async keepTyped({ row, kind }: Question, answer: Answer): Promise<void> {
+    const before = row.peek();
+    const vehicle = this.vehicleQuestion();
+    if (this.#hasBranches(before) || signedOver(before, this.rows).length) return;
+    if (vehicle && !vehicle.row.peek().raanswer) return;
+    const { raanswer } = answer;
+    await rating.keepTyped(before, { ...answer, ...(raanswer && { raanswer: masked(kind, raanswer) }) });
+  }
+
   async save(question: Question, answer: Answer): Promise<void> {
     const before = question.row.peek();
     const given = { ratime: dates.toLongTime(), ...this.#today(), ...answer };
@@ -137,7 +150,7 @@ export class Review {
     const shown = { ...before, ...given };
     const lost = isNews(before, given) ? signedOver(before, this.rows) : [];
     const unsigned = this.questions.peek().filter(({ row }) => lost.includes(row.peek()));
-    const branches = this.#conditionals.some(({ ccondparent }) => ccondparent === before.racode) ? 1 : 0;
+    const branches = this.#hasBranches(before) ? 1 : 0;
     this.#writes++;
     this.#branching.value += branches;
     question.row.value = shown;

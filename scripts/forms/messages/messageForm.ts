@@ -49,6 +49,9 @@ function fill(texts: Partial<Draft>): void {
   unfinished.add(opened, texts);
 }
 
+/** The same for what is still being typed. */
+const keep = (texts: Partial<Draft>): void => unfinished.add(opened, texts);
+
 /** The same for what stands in no field. */
 function choose(chosen: MessageWrapper = {}): void {
   change(chosen);
@@ -170,6 +173,7 @@ export const messageForm = {
   types,
   footer,
   fill,
+  keep,
   lookup,
   isReading,
   problems: (): Partial<Draft> => (state.isChecked ? problems() : {}),

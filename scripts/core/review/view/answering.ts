@@ -27,6 +27,9 @@ export async function keep(asked: Asked, answer: Answer): Promise<boolean> {
   return true;
 }
 
+/** Stores what he may never come to the end of, because the app is killed. */
+export const typing = (asked: Asked, answer: Answer): Promise<unknown> => asked.host.review.keepTyped(asked, answer);
+
 /** Stores an answer that the user is through with. */
 export async function give(asked: Asked, answer: Answer, goNext = true): Promise<void> {
   if (!(await keep(asked, answer))) return;

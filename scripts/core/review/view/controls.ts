@@ -3,7 +3,7 @@ import { type SignatureChange, signature, signatureBox } from '#core/media/signa
 import { button, buttonGroup } from '#core/view/controls/commands';
 import { changed, pickInput, textInput } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
-import { heldValue, noteTyping } from '#core/view/controls/typing';
+import { heldValue, keepTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { setAside, signaturesOf } from '#records/reviews/answerFiles';
@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { type Option, stepTime } from '../answerKinds';
 import type { Answer } from '../review';
-import { give, keep, lacksVehicle, signatureOf } from './answering';
+import { give, keep, lacksVehicle, signatureOf, typing } from './answering';
 import type { Asked } from './host';
 import { isSignedAnew, signedBefore } from './signedBefore';
 import { shownValue } from './wording';
@@ -38,7 +38,7 @@ export function line(asked: Asked, type = 'text', placeholder = '', keyboard = '
   const field = html`
     <label class="field">
       <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(asked))}
-        autocomplete="off" .value=${heldValue(shownValue(asked))} @input=${noteTyping}
+        autocomplete="off" .value=${heldValue(shownValue(asked))} @input=${keepTyping((raanswer) => typing(asked, { raanswer }))}
         @change=${changed((raanswer) => keep(asked, { raanswer }))}>
     </label>`;
   return withTick(asked, field, () => confirm(asked, type !== 'text'));
@@ -48,7 +48,13 @@ export function editor(asked: Asked) {
   const textOf = () => asked.row.value.racomments || shownValue(asked);
   const answer = (racomments: string): Answer => ({ racomments, ...(isFreeText(asked) && { raanswer: racomments }) });
   const change = (text: string) => keep(asked, answer(text));
-  const field = textInput({ label: labelOf(asked), lines: 3, value: textOf(), change });
+  const field = textInput({
+    label: labelOf(asked),
+    lines: 3,
+    value: textOf(),
+    change,
+    keep: (text) => typing(asked, answer(text)),
+  });
   return withTick(asked, field, () => give(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
 }
 
@@ -60,6 +66,7 @@ export function commentBox(asked: Asked) {
     placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
     value: row.racomments,
     change: (racomments) => keep(asked, { racomments }),
+    keep: (racomments) => typing(asked, { racomments }),
   });
   return withTick(asked, field, () => give(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
 }

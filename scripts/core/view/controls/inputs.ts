@@ -8,7 +8,7 @@ import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
 import { icon } from './icons';
 import { plusMinus } from './plusMinus';
-import { commitTyping, handOn, heldValue, noteTyping, selectAll } from './typing';
+import { commitTyping, handOn, heldValue, keepTyping, noteTyping, selectAll } from './typing';
 
 export interface Field<T = string> {
   label: string;
@@ -28,6 +28,8 @@ interface TextField extends Field {
   lines?: number;
   /** So many characters can be typed into one line. */
   maxLength?: number;
+  /** Stores what is being typed, in case the app ends before the field is left. Nothing else may follow from it. */
+  keep?(text: string): unknown;
 }
 
 interface StepperField extends Field {
@@ -63,19 +65,20 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
 
 const input = (
   type: string,
-  { id, value = '', error, placeholder = '', disabled, change, maxLength }: TextField,
+  { id, value = '', error, placeholder = '', disabled, change, maxLength, keep }: TextField,
   keyboard?: string,
 ) =>
   html`<input id=${ifDefined(id)} type=${type} inputmode=${ifDefined(keyboard)} placeholder=${translate(placeholder)}
     maxlength=${ifDefined(maxLength)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
-    .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${noteTyping} @change=${changed(change)}
+    .value=${heldValue(value)} @beforeinput=${keepNumber} @input=${keep ? keepTyping(keep) : noteTyping} @change=${changed(change)}
     @focus=${keyboard ? selectAll : nothing} @click=${keyboard ? selectAll : nothing}>`;
 
-const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines }: TextField) =>
+const textArea = ({ id, value = '', error, placeholder = '', disabled, change, lines, keep }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
-    .value=${heldValue(value)} @input=${noteTyping} @change=${changed(change)}></textarea>`;
+    .value=${heldValue(value)} @input=${keep ? keepTyping(keep) : noteTyping}
+    @change=${changed(change)}></textarea>`;
 
 /** Shown with the user's decimal separator, handed on with a point. */
 const decimal = (options: Field) =>

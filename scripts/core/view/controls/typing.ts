@@ -31,6 +31,26 @@ export function noteTyping({ target }: Event): void {
   typedIn = target as TextElement;
 }
 
+const PAUSE = 1000;
+let pausing: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * For the `input` event of a field whose text must outlive an app that is killed: at each pause it is kept as it stands.
+ * The state hears of it only when the field is left.
+ */
+export const keepTyping = (keep: (text: string) => unknown) => (event: Event) => {
+  const element = event.target as TextElement;
+  noteTyping(event);
+  clearTimeout(pausing);
+  pausing = setTimeout(async () => {
+    try {
+      if (element === typedIn) await keep(element.value);
+    } catch {
+      // When the field is left it is stored once more, and then the user hears why it can't be.
+    }
+  }, PAUSE);
+};
+
 let justEntered: EventTarget | null;
 
 /** For the `focus` and `click` events of a time or a number: typing replaces it. A further tap sets the cursor. */

@@ -81,6 +81,10 @@ function add(type: string, request: RatingRequest, codes: readonly Code[], force
 
 export const isUntold = ({ rasyncstatus }: Rating): boolean => rasyncstatus === INTERNAL;
 
+/** Stores what is still being typed. Of a review that the office has not heard of, it hears with the first whole answer. */
+const keepTyped = (row: Rating, typed: Partial<Rating>): Promise<number[]> =>
+  ratingTable.save([{ tableID: row.tableID, ...typed }], { bypass: isUntold(row) });
+
 /** Saves answers to these rows of a review. With the first of them, all rows go to the office. */
 function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
   const untold = new Map(rows.filter(isUntold).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
@@ -127,6 +131,7 @@ export const rating = {
   wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
   getByType: (type: string) => ratingTable.get({ type }),
   add,
+  keepTyped,
   answer,
   getSummary,
   testConditional,
