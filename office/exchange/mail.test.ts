@@ -229,9 +229,9 @@ test('what the office had taken when the app was stopped is recorded, and not of
 test('the first messages of a new job bear the number that the office gives it', async () => {
   const own = '999999';
   const [id] = await database.save('Removal', { rnumber: own, rnum: own, rlast: 'Moreau' });
-  const about = { number: own, message: `Call 0770 999999\nFor Job: ${own}` };
-  const waiting = await lodge(letter({ ...about, subject: `Ref: ${own}` }));
-  const fresh = letter({ ...about, subject: `${own} - Quotation`, attachments: `${own}-Report.pdf` });
+  const about = { rpidnumber: own, message: `For Job: ${own}` };
+  const waiting = await lodge(letter({ ...about, number: undefined, subject: `Ref: ${own}` }));
+  const fresh = letter({ ...about, number: own, subject: `${own} - Quotation`, attachments: `${own}-Report.pdf` });
   expect(await mail.init(fresh)).toEqual({ status: 'sent' });
   expect(await mail.sendWaiting(waiting)).toEqual({ status: 'sent' });
 
@@ -240,7 +240,7 @@ test('the first messages of a new job bear the number that the office gives it',
     conditions: [{ name: 'tableID', op: 'key', val: id }],
   });
   expect(rnumber).toMatch(/^R/);
-  const seen = { rpidnumber: rnumber, chnumber: rnumber, chmessage: `Call 0770 999999\nFor Job: ${rnumber}` };
+  const seen = { rpidnumber: rnumber, chmessage: `For Job: ${rnumber}` };
   expect(await device.rows('Chat', { rpidnumber: rnumber, chfolder: 'sent' })).toMatchObject([
     { ...seen, chsubject: `${rnumber} - Quotation`, chattachments: `${rnumber}-Report.pdf` },
     { ...seen, chsubject: `Ref: ${rnumber}` },

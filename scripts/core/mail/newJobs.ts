@@ -1,4 +1,5 @@
 import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
 import { isOwnNumber, presentNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
@@ -10,8 +11,12 @@ import type { MessageWrapper } from './wrapper';
  * office. So the job goes first, and its messages bear the number that it gets.
  */
 
-const sendJob = async (number: string): Promise<unknown> =>
-  presentNumber(number) === number && sync.askAll({ silent: true, userDriven: true, rp: number });
+async function sendJob(number: string): Promise<void> {
+  if (presentNumber(number) !== number) return;
+  const db = database.getDb();
+  await sync.askAll({ silent: true, userDriven: true, rp: number });
+  if (db !== database.getDb()) throw new Error('Its user has signed out.');
+}
 
 /** What the app itself has written of the job; in anybody's own sentences six digits may be a telephone number. */
 const renamed = (own: string, number: string) => (text?: string) =>
@@ -36,16 +41,16 @@ export async function waitingOfNewJob(row: Chat): Promise<Chat> {
   const { job: own = '', ...slip } = slipOf(row);
   if (!isOwnNumber(own)) return row;
   await sendJob(own);
-  const [{ rpidnumber } = row] = await chat.getByTid(row.tableID);
-  const job = presentNumber(rpidnumber || own);
+  const [now = row] = await chat.getByTid(row.tableID);
+  const job = presentNumber(now.rpidnumber || own);
   const rename = renamed(own, job);
   const texts = {
-    chsubject: rename(row.chsubject) ?? '',
-    chmessage: rename(row.chmessage) ?? '',
-    chattachments: rename(row.chattachments) ?? '',
-    chnumber: rename(row.chnumber) ?? '',
+    chsubject: rename(now.chsubject) ?? '',
+    chmessage: rename(now.chmessage) ?? '',
+    chattachments: rename(now.chattachments) ?? '',
+    chnumber: rename(now.chnumber) ?? '',
     chhistory: JSON.stringify({ ...slip, job }),
   };
   await chat.save({ tableID: row.tableID, ...texts }, { bypass: true });
-  return { ...row, ...texts, rpidnumber: rpidnumber && job };
+  return { ...now, ...texts };
 }
