@@ -10,6 +10,19 @@ export interface Wired {
 const changed = (text: string, change: (tables: Record<string, unknown[]>) => object): string =>
   text.startsWith('{') ? JSON.stringify(change(JSON.parse(text))) : text;
 
+type Cells = Record<string, unknown>;
+
+/** Writes the cells that a pattern names in another way; empty ones stay. */
+const rewritten = (text: string, ways: [columns: RegExp, write: (cell: string) => string][]): string =>
+  changed(text, (tables) => {
+    for (const rows of Object.values(tables) as Cells[][])
+      for (const row of rows)
+        for (const [columns, write] of ways)
+          for (const column of Object.keys(row))
+            if (columns.test(column) && row[column] && row[column] !== '0') row[column] = write(String(row[column]));
+    return tables;
+  });
+
 /** Other offices keep to the same protocol, each in its own way. */
 export const manners = {
   /** A page that was made by hand ends with a blank line, and says "True". */
@@ -39,6 +52,20 @@ export const manners = {
   }),
 };
 
+/** Ways to write what this office has said otherwise before. */
+export const spellings = {
+  'job numbers in small letters': (text: string): Wired => ({
+    text: rewritten(text, [[/^(rpidnumber|rnumber)$/, (cell) => cell.toLowerCase()]]),
+  }),
+  'keys, answers and checks in its own letters': (text: string): Wired => ({
+    text: rewritten(text, [
+      [/^(rpidnumber|rnumber)$/, (cell) => `${cell}  `],
+      [/^(riid|ddid|raid)$/, (cell) => cell.padStart(10, '0')],
+      [/^(raanswer|rcmarktypeall|rcunique)$/, (cell) => cell.toUpperCase()],
+    ]),
+  }),
+};
+
 /** How the office should go wrong: one way each time it is asked, for as many requests as `times` says. */
 export interface Mischief {
   /** Stores what came and never answers. */
@@ -58,9 +85,11 @@ export interface Mischief {
   /** Nobody there: the connection breaks before anything is taken in. */
   down?: boolean;
   /** Answers as another office would: right, and yet not as this one does. */
-  manner?: keyof typeof manners;
+  manner?: keyof typeof manners | keyof typeof spellings;
   /** Only requests of this kind, such as "JobSync", "File" or "validateuser". */
   type?: string;
+  /** Only requests in whose rows this text stands. */
+  about?: string;
   times?: number;
 }
 
@@ -84,9 +113,10 @@ export class Mischiefs {
   /** What the next request has to expect. */
   present = (): Mischief => this.#open.find(({ left }) => left > 0)?.mischief ?? {};
 
-  /** The mischief due for a request of these kinds; it counts as done. */
-  take(kinds: string[]): Mischief {
-    const due = this.#open.find(({ mischief, left }) => left > 0 && isMeant(mischief, kinds));
+  /** The mischief due for a request of these kinds with these rows; it counts as done. */
+  take(kinds: string[], records: object = {}): Mischief {
+    const isAbout = ({ about }: Mischief) => !about || JSON.stringify(records).includes(about);
+    const due = this.#open.find(({ mischief, left }) => left > 0 && isMeant(mischief, kinds) && isAbout(mischief));
     if (!due) return {};
     due.left -= 1;
     return due.mischief;

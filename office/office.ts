@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
-import { hotelPage, type Mischief, Mischiefs, manners, type Wired } from './misbehave';
+import { hotelPage, type Mischief, Mischiefs, manners, spellings, type Wired } from './misbehave';
 import { Reception } from './receive';
 import { kindsOf, readRequest } from './request';
 import { Service } from './service';
@@ -73,13 +73,13 @@ export function createOffice(): Middleware {
 
   async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
     const asked = readRequest(query, await bodyOf(request));
-    const mischief = mischiefs.take(kindsOf(asked));
+    const mischief = mischiefs.take(kindsOf(asked), asked.message?.records);
     if (refuse(response, mischief)) return;
     const reply = service.answer(asked);
     if (mischief.slow) await wait(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');
-    else if (mischief.manner) sendWired(response, manners[mischief.manner](reply));
+    else if (mischief.manner) sendWired(response, { ...manners, ...spellings }[mischief.manner](reply));
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 

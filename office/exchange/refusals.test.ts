@@ -57,6 +57,27 @@ test('a timed run tells once what the office refused, hears its news all the sam
   expect(await device.pending()).toEqual([]);
 });
 
+test('one comment that the office refuses holds back no other piece and nobody’s hours, and is named', async () => {
+  const pieces: number[] = [];
+  for (const rcno of ['1', '2', '3', '4', '5']) pieces.push(await addChair(`u-${rcno}`, { rcno }));
+  expect(await device.send()).toBe(true);
+  for (const tableID of pieces) {
+    await database.save('Remcost', { tableID, rccomments: tableID === pieces[2] ? 'Bad \u2714' : 'Scratched' });
+  }
+  await database.save('Remcost', { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Jo Smith', rcact: '4' });
+  await addChair('u-lamp', { rcdesc: 'Lamp' });
+  await device.misbehave({ about: 'Bad', error: `FALSE ${REASON}`, times: 99 });
+  expect(await device.ask()).toMatchObject({ outcome: 'refused', reason: `${JOB}, 3 Chair: ${REASON}` });
+  expect(await device.pending()).toMatchObject([{ sid: String(pieces[2]) }]);
+  await addChair('u-late');
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  stop();
+  expect(told).not.toHaveBeenCalled();
+  expect(await device.pending()).toHaveLength(1);
+});
+
 test('a job that the office no longer knows holds up no other', async () => {
   const id = await addChair('u-refused');
   await device.send();

@@ -2,9 +2,10 @@ import { events } from '#session/events';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
 import { asSentAnew, asSentFirst } from '../sending/firstSent';
 import { kindEntries } from '../sending/kindEntries';
+import { namesOf } from '../sending/lineNames';
 import { newsBefore } from '../sending/newsBefore';
 import { afterTheirKeys } from '../sending/owners';
-import { partsOf, rest } from '../sending/parts';
+import { halvesOf, partsOf, rest } from '../sending/parts';
 import { series } from '../sending/series';
 import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import type { JobsEntry } from '../wire/request';
@@ -32,6 +33,34 @@ function tellRefused({ mode, answer }: Run, refused: readonly string[]): void {
   else events.emit('notice', { title: 'Changes Not Sent', text, params: reason });
 }
 
+/** So many messages at most: the office may refuse all that is about a job. */
+const MOST_GROUPS = 24;
+
+/** Sends a part. Of what is refused each half goes by itself, down to the records that the office does not want. */
+async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: string) {
+  const { sendOnly } = run.request;
+  const jobs: string[] = [];
+  const refused = new Map<string, ChangeRow[]>();
+  const groups = [part];
+  // The loop also visits what is added during it.
+  for (const group of groups) {
+    const answer = newAnswer({ outcome: 'refused', reason: refusal });
+    const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
+    if (group !== part || refusal === undefined) {
+      const heard = await deliver(alone, await asSentAnew(run, group), [{ Type: 'JobSync' }]);
+      jobs.push(...heard.jobs);
+    }
+    if (answer.outcome === 'done') continue;
+    if (answer.outcome !== 'refused') return { jobs, refused, failure: answer };
+    const halves = groups.length < MOST_GROUPS ? halvesOf(group) : [];
+    groups.push(...halves);
+    if (halves.length) continue;
+    refused.set(answer.reason, [...(refused.get(answer.reason) ?? []), ...group]);
+    rest(group);
+  }
+  return { jobs, refused };
+}
+
 /** The office takes a message whole or not at all: after a refusal each part goes by itself, and only what is refused stays. */
 async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outcome> {
   const { reason } = run.answer;
@@ -39,23 +68,17 @@ async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outco
   const { jobs, asked } = await converse(run, [], await kindEntries(run));
   if (run.answer.outcome !== 'done') return { jobs, asked };
   const parts = partsOf(rows);
-  const refused: string[] = [];
-  const { sendOnly } = run.request;
+  const lines: string[] = [];
   for (const [name, part] of parts) {
-    const answer = newAnswer({ outcome: 'refused', reason });
-    const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
-    if (parts.size > 1) {
-      const heard = await deliver(alone, await asSentAnew(run, part), [{ Type: 'JobSync' }]);
-      jobs.push(...heard.jobs);
-    }
-    if (answer.outcome === 'refused') refused.push(`${name}: ${answer.reason}`);
-    if (answer.outcome === 'refused') rest(part);
-    else if (answer.outcome !== 'done') {
-      Object.assign(run.answer, { outcome: answer.outcome, reason: answer.reason });
+    const { jobs: heard, refused, failure } = await deliverPart(run, part, parts.size > 1 ? undefined : reason);
+    jobs.push(...heard);
+    for (const [why, those] of refused) lines.push(`${(await namesOf(run, those)) || name}: ${why}`);
+    if (failure) {
+      Object.assign(run.answer, { outcome: failure.outcome, reason: failure.reason });
       return { jobs, asked };
     }
   }
-  tellRefused(run, refused);
+  tellRefused(run, lines);
   return { jobs: [...new Set(jobs)], asked };
 }
 

@@ -3,8 +3,8 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
 /*
- * What the office has refused rests, so that all else can go: until something of the same part is changed, until the user
- * sends it himself, or for an hour.
+ * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
+ * an hour.
  */
 
 const REST = 3_600_000;
@@ -13,6 +13,7 @@ const REST = 3_600_000;
 interface Change {
   tableID: number;
   stable: string;
+  sid: string;
   sfk: string;
   sstatus: string;
 }
@@ -34,14 +35,31 @@ const areas: Readonly<Record<string, string>> = {
   Code: 'Settings and codes',
 };
 
+const isNewJob = ({ stable, sstatus }: Change): boolean => stable === 'Removal' && sstatus === 'A';
+
 /** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
 export function partsOf<R extends Change>(rows: readonly R[]): Map<string, R[]> {
-  const isNewJob = ({ stable, sstatus }: Change) => stable === 'Removal' && sstatus === 'A';
   const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
   return groupBy(rows, ({ sfk, stable }) => {
     const area = newJobs.has(sfk) ? 'Job' : (areas[stable] ?? stable);
     return [sfk, translate(area)].filter(Boolean).join(', ');
   });
+}
+
+/** Tables whose records mean something without each other; an invoice is nothing without its lines. */
+const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
+
+/** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
+function recordsOf<R extends Change>(part: readonly R[]): R[][] {
+  if (part.some(isNewJob)) return [[...part]];
+  return [...groupBy(part, ({ stable, sid }) => (independent.has(stable) ? `${stable}/${sid}` : '')).values()];
+}
+
+/** None for what must stay together. */
+export function halvesOf<R extends Change>(part: readonly R[]): R[][] {
+  const records = recordsOf(part);
+  const middle = records.length >> 1;
+  return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
 }
 
 interface Refusal {
@@ -75,9 +93,9 @@ export function awake<R extends Change>(rows: readonly R[]): R[] {
   newest = newestOf(rows);
   if (!refused.size) return [...rows];
   const asleep = new Set<R>();
-  for (const part of partsOf(rows).values()) {
-    const last = newestOf(part);
-    for (const row of part) {
+  for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
+    const last = newestOf(record);
+    for (const row of record) {
       const refusal = refused.get(row.tableID);
       if (refusal && last <= refusal.newest && Date.now() - refusal.since < REST) asleep.add(row);
     }

@@ -1,0 +1,23 @@
+import { database } from '#database/database';
+import type { Run } from '../engine/run';
+import type { ChangeRow } from './changes';
+
+/** More are not read one by one. */
+const MOST_NAMES = 5;
+
+/**
+ * The changed items of a job as the user knows them, after its number: pieces, hours and materials are too different for
+ * one word. "" for all else, and when they are too many.
+ */
+export async function namesOf({ db }: Run, rows: readonly ChangeRow[]): Promise<string> {
+  const ids = [...new Set(rows.map(({ sid }) => Number(sid)))];
+  if (ids.length > MOST_NAMES || rows.some(({ stable }) => stable !== 'Remcost')) return '';
+  const lines = await database.qp<{ name: string }>({
+    query: `SELECT concat_ws(' ', iif(rcinvent = 'Y' AND CAST(rcno AS INTEGER), rcno, NULL), nullif(rcdesc, '')) AS name
+      FROM Remcost WHERE tableID IN (SELECT value FROM json_each(?))`,
+    values: [JSON.stringify(ids)],
+    db,
+  });
+  const names = lines.flatMap(({ name }) => name || []);
+  return names.length < ids.length ? '' : [rows[0]?.sfk, ...names].filter(Boolean).join(', ');
+}
