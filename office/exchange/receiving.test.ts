@@ -41,6 +41,24 @@ describe('what the office sends', () => {
   });
 });
 
+test('a photo that waits finds its piece again when the office deletes that and creates it anew', async () => {
+  const [piece] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
+  const { tableID, riid } = piece!;
+  const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fitype: 'Photo', fidata: 'AAAA' };
+  await database.save('File', { ...photo, fidesc: 'Scratch' });
+  const receive = () => device.send({ rpidnumber: JOB, receiveOnly: true });
+  await device.edit('Reminvent', { riid, deleted: 'Y' });
+  await receive();
+  expect(await lineOf(tableID)).toBeUndefined();
+  await device.edit('Reminvent', { riid, rcdesc: 'Sofa' });
+  await receive();
+  const [anew] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: riid }] });
+  const [own] = await database.q({ table: 'File', conditions: [{ name: 'fidesc', op: 'eq', val: 'Scratch' }] });
+  expect(own?.fiitem).toBe(String(anew?.tableID));
+  await sync.ask({ fileSync: true, silent: true }, 'withChanges');
+  expect(await device.rows('File', { fidesc: 'Scratch' })).toMatchObject([{ fimref: riid }]);
+});
+
 test('deleted lines do not come back with the news of their job', async () => {
   const [line, ...others] = await remcost.getByRp(JOB);
   await database.del('Remcost', line!.tableID);

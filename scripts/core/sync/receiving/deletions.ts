@@ -17,6 +17,14 @@ function report(table: string, { tableID }: ReceivedRow): Statement {
   });
 }
 
+/** A photo that still waits goes on to name its piece: the office may create that anew. */
+const nameItems = (ids: string): Statement => ({
+  sql: `UPDATE File SET fimref = piece.riid FROM Remcost AS piece
+    WHERE piece.tableID IN (SELECT value FROM json_each(?)) AND piece.riid NOT IN ('', '0')
+    AND fiitem = CAST(piece.tableID AS TEXT) AND lower(fitable) = 'remcost' AND fimref IN ('', '0')`,
+  values: [ids],
+});
+
 /**
  * What the office deleted goes here too, unless there is work in it that the office has not seen:
  * then it stays, and is sent whole. A job stays as long as anything of it waits.
@@ -25,6 +33,7 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   const ids = idsOf(rows);
   const hasWork = table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
   return [
+    ...(table === 'Remcost' ? [nameItems(ids)] : []),
     {
       sql: `UPDATE Sync SET sdata = '' WHERE stable = ? AND sstatus = 'M'
         AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
