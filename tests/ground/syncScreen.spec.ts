@@ -88,7 +88,7 @@ test('what the office refuses is named with its reason, and all else goes', asyn
   await phone.open('sync.html');
   await office.misbehave({ type: 'Reminvent', error: 'FALSE No harps, please.', times: 99 });
   for (const name of ['Send', 'Yes', 'Send All']) await phone.tap(name);
-  await expect(page.getByText('R10251, Inventory: No harps, please.')).toBeVisible();
+  await expect(page.getByText('R10251, Harp: No harps, please.')).toBeVisible();
   await phone.tap('OK');
   await expect(window.getByRole('heading')).toHaveText('Sync Not Complete');
   await expect(window.getByRole('status')).toContainText('changes 1, files 0');

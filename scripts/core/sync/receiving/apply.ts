@@ -23,6 +23,7 @@ import { findRenumbered, followNumbers, moveItems, type Renumbering } from './re
 import type { ReceivedTables, Stamps } from './reply';
 import { mergedCells } from './sharedCells';
 import { readSigned } from './signatures';
+import { asSpelledHere } from './spelling';
 import { workOutAnew } from './workedOut';
 
 declare module '#session/events' {
@@ -131,6 +132,7 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
 /** Stores what the office sent; answers the jobs for which rows came. Between two portions, others have their turn. */
 export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates } = answered;
+  await asSpelledHere(run, updates);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];

@@ -58,3 +58,24 @@ it('a received row keeps the columns of its own table, its row id and the mark o
     Unknown: [{ a: 1 }],
   });
 });
+
+it.each([
+  ['Costs', 'costspriceest', '1,440.00', '1440.00'],
+  ['Costs', 'costspriceest', '1.234.440,5', '1234440.5'],
+  ['Costs', 'costspriceest', '12,50', '12.50'],
+  ['Costs', 'costspriceest', '1,440', '1,440'],
+  ['Costs', 'costspriceest', 'on request', 'on request'],
+  ['Costs', 'costsdesc', '1,440.00', '1,440.00'],
+  ['Diary', 'ddtime', '8:00', '08:00'],
+  ['Diary', 'ddtime', '1:30 PM', '13:30'],
+  ['Diary', 'ddtime', '08:00:00', '08:00'],
+  ['Diary', 'ddtime', 'Morning', 'Morning'],
+  ['Diary', 'dddesc', '8:00', '8:00'],
+  ['Reminvent', 'rpidnumber', 'R10234  ', 'R10234'],
+])(
+  'cells of %s that can be read in one way only get the form of this device: %s "%s"',
+  async (table, column, text, expected) => {
+    const { updates } = await read(JSON.stringify({ [table]: [{ [column]: text }] }));
+    expect(updates[table]).toMatchObject([{ [column]: expected }]);
+  },
+);

@@ -4,6 +4,7 @@ import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
 import { piecesOf } from '#values/lists';
 import { verdictOf } from '../wire/verdict';
+import { cellReader } from './cells';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
@@ -90,10 +91,12 @@ export function readTables(map: DataMap, text: string): ReceivedTables | undefin
 function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRow) => void {
   const { status, date, time, token } = syncTables[name]!;
   const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
+  const readCells = cellReader(map, name);
   return (row) => {
     checkFields(map, row, name);
     // Stored cells are texts, and are compared as such.
     for (const column in row) if (typeof row[column] === 'number') row[column] = String(row[column]);
+    readCells(row);
     // Offices write -1 or 0 for a row that no device has sent.
     if ('tableID' in row && !(Number(row.tableID) > 0)) delete row.tableID;
     Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });
