@@ -46,3 +46,28 @@ test('a piece whose answer was lost is known by its mark, in whatever letters it
   expect(await database.recordCount('Remcost')).toBe(count);
   expect((await lineOf(id))?.riid).toMatch(/\d/);
 });
+
+test('a job that comes in small letters is the one that the diary names', async () => {
+  const { length } = await device.rows('Reminvent', { rpidnumber: JOB });
+  await database.q({ table: 'Removal' }).then((jobs) => database.del('Removal', jobs[0]!.tableID, { bypass: true }));
+  await database
+    .q({ table: 'Remcost' })
+    .then((rows) => Promise.all(rows.map(({ tableID }) => database.del('Remcost', tableID, { bypass: true }))));
+  await device.misbehave({ manner: 'job numbers in small letters', times: 9 });
+  expect(await device.ask({ number: JOB })).toMatchObject({ outcome: 'done' });
+  expect(await remcost.get({ rp: JOB, reminvent: 'Y' })).toHaveLength(length);
+});
+
+test('a colleague’s choice in capitals is the one to choose from, his text stays', async () => {
+  const review = { rpidnumber: JOB, ratype: 'JobChecklist' };
+  await device.edit('Rating', [
+    { ...review, raid: '991', racode: 'JobPiano', raanswer: 'YES' },
+    { ...review, raid: '992', racode: 'DayNotes', raanswer: 'YES' },
+  ]);
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const rows = await database.q({ table: 'Rating', conditions: [{ name: 'raid', op: 'in', val: ['991', '992'] }] });
+  expect(rows.map(({ racode, raanswer }) => [racode, raanswer]).sort()).toEqual([
+    ['DayNotes', 'YES'],
+    ['JobPiano', 'Yes'],
+  ]);
+});

@@ -34,10 +34,11 @@ const columns: readonly [Reader, string][] = [
   [
     figure,
     `costsqtyest costsrate costsvalueest costsesttax costspricerate costspriceratetax costspriceest costspricetax
-    costsvalue coststax chvalueest chesttax chprice chpricetax chvalue chtax cidqty cidrate cidratetax cidvalue cidtax
-    cihtotal cihtotaltax cihout cihdeposit cihreceipt rcqty rcest rcact rcestrate rcactrate rcestcost rcactcost rcprice
-    rcbreaks rccube rccubetot rcinsvalue rcinstotal rclbs rckgs rclbstotal rckgstotal rcheight rcwidth rcdepth
-    ddhours ddhoursest ddhoursact ddbreak rmeters rnl rlbs rkgs rinsval rinscharge rinsexcess`,
+    costsvalue coststax chvalueest chesttax chprice chpricetax chvalue chtax cidqty cidrate cidratetax cidvalue
+    cidtax costspricetaxrate coststaxrate chtaxrate cidtaxrate chexchangerate cihexchangerate cihtotal cihtotaltax
+    cihout cihdeposit cihreceipt rcqty rcest rcact rcestrate rcactrate rcestcost rcactcost rcprice rcbreaks rccube
+    rccubetot rcinsvalue rcinstotal rclbs rckgs rclbstotal rckgstotal rcheight rcwidth rcdepth ddhours ddhoursest
+    ddhoursact ddbreak rmeters rnl rlbs rkgs rinsval rinscharge rinsexcess`,
   ],
 ];
 

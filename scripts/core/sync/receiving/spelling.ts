@@ -5,6 +5,7 @@ import type { Remcost } from '#database/rows';
 import { breathe } from '#device/breathe';
 import { changesOf } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
+import { getBuffer } from '#session/codes';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import { isBlank, localTable } from './keys';
@@ -41,12 +42,33 @@ const foldedKey = (key: string): string => folded(key).replace(/^0+(?=.)/, '');
 /** Keys that can be written in another way: with letters, or with zeros before them. */
 const hasVariants = (key: string): boolean => /^0.|[a-z]/i.test(key);
 
-/** By what they have in common, the stored keys that may be meant by these. */
-async function readKeys(db: Db, column: string, keys: ReadonlySet<string>): Promise<Map<string, Set<string>>> {
-  const [table, home] = homes[column]!;
-  // None of a new job's is known to the office: its answer says under which number it has the job.
-  const added = table === 'Removal' ? await unansweredJobs(db) : new Map();
-  const padded = `SELECT DISTINCT ${home} AS key FROM ${table} WHERE ${home} > '0' AND ${home} < '1'`;
+/** Spellings by what they have in common. */
+type Known = Map<string, Set<string>>;
+
+/**
+ * The numbers of the jobs that are here, then those that the diary names, then those that come. A zero more makes it
+ * another customer's. None of a new job's is known to the office: its answer says under which number it has the job.
+ */
+async function readNumbers(db: Db, { Removal = [] }: ReceivedTables, numbers: ReadonlySet<string>): Promise<Known> {
+  const known: Known = new Map();
+  if (![...numbers].some((number) => /[a-z]/i.test(number))) return known;
+  const added = new Set([...(await unansweredJobs(db)).keys()].map((number) => folded(String(number))));
+  const read = (query: string) => database.qp<{ rnumber: string }>({ query, db });
+  const jobs = await read("SELECT rnumber FROM Removal WHERE rnumber != ''");
+  const named = await read("SELECT DISTINCT rpidnumber AS rnumber FROM Diary WHERE rpidnumber != ''");
+  for (const source of [jobs, named, Removal]) {
+    const isKnown = new Set([...known.keys(), ...added]);
+    for (const { rnumber } of source) {
+      const common = folded(String(rnumber ?? ''));
+      if (!isKnown.has(common)) known.set(common, (known.get(common) ?? new Set()).add(String(rnumber)));
+    }
+  }
+  return known;
+}
+
+/** The stored keys that may be meant by these. */
+async function readKeys(db: Db, [table, column]: [TableName, string], keys: ReadonlySet<string>): Promise<Known> {
+  const padded = `SELECT DISTINCT ${column} AS key FROM ${table} WHERE ${column} > '0' AND ${column} < '1'`;
   const filled = [...keys].some((key) => !key.startsWith('0'))
     ? (await database.qp<{ key: string }>({ query: padded, db })).map(({ key }) => key)
     : [];
@@ -54,15 +76,13 @@ async function readKeys(db: Db, column: string, keys: ReadonlySet<string>): Prom
     const bare = foldedKey(key);
     return [key, key.toLowerCase(), key.toUpperCase(), bare, bare.toUpperCase()];
   });
-  const query = `SELECT DISTINCT ${home} AS key FROM ${table} WHERE ${table === 'Removal' ? 'true OR' : ''}
-    ${home} IN (SELECT value FROM json_each(?))`;
+  const query = `SELECT DISTINCT ${column} AS key FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?))`;
   const values = [JSON.stringify([...new Set(variants)])];
   const stored = variants.length ? await database.qp<{ key: string }>({ query, values, db }) : [];
-  const known = new Map<string, Set<string>>();
+  const known: Known = new Map();
   for (const { key } of stored) {
-    if (isBlank(key) || added.has(key)) continue;
     const bare = foldedKey(key);
-    known.set(bare, (known.get(bare) ?? new Set()).add(key));
+    if (!isBlank(key)) known.set(bare, (known.get(bare) ?? new Set()).add(key));
   }
   return known;
 }
@@ -84,19 +104,27 @@ async function spellKeys({ db }: Run, updates: ReceivedTables): Promise<void> {
     for (const list of rows) for (const row of list) if (!isBlank(row[column])) keys.add(String(row[column]));
     if (!keys.size) continue;
     if (keys.size > MANY) await breathe();
-    const known = await readKeys(db, column, keys);
+    const home = homes[column]!;
+    const isJob = home[0] === 'Removal';
+    const known = isJob ? await readNumbers(db, updates, keys) : await readKeys(db, home, keys);
     if (!known.size) continue;
     const others = new Map<unknown, string>();
     for (const key of keys) {
-      const own = known.get(foldedKey(key));
+      const own = known.get(isJob ? folded(key) : foldedKey(key));
       if (own?.size === 1 && !own.has(key)) others.set(key, [...own][0]!);
     }
     if (!others.size) continue;
-    for (const list of rows) for (const row of list) row[column] = others.get(row[column]) ?? row[column]!;
+    for (const row of rows.flat()) if (others.has(row[column])) row[column] = others.get(row[column])!;
   }
 }
 
 const isAlike = (one: unknown, other: unknown): boolean => folded(String(one ?? '')) === folded(String(other ?? ''));
+
+/** What there is to choose from, unless the question takes a text. */
+function choicesFor(racode: unknown): string[] {
+  const { ccode, cex = '', cprogram } = getBuffer('Rating', String(racode ?? '')).record;
+  return ccode && /^(combo|radio|r|toggle|t)?$/i.test(cex) ? (cprogram || 'Yes,No,NA').split(',') : [];
+}
 
 async function spellAnswers({ db }: Run, rows: readonly ReceivedRow[]): Promise<void> {
   // Small letters are somebody's own.
@@ -114,8 +142,9 @@ async function spellAnswers({ db }: Run, rows: readonly ReceivedRow[]): Promise<
   const answers = new Map<unknown, string>();
   for (const { tableID, raid, raanswer } of stored) answers.set(tableID, raanswer).set(raid, raanswer);
   for (const row of given) {
-    const own = answers.get(Number(row.tableID)) ?? answers.get(row.raid);
-    if (own && isAlike(own, row.raanswer)) row.raanswer = own;
+    const own = answers.get(Number(row.tableID)) ?? (isBlank(row.raid) ? '' : answers.get(row.raid));
+    const alike = [own, ...choicesFor(row.racode)].find((answer) => answer && isAlike(answer, row.raanswer));
+    if (alike) row.raanswer = alike.trim();
   }
 }
 
