@@ -1,6 +1,5 @@
 import type { Code, Rating } from '#database/rows';
 import { turns } from '#values/turns';
-import { varcheck } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 
 /** Which review: every part must match, an empty one too. */
@@ -56,10 +55,7 @@ export const requestFor = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRe
 /** The conditional questions that an answer brings in, and the rows that it takes away with all that hang on them. */
 export function conditionalChanges(parent: Rating, rows: readonly Rating[], conditionals: readonly Code[]) {
   const childrenOf = (racode: string) => conditionals.filter(({ ccondparent }) => ccondparent === racode);
-  // An office may have written the answer in capitals.
-  const answer = parent.raanswer.trim();
-  const isAsked = ({ ccondanswers }: Code) =>
-    ccondanswers.split(',').some((one) => one === parent.raanswer || varcheck.match(one.trim(), answer));
+  const isAsked = ({ ccondanswers }: Code) => ccondanswers.split(',').includes(parent.raanswer);
   const children = childrenOf(parent.racode);
   const gone = new Set(children.filter((child) => !isAsked(child)).map(({ ccode }) => ccode));
   // A set's loop also visits what is added during it.
