@@ -24,6 +24,7 @@ const estimate = [
   line('7', '9', { rcdesc: 'Item Voided' }),
 ];
 const others = [line('1', '12', { rctype: 'Vehicle' }), line('1', '12', { rcinvent: '' })];
+const unknown = line('1', '0', { rcactuals: 'A', rcdesc: 'Unknown Item', rckgstotal: '0' });
 
 test.each([
   ['the estimate', [...estimate, ...others], ['3', '0.3', '11', '0']],
@@ -36,6 +37,23 @@ test.each([
     'the estimate beside actual lines of no pieces',
     [...estimate, line('0', '2', { rcactuals: 'A' })],
     ['3', '0.3', '11', '0'],
+  ],
+  ['the estimate beside a label that nobody knows', [...estimate, unknown], ['3', '0.3', '11', '0']],
+  ['what the office has said, with nothing but such a label', [unknown], ['2', '21.00', '800', '1764']],
+  [
+    'the goods that were packed, beside such a label too',
+    [...estimate, line('1', '0.2', { rcactuals: 'A' }), unknown],
+    ['2', '0.2', '5.5', '0'],
+  ],
+  [
+    'the pieces that were only counted, and the volume of the estimate',
+    [...estimate, line('40', '0', { rcactuals: 'A' })],
+    ['40', '0.3', '5.5', '0'],
+  ],
+  [
+    'the volume that the office has said, where pieces were only counted',
+    [line('40', '0', { rcactuals: 'A' })],
+    ['40', '21.00', '5.5', '0'],
   ],
   ['nothing when all is voided', estimate.slice(3), ['0', '0', '0', '0']],
   ['what the office has said, without goods', others, ['2', '21.00', '800', '1764']],

@@ -3,40 +3,54 @@ import { writePlain } from '#database/writing/write';
 import type { Statement } from '#device/sql/sql';
 import { parameter } from '#session/codes';
 import { remcostTable } from '../items/remcostTable';
+import { UNKNOWN_ITEM } from '../items/standIns';
 import { VOIDED } from '../items/voided';
 import { removalTable } from './removalTable';
 
 /** Whether the company takes a job's weights from its goods as well. */
 export const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
 
-const counts = (isActual: boolean): string =>
-  `FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT 'Not Going' AND rcdesc IS NOT '${VOIDED}')`;
+const of = (column: string, isActual: boolean, more = ''): string => `total(${column})
+  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT 'Not Going' AND rcdesc IS NOT '${VOIDED}'${more})`;
+
+/** A scanned label of which nobody knows the piece says nothing of how much there is. */
+const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
 /** The actual goods once there are any, else the estimate. */
-const sum = (column: string): string =>
-  `iif(total(rcest) ${counts(true)}, total(${column}) ${counts(true)}, total(${column}) ${counts(false)})`;
+const sum = (column: string): string => `iif(${hasActual}, ${of(column, true)}, ${of(column, false)})`;
 
 /** Without the dust of binary fractions. */
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
 
 /**
+ * Pieces that were only counted when they were checked off have no volume. While none of the actual goods has one, the
+ * estimate's stands; where that has none either, nothing is known.
+ */
+function volume(): string {
+  const [actual, estimate] = [of('rccubetot', true), of('rccubetot', false)];
+  const known = text(`iif(${hasActual} AND ${actual}, ${actual}, ${estimate})`);
+  return `iif(${hasActual} AND NOT ${actual} AND NOT ${estimate}, NULL, ${known})`;
+}
+
+/**
  * Brings the totals of these jobs up to their goods, in the company's units. The office isn't told of them, so what it
- * sends in their place is older. A job without goods keeps the office's own.
+ * sends in their place is older. A job without goods keeps the office's own, and so does one of which only unknown
+ * labels were scanned.
  */
 export function countGoods(numbers: readonly string[]): Statement {
   const totals = {
     rixpackages: `printf('%.0f', ${sum('rcest')})`,
-    rmeters: text(sum('rccubetot')),
+    rmeters: volume(),
     ...(countsWeights() && { rlbs: text(sum('rclbstotal')), rkgs: text(sum('rckgstotal')) }),
   };
   const columns = Object.keys(totals).join(', ');
   const selected = Object.entries(totals).map(([column, total]) => `${total} AS ${column}`);
-  const counted = Object.keys(totals).map((column) => `counted.${column}`);
+  const counted = Object.keys(totals).map((column) => `ifnull(counted.${column}, Removal.${column})`);
   return {
     sql: `UPDATE Removal SET (${columns}) = (${counted}) FROM (
         SELECT rpidnumber, ${selected} FROM Remcost
         WHERE rpidnumber IN (SELECT value FROM json_each(?)) AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
-        GROUP BY rpidnumber) AS counted
+        GROUP BY rpidnumber HAVING sum(rcdesc IS NOT '${UNKNOWN_ITEM}')) AS counted
       WHERE rnumber = counted.rpidnumber AND (${Object.keys(totals).map((column) => `Removal.${column}`)}) IS NOT (${counted})`,
     values: [JSON.stringify(numbers)],
   };

@@ -10,25 +10,18 @@ import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import { get } from '../state/lines';
+import { goodsChanged } from '../state/lines';
 import { currentEntry, scopeEntry, uses } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;
 
-/** The job's volume is the sum of its lines: the first line that it ever gets carries what it had. */
-async function keptVolume(rp: string): Promise<ItemSource> {
-  const [line] = await remcost.get({ rp, type: 'Furniture', estAct: 'A' }, { fields: ['tableID'], limit: 1 });
-  const { rmeters } = current.removal;
-  return line ? {} : { rccube: rmeters, rccubetot: rmeters, rcpackdesc: 'Job volume preserved via Check off Screen.' };
-}
-
+/** They have no volume of their own: the job keeps the one that it has until it has measured goods. */
 async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<void> {
   const rp = current.removal.rnumber;
   const ddid = uses.visits() ? currentEntry() : scopeEntry();
-  const volume = await keptVolume(rp);
-  const items = Array.from({ length: count }, (_, place) => ({ ctype: 'Furniture', ...item, ...(!place && volume) }));
+  const items = Array.from({ length: count }, () => ({ ctype: 'Furniture', ...item }));
   await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
-  await get();
+  await goodsChanged();
 }
 
 /** The line for a code that matched nothing goes by that code alone: it takes no running number. */

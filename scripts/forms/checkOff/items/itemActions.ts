@@ -15,7 +15,7 @@ import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
 import { type Line, troubles } from '../state/line';
-import { get } from '../state/lines';
+import { get, goodsChanged } from '../state/lines';
 import { letterOf } from '../state/marks';
 import { screen, uses } from '../state/screen';
 import { objectFields, unknownFields } from './itemFields';
@@ -77,7 +77,7 @@ async function editObject(line: Remcost) {
 
 export async function edit(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  if (line && (await (line.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : editObject(line)))) await get();
+  if (line && (await (line.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : editObject(line)))) await goodsChanged();
 }
 
 async function askCondition(tableID: number, column?: CommentColumn): Promise<void> {

@@ -1,10 +1,13 @@
 import { batch } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
+import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { countChecks } from '#records/items/checks/checkCounts';
 import { notSaved } from '#records/items/checks/checkMarks';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
+import { storeTotals } from '#records/jobs/goodsTotals';
 import { lists } from '#session/codes';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { isPicked } from './counts';
@@ -86,6 +89,12 @@ export function get(): Promise<void> {
     return load();
   });
   return waiting;
+}
+
+/** After lines were added, changed or deleted here: the job's totals follow as well. */
+export async function goodsChanged(): Promise<void> {
+  await storeTotals(current.removal.tableID).then(reloadCurrentRemoval).catch(remcost.err);
+  await get();
 }
 
 export function close(): void {
