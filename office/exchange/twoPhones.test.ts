@@ -3,7 +3,7 @@ import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import type { Code, Diary } from '#database/rows';
+import type { Code, Diary, Remcost } from '#database/rows';
 import { withResources } from '#forms/timesheet/crewLists';
 import { custinvd } from '#records/account/custinvd';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
@@ -14,6 +14,7 @@ import { withScan } from '#records/diary/unmatchedScans';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
+import { workedHours } from '#values/time/hours';
 import { bothWork, device, orders, partsOf, phoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
@@ -178,15 +179,6 @@ const renumber = async (rcdesc: string, rcno: string) => {
   const [piece] = (await remcost.get({ rp: JOB })).filter(({ rcunique }) => rcunique === `n-${rcdesc}`);
   await remcost.save({ tableID: piece!.tableID, rcno });
 };
-const bookAnn = () =>
-  database.save('Remcost', {
-    rpidnumber: JOB,
-    rctype: 'Labour',
-    rcdesc: 'Ann Brown',
-    inid: 'AB',
-    ddid: '90004',
-    rcunique: crypto.randomUUID(),
-  });
 const bothNumbers = [`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`];
 
 test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
@@ -203,7 +195,6 @@ test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
     bothNumbers,
   ],
   ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), bothNumbers],
-  ['the lines of somebody who was booked twice', bookAnn, [`${JOB}: Ann Brown`, `${JOB}: Ann Brown`]],
 ])('%s on two phones are named on both, once', async (what, work, expected) => {
   if (what.includes('moved')) {
     await phoneOf('JS');
@@ -216,6 +207,62 @@ test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
   await bothWork(['JS', 'KB'], (name) => work(name === 'JS' ? 'Piano' : 'Desk'));
   stop();
   expect(told.sort()).toEqual(expected);
+});
+
+const ann = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Ann Brown', inid: 'AB', ddid: '90004', rcstart: '08:00' };
+const day = '2026-05-12';
+const bookAnn = (rcfinish: string, more: Partial<Remcost> = {}) =>
+  database.save('Remcost', {
+    ...ann,
+    rcdateiso: day,
+    rcfinish,
+    rcact: String(workedHours(more.rcstart ?? ann.rcstart, rcfinish, 0) ?? 0),
+    rcunique: crypto.randomUUID(),
+    ...more,
+  });
+
+describe.each(orders)('somebody whom two colleagues book on one entry, %s first', (...order) => {
+  const last = order[1] as 'JS' | 'KB';
+
+  test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[], number]>([
+    ['has one line', { JS: [''], KB: [''] }, [' 0'], 0],
+    ['has the hours that one of them says', { JS: ['17:30'], KB: [''] }, ['17:30 9.5'], 0],
+    ['has his own hours, not those of his entry', { JS: ['17:30'], KB: ['18:00'] }, ['17:30 9.5'], 0],
+    [
+      'has the last hours that were entered for him',
+      { JS: ['17:30'], KB: ['17:00'] },
+      [last === 'JS' ? '17:30 9.5' : '17:00 9'],
+      0,
+    ],
+    [
+      'keeps a morning and an afternoon, and the second is asked',
+      { JS: ['12:00'], KB: ['17:00', { rcstart: '13:00' }] },
+      ['12:00 4', '17:00 4'],
+      1,
+    ],
+    [
+      'keeps the hours of another day',
+      { JS: ['12:00'], KB: ['12:00', { rcdateiso: '2026-05-13' }] },
+      ['12:00 4', '12:00 4'],
+      0,
+    ],
+  ])('%s', async (_, hours, expected, notices) => {
+    await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddfinish: '18:00' });
+    await bothWork(order, async () => {});
+    const told = vi.fn();
+    const stop = events.on('notice', told);
+    await bothWork(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
+    stop();
+    expect(told).toHaveBeenCalledTimes(notices);
+    const said = (lines: readonly object[]) =>
+      (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
+    expect(said(await device.rows('Remcost', { ddid: '90004' }))).toEqual(expected);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(said(await remcost.get({ ddid: '90004' }))).toEqual(expected);
+      expect(await device.pending()).toEqual([]);
+    }
+  });
 });
 
 test('a line that was made for the label of a colleague’s piece is no other piece', async () => {

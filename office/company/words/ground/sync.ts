@@ -34,7 +34,7 @@ Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Booked Twice|Doppelt eingeteilt
 Charged Twice|Doppelt berechnet
 A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
-A colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nPlease delete one of the two lines, so that the hours count once.|Ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nBitte löschen Sie eine der beiden Zeilen, damit die Stunden nur einmal zählen.
+The office or a colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nIf the hours should count once, please delete your line. The other one stays.|Das Büro oder ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nWenn die Stunden nur einmal zählen sollen, löschen Sie bitte Ihre Zeile. Die andere bleibt.
 Number Used Twice|Nummer doppelt vergeben
 A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
 Changes Not Sent|Änderungen nicht gesendet

@@ -5,11 +5,13 @@ import { logged, removed } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { groupBy } from '#values/lists';
 import { isHere, type Run } from '../engine/run';
+import { isSameWork, saidHours } from './doubledCrew';
 import { keyOf } from './keys';
 
 /*
- * Two phones may both have made what the app makes by itself: the questions of a review, the materials of a job. Each
- * is known by what it is about, and one of them stays: on every phone the one with the lowest key.
+ * Two phones may both have made what is there once: the questions of a review, the materials of a job, the line of a man
+ * on an entry of the diary. Each is known by what it is about, and one of them stays: on every phone the one with the
+ * lowest key.
  */
 
 type Double = (Rating | Remcost) & { tableID: number };
@@ -56,7 +58,7 @@ function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
   return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
 }
 
-/** What only another of the rows says. Their figures follow from the inventory, and are the same. */
+/** What only another of the rows says. The figures of materials follow from the inventory, and are the same. */
 function gathered(kept: Double, others: readonly Double[]): Partial<Remcost> {
   const { ignore } = syncTables.Remcost!;
   const says = (value: unknown) => value !== '' && value !== '0';
@@ -71,12 +73,18 @@ function gathered(kept: Double, others: readonly Double[]): Partial<Remcost> {
 }
 
 /** Answers the row id under which the one that stays is found. */
-async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Double[]): Promise<number> {
-  const [kept, ...others] = rows.toSorted(
+async function merge(run: Run, table: 'Rating' | 'Remcost', found: readonly Double[]): Promise<number> {
+  const sorted = found.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
-  ) as [Double, ...Double[]];
+  );
+  const rows = table === 'Rating' ? sorted : sorted.filter((row) => isSameWork(sorted[0] as Remcost, row as Remcost));
+  const [kept, ...others] = rows as [Double, ...Double[]];
+  if (!others.length) return kept.tableID;
   const first = Math.min(...rows.map(({ tableID }) => tableID));
-  const answer = table === 'Rating' ? newestAnswer(rows as Rating[]) : gathered(kept, others);
+  const answer =
+    table === 'Rating'
+      ? newestAnswer(rows as Rating[])
+      : { ...gathered(kept, others), ...(await saidHours(run, rows as Remcost[])) };
   const changes = Object.keys(answer).length ? [{ ...answer, tableID: kept.tableID }] : [];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
@@ -92,19 +100,24 @@ async function merge(run: Run, table: 'Rating' | 'Remcost', rows: readonly Doubl
 const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
 /** What a row is about, and which rows count. A day's reviews are each user's own. */
-const subjects = {
-  Rating: [
+const subjects = [
+  [
+    'Rating',
     `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
     "rpidnumber != '' AND instr(rpidnumber, '-') = 0",
   ],
-  Remcost: ['rpidnumber, inid', "rcautocreate = 'Y' AND rcunique != '' AND inid != ''"],
-} as const;
+  ['Remcost', 'rpidnumber, inid', "rcautocreate = 'Y' AND rcunique != '' AND inid != ''"],
+  [
+    'Remcost',
+    'ddid, inid, rcdateiso',
+    "rctype = 'Labour' AND rcunique != '' AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
+  ],
+] as const;
 
 /** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
 export async function mergeDoubles(run: Run): Promise<number[]> {
   const questions: number[] = [];
-  for (const table of ['Rating', 'Remcost'] as const) {
-    const [columns, condition] = subjects[table];
+  for (const [table, columns, condition] of subjects) {
     const query = `WITH about AS (SELECT tableID, json_array(${columns}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;

@@ -65,7 +65,7 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
 const BOOKED_TWICE =
-  'A colleague has booked somebody whom you have booked as well:\n\n%1\n\nPlease delete one of the two lines, so that the hours count once.';
+  'The office or a colleague has booked somebody whom you have booked as well:\n\n%1\n\nIf the hours should count once, please delete your line. The other one stays.';
 const CHARGED_TWICE =
   'A colleague has charged the same as you:\n\n%1\n\nIf it should count once, please delete one of the two lines.';
 const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n\nPlease give one of them a new label.';
