@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { kindOf } from '#forms/diary/entry/kinds';
+import { kindOf } from '#records/diary/visitKind';
 import { translate } from '#session/language/translation';
 import { line, stateMark, statusOf, when } from './entryParts';
 

@@ -60,8 +60,23 @@ test.each([
   void condition.editCondition(id);
   await press('Save', { text: 'Dented', methods: ['CP'], packer: 'Jo' });
   expect(await remcost.getByTid(id)).toMatchObject([{ ...line, rccondition: 'Dented', rcpacker: 'Jo' }]);
-  expect(vi.mocked(conditionView).mock.lastCall?.[1]).toEqual({ methods: false, packer: true });
+  expect(vi.mocked(conditionView).mock.lastCall?.[1]).toMatchObject({ methods: false, packer: true });
 });
+
+test.each([
+  ['Delivery', 'Furniture', { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
+  ['Delivery', 'Object', { rccondition: 'Dented', rccurrentcondition: '' }],
+  ['Uplift', 'Furniture', { rccondition: 'Dented', rccurrentcondition: '' }],
+])(
+  'at a visit for %s, the state that is found of %s is stored where it belongs',
+  async (ddkeyaction, rctype, stored) => {
+    current.diary = { ...current.diary, ddkeyaction };
+    const [id = 0] = await remcost.save({ ...chair, rctype });
+    void condition.editCondition(id);
+    await press('Save', { text: 'Dented' });
+    expect(await remcost.getByTid(id)).toMatchObject([stored]);
+  },
+);
 
 test("a warehouse object's condition stays in its window until the office has taken it", async () => {
   const [id = 0] = await code.save({ ctype: 'Object', ccode: '9001', ccondition: 'Good' });

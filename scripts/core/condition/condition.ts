@@ -3,9 +3,10 @@ import { entryGuard } from '#core/view/layers/entryGuard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
+import { isDelivery } from '#records/diary/visitKind';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
-import { drawable } from '#session/current';
+import { current, drawable } from '#session/current';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView, type Offers } from './conditionView';
@@ -27,6 +28,7 @@ export interface LineOptions extends ConditionOptions {
 }
 
 interface Target<T> extends ConditionOptions {
+  title?: string;
   start: Partial<Draft>;
   item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
@@ -35,7 +37,15 @@ interface Target<T> extends ConditionOptions {
   store(draft: Draft): Promise<T | undefined>;
 }
 
-async function open<T>({ start, item, photo, offers, store, ...options }: Target<T>): Promise<T | undefined> {
+async function open<T>({
+  title = 'Condition',
+  start,
+  item,
+  photo,
+  offers,
+  store,
+  ...options
+}: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
   const guard = entryGuard(() => ({ ...draft }));
   const defaults = defaultsCommand(draft);
@@ -54,7 +64,7 @@ async function open<T>({ start, item, photo, offers, store, ...options }: Target
   await modals.show((close) => ({
     id: 'selectCondition',
     look: 'full',
-    title: titled('Condition', item),
+    title: titled(title, item),
     content: conditionView(draft, offers),
     back: () => cancel(close),
     buttons: [
@@ -75,11 +85,15 @@ function hasMethods({ rctype, rcpackshortcut }: Remcost): boolean {
   return rctype !== 'Object' && codesIn(rcpackshortcut).every((code) => methods.includes(code));
 }
 
+/** Damage that shows at the delivery must not stand among what the goods had before the move. A work of art has one state. */
+const stateColumn = ({ rctype }: Remcost) =>
+  rctype !== 'Object' && isDelivery(current.diary) ? 'rccurrentcondition' : 'rccondition';
+
 /** Only what differs: the office may have sent something newer for the rest meanwhile. */
 function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: CommentColumn): Partial<Remcost> {
   const wanted = column
     ? { [column]: text }
-    : { rccondition: text, rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
+    : { [stateColumn(line)]: text, rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
   return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
 }
 
@@ -89,12 +103,19 @@ export const condition = {
   async editCondition(id: number, { column, save = remcost.save, ...options }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
+    const shown = column ?? stateColumn(line);
+    const isArrival = shown === 'rccurrentcondition';
     return open<Remcost>({
       ...options,
-      start: { text: line[column ?? 'rccondition'], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
+      title: isArrival ? 'Condition Dest' : 'Condition',
+      start: { text: line[shown], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
       item: line,
       photo: { id, table: 'Remcost' },
-      offers: { methods: !column && hasMethods(line), packer: !column },
+      offers: {
+        methods: !column && hasMethods(line),
+        packer: !column,
+        before: isArrival ? line.rccondition : '',
+      },
       async store(draft) {
         const changes = changesOf(line, draft, column);
         const [stored] = await remcost.getByTid(id);

@@ -1,6 +1,7 @@
 import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
+import { facts } from '#core/view/controls/facts';
 import { textInput } from '#core/view/controls/inputs';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -26,6 +27,8 @@ function choices(id: string, heading: string, kind: string, commandOf: (code: Co
 export interface Offers {
   methods: boolean;
   packer: boolean;
+  /** The state at the origin, where that at the destination is asked for. */
+  before?: string;
 }
 
 /** The text stays in sight while the words for it scroll. */
@@ -48,6 +51,7 @@ export function conditionView(draft: Draft, offers: Partial<Offers> = {}): Templ
     <h3>${translate('Packer')}</h3>
     ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}`;
   return html`
+    ${offers.before ? facts([['Condition Orig', offers.before]]) : nothing}
     <div class="conditionText">
       ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write })}
       ${button({ text: 'Clear', icon: 'close', iconOnly: true, run: () => write('') })}

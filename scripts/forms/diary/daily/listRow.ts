@@ -1,6 +1,6 @@
 import type { DiaryPair } from '#records/diary/diary';
+import { kindOf } from '#records/diary/visitKind';
 import { needsSync } from '#session/access/login';
-import { kindOf } from '../entry/kinds';
 import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '../entry/places';
 
 export interface ObjectCounts {

@@ -1,9 +1,4 @@
-import type { Diary } from '#database/rows';
-
-export type Kinded = Pick<Diary, 'ddkeyaction' | 'ddtype'>;
-
-/** What is done at a visit, in the office's words. */
-export const kindOf = ({ ddkeyaction, ddtype }: Kinded): string => ddkeyaction || ddtype;
+import { type Kinded, kindOf } from '#records/diary/visitKind';
 
 const looks = [
   { words: /Survey|Inspection/, icon: 'diary', colour: '#b2c87e' },

@@ -1,6 +1,6 @@
 import type { SectionName } from '#core/summary/summary';
+import { type Kinded, kindOf } from '#records/diary/visitKind';
 import { isYes } from '#session/codes';
-import { type Kinded, kindOf } from '../entry/kinds';
 
 /** The lists that a crew needs for this kind of work. */
 export function sectionsOf(entry: Kinded, isFineArt: boolean): SectionName[] {

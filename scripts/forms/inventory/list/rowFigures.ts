@@ -62,13 +62,18 @@ function packingText(stored: string): string {
   return packs.map(([, name = '', quantity]) => `${translate(name)} ${quantity}`).join(', ');
 }
 
+const conditionsOf = ({ rccondition, rccurrentcondition }: Line): string[] => [
+  rccondition,
+  rccurrentcondition && `${translate('Condition Dest')}: ${rccurrentcondition}`,
+];
+
 /** What stands beneath a line's description. */
 export function detailsOf(line: Line, conditionSetting: string): string {
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
     isYes('InventoryShowPacking') && packingText(line.rcpacktype),
-    isYes(conditionSetting) && !isProduct(line) && line.rccondition,
+    ...(isYes(conditionSetting) && !isProduct(line) ? conditionsOf(line) : []),
   ];
   return details.filter(Boolean).join(' · ');
 }

@@ -29,6 +29,7 @@ export const lineColumns = [
   'rcpacktype',
   'rcpackshortcut',
   'rccondition',
+  'rccurrentcondition',
   'rcspecial',
   'rchasimage',
   'rcitemcolour',
