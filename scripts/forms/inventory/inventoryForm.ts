@@ -4,7 +4,6 @@ import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
-import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { afterAdd } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
@@ -18,20 +17,16 @@ import { focus, focusOn, isSearchedAway } from './list/focus';
 import { excursion } from './list/itemPhotos';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
-import type { Mode } from './state/line';
 import { lines } from './state/lines';
+import { forgetModes, usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
 import { preserved, screen, uses } from './state/screen';
 import { closeCatalogue } from './toolbars';
 
-/** The user's choice lasts until he signs out, also past a job of asset management. */
-let chosenMode: Mode | undefined;
-
 function startAfresh(): void {
-  chosenMode ??= getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
   const isAssets = isAssetJob();
   batch(() => {
-    Object.assign(screen, { isAssets, isAdding: false, mode: isAssets ? 'A' : chosenMode });
+    Object.assign(screen, { isAssets, isAdding: false, mode: isAssets ? 'A' : usualMode() });
     if (screen.mode === 'E') arrangement.grouping = 'rcroom';
     resetPlace();
     steps.value = [];
@@ -75,13 +70,6 @@ function followLists(visit: Visit): void {
   whenever(visit, () => lines.list.searchText, scrollToTop);
   whenever(visit, () => catalogue.entries.searchText, catalogue.scrollToTop);
   visit.follow(catalogue.fill);
-  whenever(
-    visit,
-    () => screen.mode,
-    () => {
-      if (!screen.isAssets) chosenMode = screen.mode;
-    },
-  );
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
   visit.afterSync(() => lines.reload());
 }
@@ -119,7 +107,7 @@ export const inventoryForm = {
   },
 
   reset(): void {
-    chosenMode = undefined;
+    forgetModes();
     for (const column of Object.keys(preserved)) delete preserved[column as keyof typeof preserved];
   },
 };

@@ -20,6 +20,7 @@ import { openCurrentRoom } from './places/currentRoom';
 import { openRooms } from './places/picker';
 import { hasSideLists, layout } from './state/layout';
 import { lines } from './state/lines';
+import { setMode } from './state/mode';
 import { ALL, BLANK, place } from './state/place';
 import { screen, uses } from './state/screen';
 
@@ -35,7 +36,7 @@ export function closeCatalogue(): void {
 async function chooseMode(): Promise<void> {
   const answer = await choose(['Estimated', 'Actual']);
   if (!answer) return;
-  screen.mode = answer === 'Actual' ? 'A' : 'E';
+  setMode(answer === 'Actual' ? 'A' : 'E');
   forgetTap();
   focusOn(0);
   scrollToTop();
