@@ -112,6 +112,31 @@ test("a copy keeps packing, packer and value, and has neither the office's keys 
   expect(copy?.rcunique).not.toBe('one');
 });
 
+test('a copy stands in no place and has no damage of its source, while the parts of a piece share both', async () => {
+  const found = { rclocation: 'A-01', rclocdate: '01/02/26', rccurrentcondition: 'Chipped' };
+  const [id] = await store({ ...found, rcmissing: 'Y' });
+  await addCopies(id, (stored) => ({ copies: [stored] }));
+  expect(await newOnes()).toMatchObject([{ rclocation: '', rclocdate: '', rccurrentcondition: '', rcmissing: '' }]);
+  steps.value = [];
+  await addCopies(id, (stored) => ({ copies: [stored], change: { rcdesc: 'Part' } }));
+  expect(await newOnes()).toMatchObject([{ tableID: id }, { ...found, rcmissing: '' }]);
+});
+
+test.each([
+  ['Yes', 'A', ['12', '11,12', '12']],
+  ['Yes', 'E', ['', '11', '12']],
+  ['No', 'A', ['', '11', '12']],
+] as const)('by diary entry "%s", what is added as "%s" is to be checked off at %j', async (setting, mode, entries) => {
+  office({ SingleCheckOffByDiary: setting });
+  current.diary = { ...current.diary, ddid: '12' };
+  screen.mode = mode;
+  const [first, second] = await store({ rcactuals: mode, rcdiary: '11' }, { rcactuals: mode, rcdiary: '12' });
+  await add();
+  await addCopies(first, (stored) => ({ copies: [stored] }));
+  await addCopies(second as number, (stored) => ({ copies: [stored] }));
+  expect((await newOnes()).map(({ rcdiary }) => rcdiary)).toEqual(entries);
+});
+
 test('parts are taken back when their line could not be made smaller', async () => {
   const [id] = await store({ rccubetot: '2' });
   vi.spyOn(remcost, 'save').mockRejectedValueOnce(new Error('full'));

@@ -4,6 +4,7 @@ import { clearsPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
+import { isYes, lists } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import type { Change } from '../items/changeLines';
@@ -25,9 +26,14 @@ declare module '#session/events' {
 const TOO_LARGE =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
+/** Where each visit is a check of its own: the one at which what is packed now is to be checked off. */
+const visitHere = (mode: string): string =>
+  mode === 'A' && isYes('SingleCheckOffByDiary') && current.diary.ddid !== '0' ? current.diary.ddid : '';
+
 /** What the screen shows at this moment. Take it at the tap: by the add's turn the user may be in the next room. */
 export const requestHere = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
+  ddid: visitHere(screen.mode),
   estAct: screen.mode,
   room: storedName(place.room),
   dest: storedName(place.dest),
@@ -71,11 +77,16 @@ export async function addIn(
   return ids;
 }
 
-/** What belongs to one piece alone: its keys at the office, its labels, its photos, and where it was checked off. */
+/** What belongs to one line alone: its keys at the office, its labels, its photos, and where it was checked off. */
 const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
+/** What was found of one piece, and of whatever it is split into: where it stands, and how it has arrived. */
+const FOUND = /^(rcloc.*|rccurrentcondition)$/;
 
-export const copyOf = (copy: Partial<Remcost>): ItemSource => ({
-  ...Object.fromEntries(Object.entries(copy).filter(([column]) => !OWN.test(column))),
+/** The source of a further piece like this one, or of a part of it. */
+export const copyOf = (copy: Partial<Remcost>, isPart = false): ItemSource => ({
+  ...Object.fromEntries(
+    Object.entries(copy).filter(([column]) => !OWN.test(column) && (isPart || !FOUND.test(column))),
+  ),
   ccost: copy.rcinstotal,
   // It goes by its own number, which may be a registration.
   ...(copy.rctype === 'Vehicle' && { ctype: copy.rctype, cnumber: copy.rcno }),
@@ -97,7 +108,11 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '' };
     // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
     const { rclot, rctag } = preserved;
-    const made = copies.length ? await addIn(writer, copies.map(copyOf), request, { rclot, rctag }) : [];
+    const visit = visitHere(modeOf(stored));
+    // It goes the way of its source, and is to be checked off here too.
+    const rcdiary = lists(stored.rcdiary, visit) ? stored.rcdiary : [stored.rcdiary, visit].filter(Boolean).join();
+    const sources = copies.map((copy) => ({ ...copyOf(copy, !!change), rcdiary }));
+    const made = copies.length ? await addIn(writer, sources, request, { rclot, rctag }) : [];
     if (!change) return made;
     try {
       await writer.save([{ ...change, tableID: id }]);
