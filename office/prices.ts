@@ -1,3 +1,5 @@
+import { Decimal } from 'decimal.js';
+import { paidOf, withPaid } from '#records/account/paid';
 import { fromDebrief } from '#records/account/paymentReceipt';
 import { cents, sum } from '#values/money';
 import { product as times } from '#values/units';
@@ -79,11 +81,20 @@ export function withPrices(books: Books, received: Tables, jobs: string[], heade
   return answer;
 }
 
-/** What crews have taken counts on the job's open account. */
-export function bookPayments(books: Books, job: string | undefined): void {
-  const open = books.rows('Custinvh').find((row) => row.rpidnumber === job && row.cihupdated === 'N');
-  if (!open) return;
-  const taken = books.rows('Diary').filter((row) => row.rpidnumber === job && row.ddtype === 'Payment');
-  const cihdeposit = cents(sum(taken.map((row) => fromDebrief(row.dddebrief).receiptAmount)));
-  books.save('Custinvh', { ciinv: open.ciinv!, cihdeposit }, 'OFFICE');
+const inOrder = (one: Cells, other: Cells): number => one.ciinv!.localeCompare(other.ciinv!);
+
+/** What crews have taken for a job counts on its open accounts, but for what those that are closed hold of it. */
+export function bookPayments(books: Books, job: string): void {
+  const [payments, invoices, charges] = ['Diary', 'Custinvh', 'Custinvd'].map((table) =>
+    books.rows(table).filter((row) => row.rpidnumber === job),
+  ) as [Cells[], Cells[], Cells[]];
+  const taken = payments.filter(({ ddtype }) => ddtype === 'Payment');
+  if (!taken.length) return;
+  const [open, closed] = [true, false].map((isOpen) => invoices.filter((row) => (row.cihupdated === 'N') === isOpen));
+  const total = sum(taken.map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount));
+  const left = total.minus(sum(closed!.map((row) => paidOf(row as never))));
+  const unpaid = open!.toSorted(inOrder).map(({ ciinv = '' }) => ({ ciinv, cihdeposit: '', cihreceipt: '' }));
+  for (const { ciinv, cihdeposit } of withPaid(unpaid, charges as never, Decimal.max(0, left)))
+    if (cents(books.find('Custinvh', ciinv)?.row.cihdeposit) !== cents(cihdeposit))
+      books.save('Custinvh', { ciinv, cihdeposit }, 'OFFICE');
 }

@@ -112,7 +112,16 @@ export class Reception {
       if (!syncTables[table]) continue;
       answers[table] = rows.flatMap((row) => this.#take(table, row, user, before));
     }
-    return answers;
+    return this.#withBookings(answers);
+  }
+
+  /** An invoice may come together with what was paid on it: its answer says so. */
+  #withBookings(answers: Tables): Tables {
+    const { Custinvh, Custinvd = [], Diary = [] } = answers;
+    const jobs = new Set([Custinvh ?? [], Custinvd, Diary].flat().flatMap(({ rpidnumber }) => rpidnumber || []));
+    for (const job of jobs) bookPayments(this.#books, job);
+    const booked = Custinvh?.map((row) => ({ ...row, ...this.#books.find('Custinvh', row.ciinv)?.row }));
+    return booked ? { ...answers, Custinvh: booked } : answers;
   }
 
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
@@ -133,7 +142,6 @@ export class Reception {
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival);
-    if (table === 'Diary' && entry.row.ddtype === 'Payment') bookPayments(this.#books, entry.row.rpidnumber);
     if (table === 'File') this.#notePhotos(entry.row.fimref, user);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));

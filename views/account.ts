@@ -5,7 +5,6 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { accountForm } from '#forms/account/accountForm';
 import { account, rows } from '#forms/account/accountList';
-import { translate } from '#session/language/translation';
 import * as costsListTemplate from '#templates/account/costsListTemplate';
 import * as custinvdListTemplate from '#templates/account/custinvdListTemplate';
 
@@ -27,7 +26,6 @@ export default page(
     const { id, template, empty } = account.isCosting ? costs : charges;
     return html`
       ${account.isClient || !account.job ? nothing : toolbar(accountForm.commands)}
-      ${account.hasCorrection ? html`<p class="accountNote">${translate('A corrected payment has not reached the office yet: the amount paid is the one before.')}</p>` : nothing}
       ${list(id, { rows, template, tap: account.isClient ? undefined : accountForm.tap, look: 'account', empty })}`;
   },
 );

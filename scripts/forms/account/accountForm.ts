@@ -2,10 +2,11 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
+import { amountDue } from '#records/account/payments';
 import { isPendingCharge } from '#records/account/prices';
 import { getSetting, isYes, parameter } from '#session/codes';
 import { current } from '#session/current';
-import { account, amountDue, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
+import { account, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
 import type { AccountRow } from './accountRows';
 import { addCharges } from './lines/addLines';
 import { autoCalc } from './lines/autoCalc';
@@ -33,6 +34,8 @@ async function chooseLines(choices: string[]): Promise<void> {
   await load();
 }
 
+const addPayment = async () => addReceipt(account.job, await amountDue(account.job)).then(load);
+
 const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
 const commands: Command[] = [
@@ -43,7 +46,7 @@ const commands: Command[] = [
     run: () => editBilling(account.job),
   },
   { text: 'Job Type', shown: () => isCharging() && isYes('JTCEnabled'), run: () => addJTC().then(load) },
-  { text: 'Receipt', shown: isCharging, run: () => addReceipt(account.job, amountDue()).then(load) },
+  { text: 'Receipt', shown: isCharging, run: addPayment },
   { text: () => account.taxDisplay, run: chooseTax },
   {
     text: 'Show',

@@ -1,29 +1,23 @@
 import { batch } from '@preact/signals-core';
-import { Decimal } from 'decimal.js';
 import { DataSource } from '#core/view/lists/dataSource';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Costsh, Custinvd, Custinvh } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
-import { custinvh } from '#records/account/custinvh';
-import { isCorrectionWaiting, paidOf, withPayments } from '#records/account/payments';
+import { openInvoices } from '#records/account/payments';
 import { whereKnown } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
-import { amount, cents, sum } from '#values/money';
 import { newest } from '#values/newest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, invoiceRows, optionRows } from './accountRows';
-import { invoiceTotals } from './invoiceTotals';
 
 const nothingLoaded = {
   invoices: [] as readonly Custinvh[],
   options: [] as readonly Costsh[],
   /** The lines behind the invoices' rows, folded or not. */
   charges: [] as readonly Custinvd[],
-  /** The office has yet to hear of a payment's new amount. */
-  hasCorrection: false,
 };
 
 const ofVisit = {
@@ -56,20 +50,13 @@ export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
 const byText = (a: string, b: string): number => a.localeCompare(b);
 
 async function readCharges(rpidnumber: string) {
-  const [headers, lines] = await Promise.all([
-    custinvh.get({ rpidnumber, updated: 'N' }),
+  const [invoices, lines] = await Promise.all([
+    openInvoices(rpidnumber),
     custinvd.get({ rpidnumber, ...whereKnown({ dateiso: account.day }) }),
   ]);
-  const open = [...new Map(headers.map((one) => [one.ciinv, one])).values()];
-  open.sort((a, b) => byText(a.ciinv, b.ciinv));
-  const invoices = await withPayments(rpidnumber, open, lines);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
-    loaded: {
-      invoices,
-      charges: invoices.flatMap(linesOf),
-      hasCorrection: await isCorrectionWaiting(rpidnumber),
-    },
+    loaded: { invoices, charges: invoices.flatMap(linesOf) },
     listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne)),
   };
 }
@@ -101,16 +88,6 @@ export async function load(): Promise<void> {
     if (!groupKeys().includes(account.currentGroup)) account.currentGroup = '';
     rows.set(listed);
   });
-}
-
-/** What the job still owes, as the list shows it; empty when that is nothing. */
-export function amountDue(): string {
-  const dues = account.invoices.map((invoice) => {
-    const own = account.charges.filter(({ ciinv }) => ciinv === invoice.ciinv);
-    return Decimal.max(0, amount(invoiceTotals(own, paidOf(invoice)).due));
-  });
-  const due = sum(dues);
-  return due.gt(0) ? cents(due) : '';
 }
 
 /** Nothing of one visit is left for the next: that may be another job's. */

@@ -1,5 +1,5 @@
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
-import { paidOf } from '#records/account/payments';
+import { paidOf } from '#records/account/paid';
 import { isPendingCharge, isUnpriced } from '#records/account/prices';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { amount, cents, withoutTax } from '#values/money';

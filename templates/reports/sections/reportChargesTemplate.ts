@@ -9,8 +9,6 @@ import { reportTable } from './reportTable';
 export interface Charges {
   invoices: { name: string; rows: ChargeRow[] }[];
   isExTax: boolean;
-  /** The office has yet to hear of a payment's new amount. */
-  hasCorrection?: boolean;
 }
 
 const figure = (value?: string) => value && strings.num(value);

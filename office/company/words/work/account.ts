@@ -120,6 +120,5 @@ You cannot edit Materials added via Inventory|Material, das aus dem Umzugsgut st
 ACTION CANCELLED|Abgebrochen
 Error in Payment Portal|Fehler im Zahlungsportal
 New Payment|Neue Zahlung
-A corrected payment has not reached the office yet: the amount paid is the one before.|Eine berichtigte Zahlung ist noch nicht im Büro: Der bezahlte Betrag ist der bisherige.
 Payments|Zahlungen
 `;

@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { forgetPayments } from '#records/account/payments';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
@@ -53,6 +54,13 @@ async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTab
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 
+/** What the office has refused it does not have. */
+async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
+  const isNewEntry = ({ stable, sstatus }: ChangeRow) => stable === 'Diary' && sstatus === 'A';
+  forgetPayments(rows.filter(isNewEntry).map(({ sid }) => Number(sid)));
+  await Promise.all([forgetSent(run, rows), forgetCounts(run, rows)]);
+}
+
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
 export async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
   Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
@@ -67,7 +75,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   const updates = await read(run, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    if (verdictOf(text).word === 'FALSE') await Promise.all([forgetSent(run, rows), forgetCounts(run, rows)]);
+    if (verdictOf(text).word === 'FALSE') await forgetRefused(run, rows);
     return { jobs: [], asked };
   }
   const sent = rows.map(({ tableID }) => tableID);

@@ -1,8 +1,10 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
+import type { Diary } from '#database/rows';
+import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
-import { check, type Run } from '../engine/run';
+import { check, isHere, type Run } from '../engine/run';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
@@ -86,6 +88,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     db: run.db,
   });
   await noteCounts(run, table, found);
+  if (table === 'Diary' && isHere(run)) await notePayments(found as Diary[]);
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => {

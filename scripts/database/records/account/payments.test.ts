@@ -1,19 +1,23 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
-import type { Custinvh } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow } from '#session/rows';
-import { isCorrectionWaiting, paidOf, paymentsOf, withPayments } from './payments';
-
-const invoice = (ciinv: string, cells: Partial<Custinvh> = {}) => blankRow<Custinvh>({ ciinv, ...cells });
-const lines = [
-  { ciinv: '1', cidvalue: '300.00' },
-  { ciinv: '2', cidvalue: '1000.00' },
-];
+import { paidOf } from './paid';
+import { amountDue, openInvoices, paymentsOf } from './payments';
 
 const take = (rpidnumber: string, amount: string, bypass = false) =>
   diary.add({ rpidnumber, type: 'Payment', debrief: `Amount: ${amount}`, bypass });
+
+/** Invoices by what is charged on them and what they say was paid: deposit, receipt. */
+async function bill(...invoices: [charged: string, deposit?: string, receipt?: string, status?: string][]) {
+  for (const [place, [cidvalue, cihdeposit = '', cihreceipt = '', cihupdated = 'N']] of invoices.entries()) {
+    const row = { rpidnumber: 'R1', ciinv: String(place + 1) };
+    await database.save('Custinvh', { ...row, cihdeposit, cihreceipt, cihupdated }, { bypass: true });
+    await database.save('Custinvd', { ...row, cidvalue }, { bypass: true });
+  }
+}
+
+const paid = async () => (await openInvoices('R1')).map(paidOf);
 
 beforeEach(async () => {
   await database.open();
@@ -27,22 +31,17 @@ test('a payment that waits to be sent counts on the invoices of its job, in thei
   await take('R1', '400.00');
   await take('R1', '50.00');
   await take('R2', '999.00');
-  const paid = async (...invoices: Custinvh[]) => (await withPayments('R1', invoices, lines)).map(paidOf);
-  expect(await paid(invoice('1', { cihdeposit: '100.00' }), invoice('2'))).toEqual(['300.00', '250.00']);
-  expect(await paid(invoice('1', { cihdeposit: '5', cihreceipt: '20' }))).toEqual(['470.00']);
+  await bill(['300.00', '100.00'], ['1000.00']);
+  expect(await paid()).toEqual(['300.00', '250.00']);
   expect(await paymentsOf('R1')).toHaveLength(3);
-  expect(await paymentsOf('')).toEqual([]);
+  expect([await amountDue('R1'), await amountDue(''), await amountDue('R2')]).toEqual(['750.00', '', '']);
 });
 
-test.each([
-  [true, 'Amount: 250', true],
-  [true, undefined, false],
-  [false, 'Amount: 250', false],
-])(
-  'that the office holds an earlier amount is known: payment sent %s, corrected to %s',
-  async (isSent, dddebrief, waits) => {
-    const [tableID = 0] = await take('R1', '200', isSent);
-    if (dddebrief) await diary.save({ tableID, dddebrief });
-    expect(await isCorrectionWaiting('R1')).toBe(waits);
-  },
-);
+test.each<[string, Parameters<typeof bill>]>([
+  ['', [['6200.00', '6800.00'], ['600.00']]],
+  ['196.00', [['996.00', '150.00', '800.00']]],
+  ['600.00', [['6200.00', '6800.00', '', 'Y'], ['600.00']]],
+])('%j is due on %j', async (due, invoices) => {
+  await bill(...invoices);
+  expect(await amountDue('R1')).toBe(due);
+});

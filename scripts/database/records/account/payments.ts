@@ -1,60 +1,94 @@
-import { Decimal } from 'decimal.js';
 import { database } from '#database/database';
-import type { Custinvd, Custinvh } from '#database/rows';
+import type { Custinvh, Diary, Sync } from '#database/rows';
+import { storage } from '#device/storage';
+import { current } from '#session/current';
 import { amount, cents, sum } from '#values/money';
 import { diary } from '../diary/diary';
+import { textBefore } from '../diary/sharedCells';
+import { custinvd } from './custinvd';
+import { custinvh } from './custinvh';
+import { paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
 export const paymentsOf = async (rpidnumber: string) => (rpidnumber ? diary.get({ rpidnumber, type: 'Payment' }) : []);
 
-/** The payments of a job that wait to be sent: as new ones, or as corrections. */
-async function waitingPayments(job: string, status: 'A' | 'M') {
-  const [payments, waiting] = await Promise.all([
-    paymentsOf(job),
-    database.q({
-      table: 'Sync',
-      conditions: [
-        { name: 'stable', op: 'key', val: 'Diary' },
-        { name: 'sstatus', op: 'key', val: status },
-      ],
-    }),
-  ]);
-  const ids = new Set(waiting.map(({ sid }) => Number(sid)));
-  return payments.filter(({ tableID }) => ids.has(tableID));
+/*
+ * What was paid stands on the office's invoices, which hold a payment only some time after it was sent: the answer may
+ * bring no invoice, or there is none yet. So each payment is noted when it goes out, with what the invoices say then.
+ * For as long as they say the same, it counts beside them.
+ */
+interface Sent {
+  /** What was paid by all invoices of the job. */
+  paid: string;
+  /** How much of this payment was in it: of a corrected one, the earlier amount. */
+  held: string;
 }
 
-/** What was taken here and has not reached the office yet: its invoices can't know of it. */
-const unsentOf = async (job: string): Promise<Decimal> =>
-  sum((await waitingPayments(job, 'A')).map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount));
+const keyOf = (id: number): string => `payment/${current.sync.username}/${id}`;
 
-/** Whether the invoices still hold the earlier amount of a payment that was corrected here. */
-export async function isCorrectionWaiting(job: string): Promise<boolean> {
-  const [added, corrected] = await Promise.all([waitingPayments(job, 'A'), waitingPayments(job, 'M')]);
-  return corrected.some(({ tableID }) => !added.some((one) => one.tableID === tableID));
+const paidBy = (invoices: readonly Custinvh[]): string => cents(sum(invoices.map(paidOf)));
+
+const amountOf = (debrief: string): string => fromDebrief(debrief).receiptAmount;
+
+/** How much of a payment the invoices hold that say this. */
+function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[]): string {
+  const sent: Sent | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
+  if (sent?.paid === paid) return sent.held;
+  const waiting = log.filter(({ sid }) => Number(sid) === tableID);
+  // One that went out without an answer may have arrived: when the invoices say something new, it counts no more.
+  if (!sent && waiting.some(({ sstatus }) => sstatus === 'A')) return '0';
+  const isCorrected = waiting.some(({ sdata }) => sdata.split(',').includes('dddebrief'));
+  return amountOf((isCorrected && textBefore(tableID, 'dddebrief')) || dddebrief);
 }
 
-type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
-
-/** A receipt of the office includes the deposit. */
-export const paidOf = ({ cihreceipt, cihdeposit }: Paid): string =>
-  amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit;
-
-/** The invoices with the payments that the office has not heard of yet: each gets what is due on it, the last the rest. */
-export async function withPayments(
-  job: string,
-  invoices: readonly Custinvh[],
-  lines: readonly Pick<Custinvd, 'ciinv' | 'cidvalue'>[],
-): Promise<Custinvh[]> {
-  let left = await unsentOf(job);
-  return invoices.map((invoice, place) => {
-    const { ciinv, cihdeposit, cihreceipt } = invoice;
-    const value = sum(lines.filter((line) => line.ciinv === ciinv).map(({ cidvalue }) => cidvalue));
-    const due = value.minus(amount(paidOf(invoice)));
-    const share = place === invoices.length - 1 ? left : Decimal.min(left, Decimal.max(0, due));
-    left = left.minus(share);
-    if (share.isZero()) return invoice;
-    const more = (paid: string) => cents(share.plus(amount(paid)));
-    return { ...invoice, cihdeposit: more(cihdeposit), cihreceipt: amount(cihreceipt).gt(0) ? more(cihreceipt) : '' };
+const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>
+  database.q({
+    table: 'Sync',
+    conditions: [
+      { name: 'stable', op: 'key', val: 'Diary' },
+      { name: 'sid', op: 'in', val: payments.map(({ tableID }) => String(tableID)) },
+    ],
   });
+
+/** To be called with the entries of the diary that are about to be sent. */
+export async function notePayments(entries: readonly Diary[]): Promise<void> {
+  const payments = entries.filter(({ ddtype }) => ddtype === 'Payment');
+  const log = payments.length ? await readLog(payments) : [];
+  for (const payment of payments) {
+    const paid = paidBy(await custinvh.get({ rpidnumber: payment.rpidnumber }));
+    const sent: Sent = { paid, held: heldOf(payment, paid, log) };
+    storage.set(keyOf(payment.tableID), JSON.stringify(sent));
+  }
+}
+
+/** What the office has refused to take in is on no invoice, whatever they come to say. */
+export function forgetPayments(ids: readonly number[]): void {
+  for (const id of ids) storage.remove(keyOf(id));
+}
+
+async function readAccount(rpidnumber: string) {
+  const [all, charges, payments] = await Promise.all([
+    custinvh.get({ rpidnumber }),
+    custinvd.get({ rpidnumber }),
+    paymentsOf(rpidnumber),
+  ]);
+  const log = payments.length ? await readLog(payments) : [];
+  const paid = paidBy(all);
+  const missing = payments.map((one) => amount(amountOf(one.dddebrief)).minus(amount(heldOf(one, paid, log))));
+  const open = new Map(all.flatMap((one) => (one.cihupdated === 'N' ? [[one.ciinv, one]] : [])));
+  const inOrder = [...open.values()].sort((a, b) => a.ciinv.localeCompare(b.ciinv));
+  return { charges, invoices: withPaid(inOrder, charges, sum(missing)) };
+}
+
+/** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
+export const openInvoices = async (job: string): Promise<Custinvh[]> => (await readAccount(job)).invoices;
+
+/** What a job still owes; empty when that is nothing. What was paid too much on one invoice counts for the others. */
+export async function amountDue(job: string): Promise<string> {
+  const { charges, invoices } = await readAccount(job);
+  const numbers = new Set(invoices.map(({ ciinv }) => ciinv));
+  const own = charges.filter(({ ciinv }) => numbers.has(ciinv));
+  const due = sum(own.map(({ cidvalue }) => cents(cidvalue))).minus(paidBy(invoices));
+  return due.gt(0) ? cents(due) : '';
 }

@@ -34,11 +34,13 @@ export const sharedCells = Object.keys(merges) as SharedCell[];
 const keyOf = (id: number, cell: SharedCell): string => `shared/${current.sync.username}/${id}/${cell}`;
 
 export const keepBefore = (id: number, cell: SharedCell, text: string): void => storage.set(keyOf(id, cell), text);
+/** What the cell said before the change that waits, where that was noted. */
+export const textBefore = (id: number, cell: SharedCell): string | null => storage.get(keyOf(id, cell));
 export const forgetBefore = (id: number, cell: SharedCell): void => storage.remove(keyOf(id, cell));
 
 /** What the cell says with the changes of both sides; as it is here when nobody has noted what it was before. */
 export function merged(id: number, cell: SharedCell, own: string, theirs: string): string {
-  const before = storage.get(keyOf(id, cell));
+  const before = textBefore(id, cell);
   return before === null ? own : merges[cell](before, own, theirs);
 }
 

@@ -1,6 +1,6 @@
 import { custinvd } from '#records/account/custinvd';
-import { custinvh } from '#records/account/custinvh';
-import { isCorrectionWaiting, withPayments } from '#records/account/payments';
+import { paidOf } from '#records/account/paid';
+import { openInvoices } from '#records/account/payments';
 import { whereKnown } from '#records/base/filter';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
@@ -11,27 +11,22 @@ import { grouped } from './common';
 export const charges: Section<Charges> = {
   async load({ rp, settings, diary }) {
     if (!rp || settings.charges === 'No') return undefined;
-    const [open, lines] = await Promise.all([
-      custinvh.get({ rp, updated: 'N' }),
+    const [heads, lines] = await Promise.all([
+      openInvoices(rp),
       custinvd.get({ rp, ...whereKnown({ dateiso: settings.rpname === 'BOL' ? diary?.dddateiso : '' }) }),
     ]);
-    const heads = await withPayments(rp, open, lines);
     const display = { isExTax: settings.tax === 'Ex Tax', taxsubset: settings.taxsubset };
     const invoices = grouped(lines, 'ciinv').flatMap(([number, own]) => {
-      const head = heads.findLast(({ ciinv }) => ciinv === number);
-      return head?.cihname ? { name: head.cihname, rows: chargeRows(own, head.cihdeposit, display) } : [];
+      const head = heads.find(({ ciinv }) => ciinv === number);
+      return head?.cihname ? { name: head.cihname, rows: chargeRows(own, paidOf(head), display) } : [];
     });
-    const hasCorrection = await isCorrectionWaiting(rp);
-    return invoices.length ? { invoices, isExTax: display.isExTax, hasCorrection } : undefined;
+    return invoices.length ? { invoices, isExTax: display.isExTax } : undefined;
   },
   doubt(data, { settings, rp }) {
     if (!rp || settings.charges === 'No') return undefined;
     if (!data) return 'There is no price on this paper.';
     const isPending = data.invoices.some(({ rows }) => rows.some((row) => row.isPending));
-    if (isPending) return 'Some prices are missing on this paper.';
-    return data.hasCorrection
-      ? 'A corrected payment has not reached the office yet: the amount paid is the one before.'
-      : undefined;
+    return isPending ? 'Some prices are missing on this paper.' : undefined;
   },
   draw: (data, { settings }) => ({ reportChargesDiv: reportChargesTemplate(data, settings) }),
 };

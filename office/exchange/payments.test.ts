@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { database } from '#database/database';
+import { paidOf } from '#records/account/paid';
+import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
+import { amountDue, openInvoices } from '#records/account/payments';
+import { diary } from '#records/diary/diary';
+import { noteBefore } from '#records/diary/sharedCells';
+import { removal } from '#records/jobs/removal';
+import type { Cells } from '../company/table';
+import { addChair, startWork } from './testDevice';
+
+/** Its invoice says 5760, and nothing is paid. */
+const JOB = 'R10260';
+
+const device = await startWork(JOB);
+
+const receipt = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptUser: 'JS', receiptAmount });
+
+const take = async (amount: string, rpidnumber = JOB): Promise<number> => {
+  const [id] = await diary.add({ rpidnumber, type: 'Payment', debrief: receipt(amount) });
+  return id!;
+};
+
+async function correct(tableID: number, amount: string): Promise<void> {
+  await noteBefore(await diary.getByTid(tableID), ['dddebrief']);
+  await diary.save({ tableID, dddebrief: receipt(amount) });
+}
+
+const paidIn = async (rpidnumber = JOB) =>
+  (await device.rows('Custinvh', { rpidnumber })).map((row: Cells) => Number(paidOf(row as never)));
+
+test.each(['No', 'Yes'])(
+  'a payment counts once before, while and after it is sent; only sending: %s',
+  async (sendOnly) => {
+    const send = () => device.send({ rpidnumber: JOB, sendOnly });
+    const first = await take('1000');
+    expect(await amountDue(JOB)).toBe('4760.00');
+    await device.misbehave({ lose: true });
+    expect(await send()).toBe(false);
+    expect(await amountDue(JOB)).toBe('4760.00');
+    for (let round = 0; round < 2; round++) {
+      expect(await send()).toBe(true);
+      expect(await amountDue(JOB)).toBe('4760.00');
+    }
+    await take('60');
+    await correct(first, '700');
+    expect(await amountDue(JOB)).toBe('5000.00');
+    expect(await send()).toBe(true);
+    expect(await amountDue(JOB)).toBe('5000.00');
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    expect(await amountDue(JOB)).toBe('5000.00');
+    expect(await paidIn()).toEqual([760]);
+  },
+);
+
+test('what was paid on a new job stays paid with its first sync, also before anything was charged', async () => {
+  const rnumber = '999999';
+  const [tableID] = await database.save('Removal', { rnumber, rnum: rnumber, rlast: 'Moreau' });
+  await addChair('u-1', { rpidnumber: rnumber });
+  await take('200', rnumber);
+  const numberNow = async () => (await removal.getByTid(tableID))[0]!.rnumber;
+  expect(await device.send()).toBe(true);
+  await device.send();
+  const job = await numberNow();
+  const invoice = { rpidnumber: job, ciinv: `ZZZZZ${job}` };
+  await database.save('Custinvh', { ...invoice, cihupdated: 'N' });
+  await database.save('Custinvd', { ...invoice, ciddesc: 'Move', cidqty: '1', cidrate: '500', cidvalue: '500' });
+  await take('50', job);
+  for (let round = 0; round < 3; round++) {
+    expect([await amountDue(job), (await openInvoices(job)).map(paidOf)]).toEqual(['250.00', ['250.00']]);
+    expect(await device.send({ rpidnumber: job })).toBe(true);
+  }
+  expect(await paidIn(job)).toEqual([250]);
+});
+
+test('of two invoices that are all paid none is demanded again', async () => {
+  const second = { ciinv: '6009', rpidnumber: JOB };
+  await device.edit('Custinvh', { ...second, cihupdated: 'N' });
+  await device.edit('Custinvd', { ...second, cidid: '90009', cidvalue: '600' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  await take(await amountDue(JOB));
+  for (let round = 0; round < 3; round++) {
+    expect(await amountDue(JOB)).toBe('');
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  }
+  expect((await paidIn()).sort()).toEqual([5760, 600].sort());
+});
