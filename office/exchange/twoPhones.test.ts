@@ -2,9 +2,12 @@ import { describe, expect, test, vi } from 'vitest';
 import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
 import { withResources } from '#forms/timesheet/crewLists';
+import { edit } from '#forms/timesheet/editing';
 import { custinvd } from '#records/account/custinvd';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -264,6 +267,28 @@ describe.each(orders)('somebody whom two colleagues book on one entry, %s first'
     }
   });
 });
+
+test.each(orders)(
+  'who left early does not end the work for which a colleague has entered the finish: %s first',
+  async (...order) => {
+    const worker = { ...ann, rcdateiso: day };
+    await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
+    await device.edit('Remcost', { ...worker, rcid: '90004' });
+    await bothWork(order, async () => {});
+    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    await bothWork(order, async (name) => {
+      const [entry] = await diary.get({ mid: '90004' });
+      const [line] = await remcost.get({ ddid: '90004' });
+      const row = { diary: entry!, removal: {}, jobsort: '', date: '', diarysort: '' };
+      fillsIn(name === 'KB' ? { ddfinish: '16:00' } : { rcfinish: '12:15' });
+      await edit(name === 'KB' ? row : { ...row, remcost: line! });
+    });
+    const [there] = await device.rows('Diary', { ddid: '90004' });
+    expect([there?.ddtime, there?.ddfinish, Number(there?.ddhoursact)]).toEqual(['08:00', '16:00', 8]);
+    const lines = await device.rows('Remcost', { ddid: '90004' });
+    expect(lines.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['12:15', 4.25]]);
+  },
+);
 
 test('a line that was made for the label of a colleague’s piece is no other piece', async () => {
   const told = vi.fn();

@@ -1,19 +1,29 @@
 import { expect, test, vi } from 'vitest';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
+import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
-import { setRemoval } from '#session/current';
+import { current, setRemoval } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { blankRow, type RemovalRow } from '#session/rows';
-import { addToJob } from './adding';
+import { addMisc, addToJob } from './adding';
+import type { Picker } from './resources/resourcePicker';
+import { load, rows } from './sheet';
 
 const picked = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 
+let offered: readonly Code[] = [];
+
 vi.mock('./resources/resourcePicker', () => ({
-  pickResources: ({ add }: { add(picks: readonly Code[]): Promise<void> }) => add([picked]),
+  async pickResources({ read, add }: Pick<Picker, 'read' | 'add'>) {
+    offered = await read('Labour');
+    await add([picked]);
+  },
 }));
 
 async function begin(): Promise<void> {
@@ -31,6 +41,33 @@ test('nobody is booked on a payment or on a message', async () => {
   await addToJob();
   expect(told.mock.lastCall?.[0]).toContain('no operational diary records');
   expect(await remcost.get({})).toEqual([]);
+});
+
+test.each([
+  ['the same day, though its action was moved from another job', 'R2', '2026-05-12', false],
+  ['the day before', 'R1', '2026-05-11', true],
+])('who is booked for %s is offered again: %4$s', async (_, rpidnumber, rcdateiso, isOffered) => {
+  await begin();
+  await code.save([picked]);
+  await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: '2026-05-12' });
+  await remcost.save({ rpidnumber, ddid: '7', rctype: 'Labour', inid: '502', rcdateiso });
+  const [action] = await diary.get({ mid: '7' });
+  vi.spyOn(modals, 'show').mockResolvedValue({ action });
+  await addToJob();
+  expect(offered.some(({ ccode }) => ccode === '502')).toBe(isOffered);
+});
+
+test('time of no job is that of a person, also when the row of a truck was tapped', async () => {
+  await begin();
+  Object.assign(current.user, { cdesc: 'Jo Smith', inid: '501', payid: '104' });
+  const truck = { rctype: 'Vehicle', rcno: 'T7', inid: '701', rcdateiso: dates.toIso() };
+  await remcost.save(truck);
+  await load();
+  rows.select(rows.rows[0]);
+  vi.spyOn(globalLookup, 'pick').mockResolvedValue({ value: 'Training' } as never);
+  await addMisc();
+  const lines = await remcost.get({ type: 'Labour' });
+  expect(lines).toMatchObject([{ rcno: 'Jo Smith', rcdesc: 'Training', inid: '501', payid: '104' }]);
 });
 
 test.each([

@@ -17,6 +17,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { withResources } from './crewLists';
+import { crewOf } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { listedLines, reload, rows } from './sheet';
 import { lacking, timesOfAction } from './takenOver';
@@ -53,12 +54,12 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
 /** The picker opens on the kind that it showed last. */
 let lastType = 'Labour,Vehicle';
 
-/** Who is booked on the action already is not offered again. */
+/** Who is booked on the action for its day already is not offered again. */
 async function getResources(type: string, action?: Diary): Promise<Code[]> {
-  const { rnumber, rtype } = current.removal;
+  const { rtype } = current.removal;
   const [codes, booked] = await Promise.all([
     code.get({ type, ...whereKnown({ showccopt: rtype }) }),
-    action?.ddid ? remcost.get({ rp: rnumber, type: 'Labour', ddid: action.ddid }, { fields: ['inid'] }) : [],
+    action ? crewOf(action, 'Labour') : [],
   ]);
   const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);
   const place = ({ ctype, cnumber }: Code) => `${ctype} ${cnumber}`;
@@ -107,7 +108,7 @@ export async function addToJob(): Promise<void> {
 /** Time that belongs to no job, such as training: of the person whose line is selected, else the user's own. */
 export async function addMisc(): Promise<unknown> {
   const line = rows.selected?.remcost;
-  const { cdesc, inid, payid } = line?.rcno ? { ...line, cdesc: line.rcno } : current.user;
+  const { cdesc, inid, payid } = line?.rcno && line.rctype === 'Labour' ? { ...line, cdesc: line.rcno } : current.user;
   if (!cdesc) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
   const picked = await globalLookup.pick({
     kind: 'Timesheet',

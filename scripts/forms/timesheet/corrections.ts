@@ -6,6 +6,7 @@ import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
 import { agreed } from './agreed';
+import { crewOf, isOpen } from './lines';
 import { replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
 import { type Columns, following, ofAction, ofLine } from './timeFields';
 
@@ -64,7 +65,10 @@ export async function overwrite(read: () => Promise<Changes>): Promise<boolean> 
   return true;
 }
 
-/** Who has his day and times from the action gets the corrected ones; who came later or left earlier keeps his. */
+/**
+ * Who has his day and times from the action gets the corrected ones; who came later or left earlier keeps his. When the
+ * action goes to another day, what has been worked stays on the day of the work.
+ */
 export async function correctCrew(before: Diary, after: Diary): Promise<boolean> {
   if (!after.ddid) return false;
   return overwrite(async () => {
@@ -72,11 +76,13 @@ export async function correctCrew(before: Diary, after: Diary): Promise<boolean>
     const replaced = replacedTimes(before, action);
     const isOtherDay = action.dddateiso !== before.dddateiso && !!action.dddateiso;
     if (!replaced.length && !isOtherDay) return [];
-    const crew = await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' });
-    return crew.map((line) => {
-      const own = sharedTimes(line, timesOfAction(before), replaced);
-      const day = isOtherDay && line.rcdateiso === before.dddateiso && bothDates({ rcdateiso: action.dddateiso });
-      return [line, { ...takenOver(line, timesOfAction(action), own, true), ...day }] as const;
-    });
+    const crew = await crewOf(before);
+    return crew
+      .filter((line) => !isOtherDay || isOpen(line))
+      .map((line) => {
+        const own = sharedTimes(line, timesOfAction(before), replaced);
+        const day = isOtherDay && line.rcdateiso === before.dddateiso && bothDates({ rcdateiso: action.dddateiso });
+        return [line, { ...takenOver(line, timesOfAction(action), own, true), ...day }] as const;
+      });
   });
 }

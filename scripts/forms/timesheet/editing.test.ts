@@ -13,6 +13,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { dates } from '#session/formats/dates';
 import { nameCells } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, edit } from './editing';
+import { readLines } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
 import { load, rows } from './sheet';
 import { ofAction, ofLine } from './timeFields';
@@ -244,6 +245,36 @@ test('hours typed among the resources are reckoned from the start that a colleag
   fillsIn({ rcact: '8.30' }, () => arrives('A', '07:00|0.5|16:30|9'));
   await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
   expect(await booked()).toEqual({ A: '07:00|1|16:30|8.5' });
+});
+
+test('an action that was moved to today leaves the hours of yesterday alone', async () => {
+  const yesterday = { Done: '10:00|0|16:00|6', Open: '10:00|||' };
+  await book('08:00|||', yesterday, '7', dates.toIso(dates.inDays(-1)));
+  await diary.save({ tableID: (await actionRow()).diary.tableID, dddateiso: dates.toIso() });
+  await remcost.save({ rctype: 'Labour', rcno: 'Today', ddid: '7', rcdateiso: dates.toIso(), rcstart: '09:00' });
+  await load();
+  agrees.mockResolvedValue(true);
+  fillsIn({ rcfinish: '13:00' });
+  await edit(rowOf('Today'));
+  expect(agrees.mock.lastCall?.[0]).toContain('Finish: – → 13:00');
+  fillsIn({ ddfinish: '15:00' });
+  await edit(await actionRow());
+  choose.mockResolvedValue('Copy to All Records');
+  await copySelect(await actionRow());
+  expect(await booked()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
+  fillsIn({ rcfinish: '17:00' });
+  await edit(rowOf('Open'));
+  expect(times(ofAction, (await actionRow()).diary)).toBe('09:00|0|15:00|6');
+});
+
+test('the hours of an action that was moved to another job are listed there alone', async () => {
+  await book('08:00|||', { A: '08:00|0|12:30|4.5' });
+  const [line] = await remcost.get({ ddid: '7' });
+  await remcost.save({ tableID: line?.tableID, rpidnumber: 'R1' });
+  await remcost.save({ rctype: 'Labour', rcno: 'B', rpidnumber: 'R1', rcdateiso: dates.toIso() });
+  await diary.save({ tableID: (await actionRow()).diary.tableID, rpidnumber: 'R2' });
+  const listed = async (rp: string) => (await readLines({ rp })).map(({ remcost: { rcno } }) => rcno);
+  expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
 test("yesterday's lines are listed until they are finished, and last night's work is today's too", async () => {

@@ -15,21 +15,19 @@ import { agreed } from './agreed';
 import { correctCrew, fillIn, overwrite } from './corrections';
 import { putBack, takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
-import type { LineRow, TimesheetLine } from './lines';
+import { crewOf, isOfDay, type LineRow, type TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { isBlank, lacking, replacedTimes, replaces, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
 
-const crewOf = ({ ddid }: Pick<Diary, 'ddid'>): Promise<Remcost[]> => remcost.get({ ddid, type: 'Labour,Vehicle' });
-
 /** Asks before an action's times follow those of its crew, and names the old and the new ones. */
 async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> {
   const read = async () => {
     const [action] = await diary.getByTid(tableID);
-    const crew = action ? await crewOf(action) : [];
+    const crew = action && isOfDay(edited, action) ? await crewOf(action) : [];
     const times = crewTimes(edited, crew);
-    return { times, crew, changes: action && times ? changedTimes(action, times) : [] };
+    return { action, times, crew, changes: action && times ? changedTimes(action, times) : [] };
   };
   const questionOf = ({ crew, changes }: Awaited<ReturnType<typeof read>>): string => {
     if (!changes.length) return '';
@@ -39,8 +37,12 @@ async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> 
   };
   const asked = { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] };
   const found = await agreed(read, questionOf, asked);
-  if (!found) return;
-  await diary.save({ tableID, ...found.times });
+  if (!found?.action) return;
+  // The end that a colleague enters for the whole action counts more than that of the lines which this device knows.
+  const before = timesOfAction(found.action);
+  const missing = before.rcfinish ? [] : timeFields.filter((field) => isBlank(field, before));
+  const _filled = missing.map((field) => ofAction[field]);
+  await diary.save({ tableID, ...found.times, _filled });
   await reload();
 }
 
@@ -49,7 +51,7 @@ async function asStored(listed: readonly LineRow[]): Promise<LineRow[]> {
   const lines = await remcost.getByTids(listed.map((row) => row.remcost.tableID));
   return lines.flatMap((line, place) => {
     const row = listedLines().find(({ remcost: shown }) => shown.tableID === line?.tableID) ?? listed[place];
-    return line && row ? { ...row, remcost: line } : [];
+    return line && row ? { ...row, remcost: { ...line, rpidnumber: row.remcost.rpidnumber } } : [];
   });
 }
 
@@ -88,9 +90,9 @@ async function editLine(row: LineRow): Promise<void> {
  * the action were corrected, only what the line had from it.
  */
 async function updateRemcost(before: Diary, action: Diary): Promise<void> {
-  const listed = listedLines().filter((row) => row.remcost.ddid === action.ddid);
+  const listed = listedLines().filter(({ remcost: line }) => line.ddid === action.ddid && isOfDay(line, action));
   const times = timesOfAction(action);
-  const filled = (action.ddid ? await crewOf(action) : []).map((line) => {
+  const filled = (await crewOf(action)).map((line) => {
     const missing = lacking(line);
     return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
   });
@@ -106,9 +108,7 @@ const giveAll = (action: Diary): Promise<boolean> =>
     const [stored = action] = await diary.getByTid(action.tableID);
     const times = timesOfAction(stored);
     const given = timeFields.filter((field) => stored.ddfinish || !isBlank(field, times));
-    return (stored.ddid ? await crewOf(stored) : []).map(
-      (line) => [line, takenOver(line, times, given, true)] as const,
-    );
+    return (await crewOf(stored)).map((line) => [line, takenOver(line, times, given, true)] as const);
   });
 
 async function editAction(listed: Diary): Promise<void> {
@@ -160,7 +160,9 @@ const named = ({ remcost: line, diary: action }: LineRow) => {
 /** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */
 const ofSameVisit = ({ remcost: line, diary: action }: TimesheetLine): Remcost[] =>
   listedLines().flatMap(({ remcost: other }) =>
-    other.ddid === (line ?? action).ddid && (!line || other.rcdateiso === line.rcdateiso) ? other : [],
+    other.ddid === (line ?? action).ddid && (line ? other.rcdateiso === line.rcdateiso : isOfDay(other, action))
+      ? other
+      : [],
   );
 
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {

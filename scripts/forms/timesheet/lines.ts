@@ -2,6 +2,7 @@ import type { Diary, Remcost, Removal } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -38,35 +39,61 @@ export interface Wanted {
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
+/** Nobody has said yet how long this took. */
+export const isOpen = ({ rcfinish, rcact }: Pick<Remcost, 'rcfinish' | 'rcact'>): boolean =>
+  !rcfinish && !(Number(rcact) > 0);
+
 /** Last night's work belongs to today as well, and so does what nobody has finished yesterday: it is still to be entered. */
-function isOf(today: string, { rcdateiso, rcstart, rcfinish, rcact }: Remcost): boolean {
-  const isOpen = !rcfinish && !(Number(rcact) > 0);
-  return rcdateiso === today || isOpen || endsBeforeStart({ start: rcstart, finish: rcfinish });
+const isOf = (today: string, line: Remcost): boolean =>
+  line.rcdateiso === today || isOpen(line) || endsBeforeStart({ start: line.rcstart, finish: line.rcfinish });
+
+/** An action that was moved keeps the lines of the day on which somebody has worked on it before. */
+export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
+  !rcdateiso || !dddateiso || rcdateiso === dddateiso;
+
+/** Who works on an action, and with which vehicles, on the day on which it stands. */
+export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = 'Labour,Vehicle'): Promise<Remcost[]> {
+  const lines = await remcost.get({ ddid: action.ddid, type });
+  return lines.filter((line) => isOfDay(line, action));
+}
+
+/** The lines of a job, and those of an action that has come to it from another one. */
+async function ofJob(rp: string) {
+  const val = (await diary.get({ rp }, { fields: ['ddid'] })).flatMap(({ ddid }) => (ddid && ddid !== '0' ? ddid : []));
+  return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]] as const;
 }
 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
   const today = dates.toIso();
-  const found = await remcost.getRemovals({
+  const found = await remcost.get({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
+    ...(rp && { conditions: await ofJob(rp) }),
     ...whereKnown({
-      rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  const pairs = allDays ? found : found.filter((pair) => isOf(today, pair.remcost));
-  const ddids = [...new Set(pairs.map((pair) => pair.remcost.ddid))].filter((ddid) => ddid && ddid !== '0');
+  const lines = allDays ? found : found.filter((line) => isOf(today, line));
+  const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
-  const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
-  return pairs.map(({ remcost: line, removal }) => {
-    const action = byId.get(line.ddid);
+  const byId = new Map(actions.map((action) => [action.ddid, action]));
+  // The hours go where their action goes.
+  const booked = lines
+    .map((line) => ({ ...line, rpidnumber: byId.get(line.ddid)?.rpidnumber || line.rpidnumber }))
+    .filter(({ rpidnumber }) => !rp || rpidnumber === rp);
+  const numbers = [...new Set(booked.flatMap(({ rpidnumber }) => rpidnumber || []))];
+  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: numbers }]);
+  const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
+  return booked.map((line) => {
+    const known = byId.get(line.ddid);
+    const action = known?.ddtype ? known : undefined;
     const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
     return {
       remcost: line,
-      removal,
+      removal: byNumber.get(line.rpidnumber) ?? {},
       diary: action,
       jobsort: line.rpidnumber || line.rcdesc,
       date: line.rcdateiso,

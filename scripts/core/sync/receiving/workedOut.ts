@@ -79,7 +79,7 @@ const results = (table: string, { own, theirs, both, edited }: Versions): Row =>
  */
 function yielding(filled: ReadonlySet<string>, received: Row): ReadonlySet<string> {
   const isSaid = (column: string) => Number(received[column] ?? '') !== 0;
-  const isWhole = isSaid('rcfinish') || isSaid('rcact');
+  const isWhole = ['rcfinish', 'rcact', 'ddfinish'].some(isSaid);
   return new Set([...filled].filter((column) => isWhole || isSaid(column)));
 }
 

@@ -74,11 +74,13 @@ test('an entry that goes to another day takes along the crew that was booked for
   const days = { Jo: '2026-03-02', Kim: '2026-03-01' };
   const lines = Object.entries(days).map(([rcno, rcdateiso]) => ({ ddid: '7', rctype: 'Labour', rcno, rcdateiso }));
   await remcost.save(lines);
+  await remcost.save({ ...lines[0], rcno: 'Worked', rcstart: '09:00', rcfinish: '14:00', rcact: '5' });
   fillsIn({ dddate: '2026-03-04' });
   await editEntry((await diary.getByTid(id))[0] as Diary, {});
   expect((await remcost.get({ ddid: '7' })).map(({ rcno, rcdate, rcdateiso }) => [rcno, rcdate, rcdateiso])).toEqual([
     ['Jo', '04/03/26', '2026-03-04'],
     ['Kim', '', '2026-03-01'],
+    ['Worked', '', '2026-03-02'],
   ]);
 });
 
