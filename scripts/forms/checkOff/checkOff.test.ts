@@ -17,6 +17,7 @@ import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
 import { scanner } from './scanning/scan';
 import { groupCounts, summary } from './state/counts';
 import { checkAt, checkList, get, narrow, open } from './state/lines';
+import { stock } from './state/marks';
 import { screen } from './state/screen';
 
 const goods = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcdesc: 'Chair' };
@@ -109,6 +110,39 @@ test.each(['', 'Yes'])(
     expect(ask).toHaveBeenCalledOnce();
   },
 );
+
+test.each([
+  [{ hideChecked: true }, 'Y'],
+  [{ numberPick: '2' }, ''],
+])('a container’s label stands for all that is in it, whatever the screen shows: %j', async (choice, rcmarkoff2) => {
+  office({ InventoryCheckOffByContainer: 'Yes', UseBarcodeField: 'Yes', AllowErroneousScan: 'No' });
+  const unknown = { rcdesc: 'Unknown Item', rcbarcode: 'P12' };
+  await begin([...[{ rcmarkoff2 }, {}, {}].map((line) => ({ ...line, rcpackshortcut: 'P12' })), unknown]);
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  narrow(choice);
+  for (const expected of ['YYY', 'NNN']) {
+    await scan('p12');
+    await vi.waitFor(() => expect(stock.lines.map((line) => line.rcmarkoff2).join('')).toBe(expected));
+  }
+});
+
+test('of two pieces with one number, a scan ticks the one of the chosen destination, else the one that is still open', async () => {
+  await begin([
+    { rcno: '1', rcdesc: 'Chair', rcto: 'Residence' },
+    { rcno: '1', rcdesc: 'Piano', rcto: 'Store' },
+  ]);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  const ticked = () => stock.lines.flatMap((line) => (line.rcmarkoff2 === 'Y' ? line.rcdesc : []));
+  narrow({ method: 'Store' });
+  for (const expected of [['Piano'], [], ['Piano']]) {
+    await scan('1');
+    await vi.waitFor(() => expect(ticked()).toEqual(expected));
+  }
+  narrow({ method: undefined });
+  await scan('1');
+  await vi.waitFor(() => expect(ticked()).toEqual(['Chair', 'Piano']));
+});
 
 test('deleting a check moves the later marks down on all lines, and the user stays with his check', async () => {
   const marks = { rcmarktypeall: 'A,B,C', rcmarkoff1: 'Y', rcmarkoff2: 'M', rcmarkoff3: 'D', rcmarktime3: '09:00:00' };

@@ -72,6 +72,8 @@ export async function toggleAll(lines: readonly Line[], wasChecked = areChecked(
   if (!first) return;
   warnOfOtherCheck(first);
   screen.isEditorMuted = true;
-  if (await mark(lines, wasChecked))
+  // What was found before keeps the time at which it was.
+  const turned = wasChecked ? lines : lines.filter((line) => !isChecked(line));
+  if (await mark(turned, wasChecked))
     notify(translate(wasChecked ? '%1 items unchecked' : '%1 items checked off', lines.length));
 }

@@ -8,10 +8,10 @@ import { remcost } from '#records/items/remcost';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { checkGroup, isReady, linesOfGroup, selectItem } from '../checking/selectItem';
+import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
 import { get } from '../state/lines';
-import { stock } from '../state/marks';
+import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { codeOf, numberIn } from './labels';
 import { unmatched } from './unmatched';
@@ -22,16 +22,27 @@ function labelIn(code: string) {
   return number ? (['rcno', number] as const) : (['rcbarcode', code] as const);
 }
 
+/**
+ * What speaks against a line being the piece that was scanned, where several have its label: each destination may have its
+ * own piece 1, and two phones may have given one number. The weightiest comes first.
+ */
+const doubts = (line: Line): number[] => [
+  Number(isUnknown(line)),
+  Number(screen.method !== undefined && line.rcto !== screen.method),
+  Number(!letterOf.value(line)),
+  Number(!!isChecked(line)),
+  Number.parseInt(line.rcno, 10) || 0,
+];
+
+function byDoubts(one: Line, other: Line): number {
+  const others = doubts(other);
+  return doubts(one).reduce((difference, doubt, place) => difference || doubt - others[place]!, 0);
+}
+
 /** The piece with this label, whatever the screen shows of the job at the moment. */
 async function lineOf(code: string): Promise<Line | undefined> {
   const [column, value] = labelIn(code);
-  const [held] = stock.lines
-    .filter((line) => line[column] === value)
-    .sort(
-      (a, b) =>
-        Number(isUnknown(a)) - Number(isUnknown(b)) ||
-        (Number.parseInt(a.rcno, 10) || 0) - (Number.parseInt(b.rcno, 10) || 0),
-    );
+  const [held] = stock.lines.filter((line) => line[column] === value).sort(byDoubts);
   if (held) return held;
   const diary = screen.isFineArt ? currentEntry() : '';
   const filter = { rp: current.removal.rnumber, estAct: 'A', ...whereKnown({ diary }) };
@@ -64,12 +75,19 @@ const objectAddedFor = (code: string): Line | undefined =>
   );
 
 function withoutLine(code: string): Promise<unknown> {
-  if (uses.containers() && uses.barcodes() && /p/i.test(code)) {
-    return linesOfGroup(code.toUpperCase()).length ? checkGroup(code.toUpperCase()) : unmatched(code);
-  }
   const object = objectAddedFor(code);
   if (!object) return unmatched(code);
   return message.alert("Object %1 has already been added with the scan of '%2'", { params: [object.rcbarcode, code] });
+}
+
+const isContainer = (code: string): boolean =>
+  uses.containers() && uses.barcodes() && /p/i.test(code) && linesInContainer(code).length > 0;
+
+/** A line that was made for the label before its container had come is not what the label stands for. */
+function checkOff(code: string, line?: Line): Promise<unknown> {
+  const container = code.toUpperCase();
+  if ((!line || isUnknown(line)) && isContainer(container)) return checkGroup(container, linesInContainer);
+  return line ? selectItem(line) : withoutLine(code);
 }
 
 /** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
@@ -82,7 +100,7 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   if (!code) return;
   const line = await visit.keep(lineOf(code));
   void attempt('Barcode', async () => {
-    await visit.keep(line ? selectItem(line) : withoutLine(code));
+    await visit.keep(checkOff(code, line));
     if (line && !isUnknown(line)) await visit.keep(offerToDropStandIn(code));
     if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
   });

@@ -31,7 +31,7 @@ let writes = 0;
 let opening: symbol | undefined;
 
 /** What a scan has added stays in sight until somebody has said what it is. */
-function isHidden(line: Line): boolean {
+export function isHidden(line: Line): boolean {
   if (!screen.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return screen.isFineArt ? !!isChecked(line) : letterOf.value(line) === 'Y';
 }
