@@ -225,6 +225,23 @@ test.each([
   },
 );
 
+test('by diary entry, a colleague’s tick that is taken back leaves a piece where another visit has found it', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
+  const found = { rpidnumber: '1234', clcheckedoff: 'Y' };
+  await claimentity.save(
+    [
+      { ...found, clcustid: '7', clcredid: '11', clcompositeid: '711', clchecklocation: 'A-01' },
+      { ...found, clcustid: '7', clcredid: '12', clcompositeid: '712', clchecklocation: 'Dock' },
+      { ...found, clcustid: '8', clcredid: '12', clcompositeid: '812', clchecklocation: 'Dock' },
+    ],
+    { bypass: true },
+  );
+  await begin(['7', '8'].map((riid) => ({ riid, rcdiary: '11,12', rclocation: 'Dock' })));
+  for (const piece of [1, 2]) await toggleAtVisit(tile(piece));
+  expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
+});
+
 test('by diary entry, the office hears only of marks, and a colleague’s few marks count against all lines', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });
   const theirs = { rpidnumber: '1234', clcustid: '7', clcredid: '12', clcompositeid: '712', clcheckedoff: 'Y' };

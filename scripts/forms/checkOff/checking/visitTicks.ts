@@ -48,11 +48,22 @@ function refuse(text?: string): boolean {
   return !!text;
 }
 
-/** Where a piece goes with its tick. Taken back, it is where it was before; brought elsewhere since, it stays there. */
+/** Where the last of the other visits has found it. */
+const placeAtOthers = ({ riid }: Line): string | undefined =>
+  stock.visits
+    .filter((row) => row.clcustid === riid && row.clcredid !== checkEntry() && row.clcheckedoff === 'Y')
+    .toSorted((one, other) => Number(one.clcredid) - Number(other.clcredid))
+    .findLast((row) => row.clchecklocation)?.clchecklocation;
+
+/**
+ * Where a piece goes with its tick. Taken back, it is where it was before; brought elsewhere since, it stays there, and so
+ * it does where nobody here knows the place before.
+ */
 function placeOf(line: Line, checks: boolean, location: string): string {
   if (checks) return location;
   const [row] = visitRows(line);
-  return line.rclocation === row?.clchecklocation ? (placesBefore.get(line, checkEntry()) ?? '') : line.rclocation;
+  if (line.rclocation !== row?.clchecklocation) return line.rclocation;
+  return placesBefore.get(line, checkEntry()) ?? placeAtOthers(line) ?? line.rclocation;
 }
 
 /** Stores the state of these lines, and where that puts them, unless they stay where they are. */

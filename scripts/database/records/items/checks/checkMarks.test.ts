@@ -61,14 +61,14 @@ test('a note on damage outlives the ticks that follow it, the app’s own notes 
   expect(await comment()).toBe('Torn, as the screen is yet to hear');
 });
 
-test('a piece that was brought elsewhere since its check stays there, and one of a colleague’s check is nowhere', async () => {
+test('a piece that was brought elsewhere since its check stays there, and so does one of a colleague’s check', async () => {
   await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
   await remcost.save({ tableID: id, rclocation: 'Bay 9' });
   await remcost.checked({ id, checked: 'Y' }, check);
   expect((await stored()).rclocation).toBe('Bay 9');
   await remcost.save({ tableID: id, rcmarkoff2: 'Y', rcmarklocation2: 'Bay 9' });
   await remcost.checked({ id, checked: 'Y' }, check);
-  expect((await stored()).rclocation).toBe('');
+  expect((await stored()).rclocation).toBe('Bay 9');
 });
 
 test('a line taken back in the last check is where the check before has put it', async () => {

@@ -91,12 +91,15 @@ export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((
 
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
-/** Where the line is by its marks. One that no check finds any more is where it was before, or was brought since. */
-function whereFound(before: Mark, line: Mark, isLast: boolean): Mark {
+/**
+ * Where the line is by its marks. One that no check finds any more is where it was before, or was brought since; where
+ * that isn't known, as after a colleague's check, it stays where it was last seen.
+ */
+function whereFound(before: Mark, line: Mark): Mark {
   const [found, last] = [lastFoundIn(line), lastFoundIn(before)];
   if (found) return { rclocation: placeIn(line, found) };
   if (!last || (before.rclocation ?? '') !== placeIn(before, last)) return {};
-  const place = placesBefore.get(before) ?? (isLast ? '' : undefined);
+  const place = placesBefore.get(before);
   return place === undefined ? {} : { rclocation: place };
 }
 
@@ -128,7 +131,7 @@ function rowOf({ request, check = {}, dataItem, stored = dataItem ?? {} }: Marki
     ...(!isByVisit && markOf(request, check, stored)),
   };
   const isLast = !!check.num && check.typeAll?.split(',').length === Number(check.num);
-  if (!isByVisit && (dataItem || isLast)) Object.assign(row, whereFound(stored, { ...stored, ...row }, isLast));
+  if (!isByVisit && (dataItem || isLast)) Object.assign(row, whereFound(stored, { ...stored, ...row }));
   if (dataItem && !isByVisit) Object.assign(dataItem, row);
   return row;
 }

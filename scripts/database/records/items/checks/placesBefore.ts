@@ -27,7 +27,7 @@ function write(pieces: readonly Piece[], visit: string, placeOf: (piece: Piece) 
   for (const piece of pieces) {
     const [name, place] = [nameOf(piece, visit), placeOf(piece)];
     places().delete(name);
-    if (place) places().set(name, place);
+    if (place !== undefined) places().set(name, place);
   }
   storage.set(KEY, JSON.stringify([...places()].slice(-MOST)));
 }
