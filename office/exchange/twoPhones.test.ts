@@ -182,10 +182,11 @@ const renumber = async (rcdesc: string, rcno: string) => {
   const [piece] = (await remcost.get({ rp: JOB })).filter(({ rcunique }) => rcunique === `n-${rcdesc}`);
   await remcost.save({ tableID: piece!.tableID, rcno });
 };
-const bothNumbers = [`${JOB}, 77: Desk / Piano`, `${JOB}, 77: Piano / Desk`];
+/** The desk's number comes to the office after the piano's. */
+const secondNumber = [`${JOB}, 77: Desk / Piano`];
 
 test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
-  ['two pieces that got one number', (piece) => labelled(piece, '77'), bothNumbers],
+  ['two pieces that got one number', (piece) => labelled(piece, '77'), secondNumber],
   [
     'two pieces that got one barcode',
     (piece) =>
@@ -195,10 +196,10 @@ test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
         rcbarcode: '77',
         rcdesc: piece,
       }),
-    bothNumbers,
+    secondNumber,
   ],
-  ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), bothNumbers],
-])('%s on two phones are named on both, once', async (what, work, expected) => {
+  ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), secondNumber],
+])('%s on two phones are named once to whoever can put it right', async (what, work, expected) => {
   if (what.includes('moved')) {
     await phoneOf('JS');
     await labelled('Piano', '71');

@@ -36,7 +36,7 @@ Charged Twice|Doppelt berechnet
 A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
 The office or a colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nIf the hours should count once, please delete your line. The other one stays.|Das Büro oder ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nWenn die Stunden nur einmal zählen sollen, löschen Sie bitte Ihre Zeile. Die andere bleibt.
 Number Used Twice|Nummer doppelt vergeben
-A colleague has given the same number to another piece:\\n\\n%1\\n\\nPlease give one of them a new label.|Ein Kollege hat einem anderen Stück dieselbe Nummer gegeben:\\n\\n%1\\n\\nBitte geben Sie einem von beiden ein neues Etikett.
+A colleague has given the same number to another piece before you:\\n\\n%1\\n\\nPlease give your piece, the first of the two, a new label.|Ein Kollege hat dieselbe Nummer vor Ihnen einem anderen Stück gegeben:\\n\\n%1\\n\\nBitte geben Sie Ihrem Stück, dem ersten der beiden, ein neues Etikett.
 Changes Not Sent|Änderungen nicht gesendet
 The office did not take these changes:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Änderungen nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.
 Contacts|Kontakte

@@ -10,6 +10,8 @@ type Piece = Pick<Remcost, 'tableID' | 'rpidnumber' | 'rcno' | 'rcbarcode' | 'rc
 /** What is given to one piece only. */
 interface Label {
   column: 'rcno' | 'rcbarcode';
+  /** With the cells within which it is given once. */
+  columns: readonly string[];
   isGiven(piece: Piece): boolean;
   /** The same for two pieces that can't be told apart by it. */
   keyOf(piece: Piece): string;
@@ -18,6 +20,7 @@ interface Label {
 const labels: readonly Label[] = [
   {
     column: 'rcno',
+    columns: ['rcno', 'rcto', 'rclot', 'rctag'],
     isGiven: ({ rcno }) => Number(rcno) > 0,
     /** Within a lot, the job, or what goes to the destination. */
     keyOf: ({ rpidnumber, rcno, rcto, rclot, rctag }) =>
@@ -25,6 +28,7 @@ const labels: readonly Label[] = [
   },
   {
     column: 'rcbarcode',
+    columns: ['rcbarcode'],
     isGiven: ({ rcbarcode }) => !!rcbarcode,
     keyOf: ({ rpidnumber, rcbarcode }) => JSON.stringify([rpidnumber, rcbarcode]),
   },
@@ -32,8 +36,8 @@ const labels: readonly Label[] = [
 
 type Known = Piece & { given: string };
 
-/** The received pieces that bear the label of another one here, with what the user reads of them. */
-function doubled(received: readonly Piece[], there: readonly Known[], { column, isGiven, keyOf }: Label) {
+/** The received pieces whose label was given here to another one as well, with what the user reads of them. */
+function doubled(received: readonly Piece[], there: readonly Known[], { column, columns, isGiven, keyOf }: Label) {
   const pieces = received.filter(isGiven);
   const before = new Map(there.map((piece) => [piece.tableID, piece]));
   // A label that was given here and waits to be sent stays, whatever the office still has.
@@ -42,7 +46,9 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
     return !own || (!own.given.includes('*') && !own.given.includes(column) && keyOf(own) !== keyOf(piece));
   });
   const moved = new Set(relabelled.map(({ tableID }) => Number(tableID)));
-  const known = new Map(there.flatMap((piece) => (moved.has(piece.tableID) ? [] : [[keyOf(piece), piece]])));
+  const waits = ({ given }: Known) => ['*', ...columns].some((one) => given.split(',').includes(one));
+  const own = there.filter((piece) => !moved.has(piece.tableID) && waits(piece));
+  const known = new Map(own.map((piece) => [keyOf(piece), piece]));
   return relabelled.flatMap((piece) => {
     const other = known.get(keyOf(piece));
     return other
@@ -53,7 +59,8 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
 
 /**
  * The numbers and barcodes that colleagues have put on other pieces than this device, each with its pieces. Both labels
- * stick on goods already, so nobody else can put it right. To be asked before the rows are stored.
+ * stick on goods already, so nobody else can put it right; and only he whose label the office gets later is asked to, or
+ * both would. To be asked before the rows are stored.
  */
 export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
   const received = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];

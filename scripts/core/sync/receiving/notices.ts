@@ -68,7 +68,8 @@ const BOOKED_TWICE =
   'The office or a colleague has booked somebody whom you have booked as well:\n\n%1\n\nIf the hours should count once, please delete your line. The other one stays.';
 const CHARGED_TWICE =
   'A colleague has charged the same as you:\n\n%1\n\nIf it should count once, please delete one of the two lines.';
-const DOUBLED = 'A colleague has given the same number to another piece:\n\n%1\n\nPlease give one of them a new label.';
+const DOUBLED =
+  'A colleague has given the same number to another piece before you:\n\n%1\n\nPlease give your piece, the first of the two, a new label.';
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
