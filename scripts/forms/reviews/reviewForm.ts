@@ -88,7 +88,8 @@ function commands(sitting: Sitting): Command[] {
   const edit = () => {
     view.value = 'editable';
   };
-  return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }];
+  const reports = sitting.isFinished.value ? reportCommands(sitting) : [];
+  return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }, ...reports];
 }
 
 /** The review screen: one questionnaire of a job, a diary entry, an item, a vehicle or the day. */
