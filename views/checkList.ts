@@ -6,6 +6,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { checkListForm } from '#forms/checkOff/checkListForm';
 import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
+import { finishedCheck } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { translate } from '#session/language/translation';
@@ -38,11 +39,16 @@ const tiles = () =>
     look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
   });
 
+const whatNext = (check: string) =>
+  check
+    ? html`<p class="checkNext" role="status">${translate('"%1" is finished. Tap "Add Check" for the next check.', translate(check))}</p>`
+    : nothing;
+
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const content = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.showsChecks ? summary() : nothing} ${tiles()}
+    ${layout.showsChecks ? summary() : nothing} ${whatNext(finishedCheck.value)} ${tiles()}
   </div>`;
 
 const scanLog = (scans: string) =>

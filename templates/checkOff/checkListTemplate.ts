@@ -7,11 +7,12 @@ import { isGroupChecked } from '#forms/checkOff/checking/visitTicks';
 import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
-import { type Line, labelOf, troubles } from '#forms/checkOff/state/line';
+import { type Line, labelOf } from '#forms/checkOff/state/line';
 import { isChecked, letterOf, locationOf } from '#forms/checkOff/state/marks';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { destColour } from '#forms/inventory/places/destColour';
 import { markColumns } from '#records/items/checks/checkColumns';
+import { troubles, troublesOf } from '#records/items/checks/troubles';
 import { isUnknown } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
 
@@ -33,6 +34,8 @@ function signOf(line: Line): Sign | undefined {
     if (letterOf.value(line) === letter) return sign;
     if (uses.visits() && line[column] === 'Y') return { ...sign, look: `${sign.look} checkEarlier` };
   }
+  const [earlier] = troublesOf(line);
+  if (earlier) return { look: '', icon: troubleIcons[earlier.letter], word: earlier.name };
   return isUnknown(line) ? { look: '', icon: 'help', word: 'Unknown Item' } : undefined;
 }
 

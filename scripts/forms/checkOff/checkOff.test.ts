@@ -15,7 +15,7 @@ import { editType } from './checking/checks';
 import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
 import { scanner } from './scanning/scan';
-import { groupCounts, summary } from './state/counts';
+import { finishedCheck, groupCounts, summary } from './state/counts';
 import { checkAt, checkList, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { screen } from './state/screen';
@@ -43,6 +43,17 @@ test('opening writes nothing, finds the checks behind a line that lacks them, an
   current.removal = { ...current.removal, rnumber: '99' };
   await open({ isDiary: false, isFineArt: false });
   expect([screen.names, screen.num, checkList.rows]).toEqual([[], 1, []]);
+});
+
+test('a check is finished once each piece has an answer, and says so until the next one has begun', async () => {
+  await begin([{ rcmarktypeall: 'A', rcmarkoff1: 'M' }, { rcmarktypeall: 'A' }, { rcdesc: 'Item Voided' }]);
+  expect(finishedCheck.value).toBe('');
+  await toggle(tile(2));
+  expect(finishedCheck.value).toBe('A');
+  const lines = checkList.rows.map(({ tableID }) => ({ tableID, rcmarktypeall: 'A,B' }));
+  await remcost.save(lines);
+  await get();
+  expect(finishedCheck.value).toBe('');
 });
 
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {

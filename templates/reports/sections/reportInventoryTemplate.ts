@@ -8,6 +8,7 @@ import {
 } from '#forms/reports/sections/inventory/listedLine';
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
+import { type troubles, troublesOf } from '#records/items/checks/troubles';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
@@ -32,6 +33,10 @@ function calcDisplayValue(line: ListedLine, title: string): string {
   return strings.num((Number(figure) || 0).toFixed(2));
 }
 
+/** Who signs must not have received what wasn't there. */
+const trouble = ({ letter, name }: (typeof troubles)[number]) =>
+  html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
+
 const note = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
 
 const extra = ({ label, value }: { label: string; value: string }) =>
@@ -45,7 +50,8 @@ function description(report: Report): Column<ListedLine> {
   ];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
-    const name = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ${text}` : text;
+    const unknown = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
+    const name = html`${unknown}${text}${troublesOf(line).map(trouble)}`;
     if (!fields.length && !isSummary && !isCompany) return name;
     const notes = [
       (isCompany || isSummary) && line.rcitemmake,

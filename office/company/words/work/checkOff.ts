@@ -80,6 +80,7 @@ Item is marked as Missing. Please mark item Found first.|Das Stück ist als fehl
 Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück ist als nicht geliefert vermerkt. Bitte vermerken Sie es zuerst als geliefert.
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 Add Check|Prüfung hinzufügen
+"%1" is finished. Tap "Add Check" for the next check.|„%1“ ist fertig. Tippen Sie auf „Prüfung hinzufügen“, um die nächste zu beginnen.
 A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
 Checks Changed|Prüfungen geändert
 The check "%1" is no longer there. Please see in which check you are before you go on.|Die Prüfung „%1“ gibt es nicht mehr. Bitte sehen Sie nach, in welcher Prüfung Sie sind, bevor Sie weitermachen.

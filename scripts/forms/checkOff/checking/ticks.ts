@@ -1,16 +1,15 @@
 import { message } from '#core/view/layers/message';
 import { markColumns } from '#records/items/checks/checkColumns';
+import { troublesOf } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
-import { type Line, troubles } from '../state/line';
+import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
 import { firstCheckOf, isChecked, stock } from '../state/marks';
 import { screen, uses } from '../state/screen';
 
 /** Over the header: further down it would hide the tiles, or the keys for the next number. */
 const notify = (text: string) => message.popup(text, 3000, 'top', 8);
-
-const flagsOf = (line: Line) => troubles.filter(({ column }) => line[column] === 'Y');
 
 export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
 
@@ -21,7 +20,7 @@ function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
       id: line.tableID,
       checked: wasChecked ? 'Y' : 'N',
       location: screen.location,
-      ...Object.fromEntries(flagsOf(line).map(({ flag }) => [flag, 'N'])),
+      ...Object.fromEntries(troublesOf(line).map(({ flag }) => [flag, 'N'])),
     },
     check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
     dataItem: { ...line },
@@ -57,7 +56,7 @@ function noticeOf(line: Line, wasChecked: boolean, cleared?: string): string {
 export async function toggle(line: Line): Promise<boolean> {
   const wasChecked = !!isChecked(line);
   warnOfOtherCheck(line);
-  const [flag] = flagsOf(line);
+  const [flag] = troublesOf(line);
   const title = flag && `${flag.name} Status Cleared`;
   if (flag) void message.alert(`Item flagged as ${flag.name} , this status will be cleared`, { title });
   notify(noticeOf(line, wasChecked, title));

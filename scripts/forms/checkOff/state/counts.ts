@@ -20,6 +20,15 @@ export const summary = computed(() => {
   return countVisits(stock.visits.filter(({ clcustid }) => ids.has(clcustid)));
 });
 
+/** The name of the last check once it has an answer for each piece: whoever goes on has to begin another. */
+export const finishedCheck = computed((): string => {
+  const [check, next] = countChecks(stock.lines, screen.names).slice(screen.num - 1);
+  if (uses.visits() || !check || next) return '';
+  const { checkYes, checkMissing, checkNotDelivered, checkNotCollected, checkTotal } = check;
+  const answered = checkYes + checkMissing + checkNotDelivered + checkNotCollected;
+  return answered > 0 && answered === checkTotal ? check.checkType : '';
+});
+
 /** How far the current check has come under each header. */
 export const groupCounts = computed(() => {
   const [column, letter] = [groupColumn(), letterOf.value];

@@ -36,10 +36,3 @@ export const lineColumns = (checks: number) => [
 /** What stands on the piece's label. Older devices numbered a scanned line "NaN". */
 export const labelOf = ({ rctype, rcno, rcbarcode }: Line): string =>
   rctype === 'Object' || ['', 'NaN'].includes(rcno) ? rcbarcode : rcno;
-
-/** What can be wrong with a piece, in the order in which it is told. */
-export const troubles = [
-  { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', remedy: 'Found' },
-  { letter: 'D', flag: 'notdelivered', column: 'rcnotdelivered', name: 'Not Delivered', remedy: 'Delivered' },
-  { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', remedy: 'Collected' },
-] as const;

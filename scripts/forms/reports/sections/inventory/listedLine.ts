@@ -43,6 +43,9 @@ export const listedColumns = [
   'rcclientref',
   'rcitemmake',
   'rcitemfinish',
+  'rcmissing',
+  'rcnotdelivered',
+  'rcnotcollected',
 ] as const;
 
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];

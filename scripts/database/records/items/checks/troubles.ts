@@ -1,0 +1,13 @@
+import type { Remcost } from '#database/rows';
+
+/** What can be wrong with a piece, in the order in which it is told. */
+export const troubles = [
+  { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', remedy: 'Found' },
+  { letter: 'D', flag: 'notdelivered', column: 'rcnotdelivered', name: 'Not Delivered', remedy: 'Delivered' },
+  { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', remedy: 'Collected' },
+] as const;
+
+type Flagged = Partial<Pick<Remcost, (typeof troubles)[number]['column']>>;
+
+/** What a check has found wrong with the line, and none has put right since. */
+export const troublesOf = (line: Flagged) => troubles.filter(({ column }) => line[column] === 'Y');
