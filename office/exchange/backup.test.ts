@@ -9,6 +9,7 @@ import { writeBackup } from '#forms/tools/backup/backupText';
 import { exportBackup } from '#forms/tools/backup/exportBackup';
 import { importBackup } from '#forms/tools/backup/importBackup';
 import { file } from '#records/files/file';
+import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { addChair, JOB, startWork } from './testDevice';
 
@@ -76,9 +77,23 @@ test.each([
   expect((await counts())[0]).toEqual(expected);
 });
 
+test("a new job of another phone's backup keeps its own work beside the one that had its number here", async () => {
+  const { text } = await workAndBackUp();
+  await database.deleteData(true);
+  await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Lambert' });
+  await send();
+  answers(2);
+  expect(await importBackup(text)).toBeUndefined();
+  expect((await removal.getByRp('999999')).map(({ rlast }) => rlast)).toEqual(['Sigma']);
+  await database.save('Custcon', { rpidnumber: '999999', ccname: 'Of Sigma' });
+  await send();
+  const [job] = await device.rows('Removal', { rlast: 'Sigma' });
+  expect(await device.rows('Custcon', { ccname: 'Of Sigma' })).toMatchObject([{ rpidnumber: job?.rnumber }]);
+});
+
 test('a job that was thrown away comes back if its user says that it was never sent', async () => {
   const { text } = await workAndBackUp();
-  await (await import('#records/jobs/removal')).removal.deleteJob('999999');
+  await removal.deleteJob('999999');
   await send();
   answers(2);
   expect(await importBackup(text)).toBeUndefined();

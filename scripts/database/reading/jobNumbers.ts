@@ -19,6 +19,11 @@ export const isOwnNumber = (number: string): boolean => /^9\d{5}$/.test(number);
 
 export const renumberJob = (first: string, number: string): void => void given.set(first, number);
 
+/** A backup has brought others under these: a number that stands in the table means what stands there. */
+export function restoreNumbers(numbers: readonly unknown[]): void {
+  for (const number of numbers) given.delete(String(number));
+}
+
 /** Numbers that no other new job may have while somebody could still mean the old one. */
 export const firstNumbers = (): string[] => [...given.keys()].filter((key) => !isOwnEntryKey(key));
 

@@ -4,6 +4,7 @@ import { codes, type Db, getDb, isCode, openUser as openUserFile, run, start } f
 import { hold } from '../files/order';
 import { insertAs } from '../files/sheet';
 import { localTables } from '../map/columns';
+import { restoreNumbers } from '../reading/jobNumbers';
 import { copiesFor, putBackCodes } from '../writing/ownCodes';
 import { resetSyncCount } from '../writing/upkeep';
 import { attempt } from '../writing/write';
@@ -79,6 +80,8 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
   try {
     const restored = new Map(tables).set('Code', []).set('Sync', log).set('File', files);
     await addTables(db, restored, await copiesFor(log), areOwn);
+    const [jobs = [], entries = []] = [tables.get('Removal'), tables.get('Diary')];
+    restoreNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);
   } catch (error) {
     await run(codes, undo);
     throw error;
