@@ -31,10 +31,13 @@ export const isSigned = async (paper: Paper): Promise<boolean> => (await signatu
 
 type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
 
-/** The same signatures on the same paper are one document, however often the report is opened. */
+/**
+ * The same signatures on the same paper are one document, however often the report is opened. Their files are called after
+ * the job, which may have got its number since.
+ */
 async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<string> {
   if (!signatures.size) return '';
-  const names = [...signatures.values()].map(({ fifilename }) => fifilename);
+  const names = [...signatures.values()].map(({ fifilename, rpidnumber }) => fifilename.replace(rpidnumber, ''));
   return `${SIGNED} ${(await digest([mark, ...names].join('\n'))).slice(0, 16)}`;
 }
 
