@@ -12,10 +12,10 @@ import { translate } from '#session/language/translation';
 const day = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
 
 const template = {
-  row: ({ rcdesc, rpidnumber, rcfromdate, rctodate, rcact }: Remcost) => html`
+  row: ({ rcdesc, rpidnumber, rcdateiso, rcfromdate, rctodate, rcact }: Remcost) => html`
     <div>
       <b>${translate(rcdesc)}</b>
-      <span class="sub">${strings.arrayToString(' · ', [rpidnumber, day('From', rcfromdate), day('To', rctodate)])}</span>
+      <span class="sub">${strings.arrayToString(' · ', [dates.display(rcdateiso), rpidnumber, day('From', rcfromdate), day('To', rctodate)])}</span>
     </div>
     <span>${translate('Act')} ${shownHours(rcact)}</span>`,
 };

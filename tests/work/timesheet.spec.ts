@@ -95,7 +95,7 @@ test('own time belongs to no job; an expense shows in its list; resources are co
   await expect(page.locator('#expenseList')).toContainText('5.01');
   expect(await phone.send()).toBe(true);
   expect(await office.rows('Remcost')).toContainEqual(
-    expect.objectContaining({ rctype: 'Expense', rcactcost: '5.01' }),
+    expect.objectContaining({ rctype: 'Expense', rcactcost: '5.01', inid: '501', payid: '104' }),
   );
 
   await phone.open('resources.html');

@@ -45,6 +45,7 @@ Validation Failed:\\n\\n    - %1|Bitte Eingaben prüfen:\\n\\n    - %1
 %1 must be less than "%2"|%1 muss kleiner als „%2“ sein
 Add %1 lines?|%1 Zeilen hinzufügen?
 Are %1 pieces right?|Stimmen %1 Stück?
+Are %1 hours right?|Stimmen %1 Stunden?
 Is a volume of %1 right?|Stimmt ein Volumen von %1?
 Is a weight of %1 right?|Stimmt ein Gewicht von %1?
 Please enter a number from %1 to %2.|Bitte geben Sie eine Zahl von %1 bis %2 ein.

@@ -161,6 +161,22 @@ test('what is below zero by reckoning may be saved, and what was stored wrong is
   expect((await save())?.row).toMatchObject({ rcprice: '12kg', rcrate: '-5', rcdesc: 'Wrap' });
 });
 
+test('who types minutes as the hours of his work is asked, and who plans many hours is not', async () => {
+  const confirm = vi.spyOn(message, 'confirm').mockResolvedValueOnce(2);
+  const values: DynamicModalField[] = [
+    { text: 'Hours (Est)', value: 'ddhours', ...duration },
+    { text: 'Hours (Act)', value: 'ddhoursact', ...duration },
+  ];
+  const { form, save } = await openOn({ ddhours: '', ddhoursact: '6' }, { values });
+  await form.change('ddhours', '90');
+  await form.change('ddhoursact', '90');
+  expect(await save()).toBeUndefined();
+  expect(confirm.mock.calls).toEqual([['Are %1 hours right?', { params: 90 }]]);
+  await form.change('ddhoursact', '8.30');
+  expect((await save())?.row).toMatchObject({ ddhours: '90', ddhoursact: '8.5' });
+  confirm.mockRestore();
+});
+
 test('a figure that is unlikely is asked about before it is saved, and a whole label is refused as one', async () => {
   const confirm = vi.spyOn(message, 'confirm').mockResolvedValueOnce(2).mockResolvedValue(1);
   const values: DynamicModalField[] = [

@@ -13,6 +13,7 @@ const isFigure = (field: DynamicModalField): boolean =>
 
 /** What a field counts, where there is a limit to what one entry can mean. */
 function counts(field: DynamicModalField): Countable | undefined {
+  if (isHours(field) && /act$/.test(field.value ?? '')) return 'hours';
   if (!isFigure(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
   if (/(kgs|lbs|weight)(total)?$/.test(field.value ?? '')) return 'weight';
@@ -42,5 +43,6 @@ export function slipOf(field: DynamicModalField, text: string): string {
 /** Whether the user stands by an entry that is possible, but unlikely. */
 export async function isLikely(field: DynamicModalField, text: string): Promise<boolean> {
   const counted = counts(field);
-  return !counted || isMeant(counted, Math.abs(Number(text)));
+  const figure = counted === 'hours' ? readHours(text) : text;
+  return !counted || isMeant(counted, Math.abs(Number(figure ?? 0)));
 }

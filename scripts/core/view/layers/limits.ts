@@ -16,6 +16,8 @@ const limits = {
   /** Each is a row to be stored and drawn. */
   lines: (): Limit => ({ usual: 100, most: 1000, question: 'Add %1 lines?' }),
   pieces: (): Limit => ({ usual: 500, most: 50_000, question: 'Are %1 pieces right?' }),
+  /** Of work done. Who types 90 means minutes. */
+  hours: (): Limit => ({ usual: 24, most: 1000, question: 'Are %1 hours right?' }),
   volume: (): Limit => ({ usual: isInFeet() ? 3500 : 100, most: 100_000, question: 'Is a volume of %1 right?' }),
   weight: (): Limit => ({ usual: 10_000, most: 1_000_000, question: 'Is a weight of %1 right?' }),
 };

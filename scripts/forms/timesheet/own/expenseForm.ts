@@ -4,6 +4,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
+import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -20,6 +21,13 @@ export const employeeField: DynamicModalField<Remcost> = {
   lookup: { filter: 'Payemp', column: 'cdesc', line: 'cdesc' },
   validate: { req: true },
 };
+
+/** By these the office knows who gets the money back. Of two people with one name, only the user is certain. */
+function payee(name = ''): Partial<Remcost> {
+  const staff = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
+  const person = current.user.cdesc === name ? current.user : staff.length === 1 ? staff[0] : undefined;
+  return person ? { inid: person.inid, payid: person.payid } : {};
+}
 
 /** From the day on which the form was opened: it may be saved after midnight. */
 const isFrom =
@@ -38,6 +46,7 @@ async function add(): Promise<void> {
     preSave: (row) => ({
       ...row,
       ...bothDates(row),
+      ...payee(row.rcno),
       rctype: 'Expense',
       rcactcost: row.rcinsvalue,
       rcunique: crypto.randomUUID(),

@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { employeeField } from './expenseForm';
 
-const lines = new DataSource<Remcost>();
+const lines = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso', descending: true }] });
 
 /** The connection service has no message for a request: the form says so before anybody fills it in. */
 const add = () =>
