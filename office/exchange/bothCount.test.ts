@@ -185,6 +185,7 @@ type Taps = Partial<Record<Quantity, number>>;
 /** Est, Extra, Out, Used, Returned, and the price. */
 const materialCounts: [before: string, JS: Taps, KB: Taps, after: string][] = [
   ['0 4 4 4 0 7.60', { rcact: 5 }, { rcact: 3 }, '0 12 12 12 0 22.80'],
+  ['6 0 0 4 0 7.60', { rcact: 3 }, { rcact: 2 }, '6 3 9 9 0 17.10'],
   ['10 0 10 4 6 7.60', { rcact: 5 }, { rcact: 3 }, '10 2 12 12 0 22.80'],
   ['5 0 5 0 0 9.50', { rcest: 2 }, { rcest: 1 }, '8 0 8 0 0 15.20'],
   ['5 0 5 0 0 9.50', { rcunits: 1 }, { rcunits: 1 }, '5 0 3 0 2 9.50'],

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
+import { recalcMode } from '#forms/materials/recalcMode';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 
-const rebuild = () => remcost.checkRecalc('show', 'est', 'true');
+const rebuild = () => remcost.checkRecalc('show', recalcMode(), 'true');
 const wanted = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
 
 test('the materials of an estimate taken here reach the office once, and come back with their prices', async () => {
@@ -31,4 +32,19 @@ test("those of an inventory that came from the office are the office's own affai
   await setCurrentRemoval(JOB);
   await rebuild();
   expect(await device.pending()).toEqual([]);
+});
+
+test('cartons that the crew adds to the inventory are charged, and stay when the office has heard of them', async () => {
+  const company = 'R10260';
+  expect(await device.send({ rpidnumber: company })).toBe(true);
+  await setCurrentRemoval(company);
+  const [line] = await remcost.get({ rp: company, inid: 'CTN', reminvent: 'Y' });
+  await remcost.save({ tableID: line?.tableID, rcest: '86' });
+  await rebuild();
+  for (let round = 0; round < 2; round++) {
+    const [carton] = await remcost.get({ rp: company, inid: 'CTN', autocreate: 'Y' });
+    expect([carton?.rcest, Number(carton?.rcprice)]).toEqual(['86', 275.2]);
+    expect(await device.send({ rpidnumber: company })).toBe(true);
+  }
+  expect(await device.rows('Remcost', { rpidnumber: company, inid: 'CTN' })).toMatchObject([{ rcest: '86' }]);
 });

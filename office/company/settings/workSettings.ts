@@ -90,7 +90,7 @@ export const workSettings = settings({
     ['MaterialsRequiredNonEditable', 'Required materials are fixed', 'No'],
     ['ChargeCalc', 'Charges from answers', 'PIANO;PianoFloors'],
     ['MaterialsTypeList', 'Kinds of materials', 'Packing,Crate,Office'],
-    ['InventoryTypeMaterialRecalc', 'Materials follow', 'est', 'est,act,both'],
+    ['InventoryTypeMaterialRecalc', 'Materials follow', 'both', 'est,act,both'],
     ['InventoryEditMaterialValues', 'Quantities that can be changed', 'both', 'est,act,both'],
     ['ShowMaterialSellPrice', 'Show prices', 'Yes'],
   ],

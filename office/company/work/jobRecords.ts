@@ -152,15 +152,16 @@ function material(rpidnumber: string, inid: string, rcest: string, rcact = '0'):
   return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, rcest, rcact, rcactrate: cprice!, rcprice };
 }
 
-const surveyed = inventory.filter(({ rctype, rcactuals }) => rctype === 'Packing' && rcactuals === 'E');
+const loose = inventory.filter(({ rctype }) => rctype === 'Packing');
 
-/** The cartons of the surveys, marked as made from the inventory: beside any other line a device would make its own. */
-const cartons = surveyed.flatMap((line) => {
-  const same = surveyed.filter(({ rpidnumber, inid }) => rpidnumber === line.rpidnumber && inid === line.inid);
+/** The cartons of the inventories, marked as made from the inventory: beside any other line a device would make its own. */
+const cartons = loose.flatMap((line) => {
+  const same = loose.filter(({ rpidnumber, inid }) => rpidnumber === line.rpidnumber && inid === line.inid);
   if (line !== same[0]) return [];
-  const count = same.reduce((sum, { rcest }) => sum + Number(rcest), 0);
+  const count = (kind: string) =>
+    String(same.filter(({ rcactuals }) => rcactuals === kind).reduce((sum, { rcest }) => sum + Number(rcest), 0));
   const today = line.rpidnumber === 'R10234' && { rcdate: '@0', rcdateiso: '@0' };
-  return { ...material(line.rpidnumber!, line.inid!, String(count)), rcautocreate: 'Y', ...today };
+  return { ...material(line.rpidnumber!, line.inid!, count('E'), count('A')), rcautocreate: 'Y', ...today };
 });
 
 const materials = [...cartons, material('R10234', 'TAPE', '6', '4')];

@@ -80,6 +80,9 @@ export async function load(): Promise<void> {
 export const readLine = (tableID: number): Promise<Remcost | undefined> =>
   inTurn(async () => (await remcost.getByTid(tableID))[0]);
 
+/** Out follows from the others: it may jump with a single tap. */
+const counted = quantityColumns.filter((column) => column !== 'rcout');
+
 const raised = (line: Pick<MaterialRow, Quantity | 'rcprice' | 'rcactrate'>, column: Quantity) => {
   const quantities = tapped(line, column);
   return { ...quantities, ...priceFor(line, quantities) };
@@ -96,7 +99,7 @@ export async function editValues(line: MaterialRow, column: Quantity): Promise<v
   try {
     await inTurn(async () => {
       const [stored = line] = await remcost.getByTid(tableID);
-      await remcost.save({ ...raised(stored, column), tableID, _counted: quantityColumns });
+      await remcost.save({ ...raised(stored, column), tableID, _counted: counted });
     });
   } catch (error) {
     await load();

@@ -125,7 +125,7 @@ test.each([
   ],
   [
     { ctype: 'Packing', cprice: '4', qty: 2 },
-    { rcest: '2', rcact: '0', rcprice: '4' },
+    { rcest: '2', rcact: '0', rcprice: '8' },
   ],
   [
     { ctype: 'Crate', cprice: '4', qty: '0' },

@@ -13,10 +13,11 @@ export const first = (...values: Given[]): string => String(values.find(varcheck
 /** The number that a text begins with, without its fraction. */
 export const whole = (value: Given): number => Number.parseInt(String(value), 10) || 0;
 
+/** What was used is charged; before anything was, what is estimated. */
 function priceOf(rate: string, estimated: string, actual: string): string {
-  if (whole(estimated) <= 0 && whole(actual) <= 0) return rate;
-  if (['', '0', UNPRICED].includes(rate)) return UNPRICED;
-  return whole(actual) > 0 ? product(rate, actual) : rate;
+  const charged = whole(actual) > 0 ? actual : estimated;
+  if (whole(charged) <= 0) return rate;
+  return ['', '0', UNPRICED].includes(rate) ? UNPRICED : product(rate, charged);
 }
 
 export function quantities(from: ItemSource): NewItem {

@@ -25,12 +25,11 @@ export interface Rebuild {
 
 const keepsDate = (): boolean => isParameter('EditAutoPacking', 'y') || isParameter('EditAutoPacking', 'a');
 
-function fresh({ code, quantity, estimated, actual }: PackTotal, { job, date }: Rebuild, line?: MaterialLine): NewItem {
+function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, line?: MaterialLine): NewItem {
   const source = {
     ctype: 'Packing',
     ccode: code,
     cdesc: getBuffer('Packing', code).record.cdesc,
-    qty: quantity,
     rcest: estimated,
     actual,
     rcactrate: line?.rcactrate,
@@ -40,9 +39,8 @@ function fresh({ code, quantity, estimated, actual }: PackTotal, { job, date }: 
   return newItem(source, { rp: job, date, autocreate: 'Y' }, current.removal);
 }
 
-/** The office's price holds for as long as the quantities that it was given for. */
-const keepsPrice = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
-  varcheck.isNum(line.rcprice) && line.rcest === rcest && line.rcact === rcact;
+const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
+  line.rcest === rcest && line.rcact === rcact;
 
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
@@ -56,11 +54,16 @@ export function materialRows(
   return totals.flatMap<SaveRow<'Remcost'>>((total) => {
     const line = lines.get(total.code);
     const row = fresh(total, rebuild, line);
-    if (!line) return [row];
-    if (keepsPrice(line, row)) row.rcprice = line.rcprice;
+    const _bypass = !rebuild.tellsOffice;
+    if (!line) return [{ ...row, _bypass }];
+    // The office's price holds for as long as the quantities that it was given for.
+    const isSame = isAsMany(line, row);
+    if (isSame && varcheck.isNum(line.rcprice)) row.rcprice = line.rcprice;
     const isNews = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.tellsOffice && !line.rcid;
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
-    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID }] : [];
+    // A line that the office has would come back from there with the quantities of before.
+    const isStale = !isSame && !!line.rcid;
+    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID, _bypass: _bypass && !isStale }] : [];
   });
 }

@@ -55,7 +55,17 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ['CTN 4/2'],
   ],
   ['loose cartons, then packed ones', {}, [{ ...loose, rcest: '4' }, { rcpacktypelist: 'CTN,2' }], ['CTN 6/0']],
-  ['packed cartons, then loose ones', {}, [{ rcpacktypelist: 'CTN,2' }, { ...loose, rcest: '4' }], ['CTN 4/0']],
+  ['packed cartons, then loose ones', {}, [{ rcpacktypelist: 'CTN,2' }, { ...loose, rcest: '4' }], ['CTN 6/0']],
+  [
+    'what the survey expects, and what the crew has packed',
+    {},
+    [
+      { rcpacktypelist: 'CTN,3' },
+      { rcpacktypelist: 'CTN,2,TP,1', rcactuals: 'A' },
+      { ...loose, rcest: '4', rcactuals: 'A' },
+    ],
+    ['CTN 3/6', 'TP 0/1'],
+  ],
 ])('materials from the inventory: %s', async (_case, parameters, lines, expected) => {
   office({}, parameters, packing);
   await inventory(lines);
@@ -86,10 +96,12 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
   await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,6' }, { bypass: true });
   await rebuild();
   expect(await materials()).toMatchObject([
-    { tableID: carton?.tableID, rcest: '6', rcout: '3', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '2' },
+    { tableID: carton?.tableID, rcest: '6', rcout: '3', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '12' },
   ]);
   expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
-  expect(await log()).toMatchObject([{ sid: String(carton?.tableID), sstatus: 'M' }]);
+  const change = { sid: String(carton?.tableID), sstatus: 'M' };
+  // Beside what the crew entered, the office hears of the new quantity: it would send the one before again.
+  expect(await log()).toMatchObject([change, change]);
 });
 
 test("a rebuild that finds the same quantities keeps the office's price", async () => {

@@ -69,7 +69,7 @@ async function rebuild(job: string, mode: string): Promise<void> {
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
   const tidList = materials.filter((line) => !needed.has(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', rows, { bypass: !tellsOffice, also });
+  await database.save('Remcost', rows, { also });
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */

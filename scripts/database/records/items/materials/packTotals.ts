@@ -10,48 +10,39 @@ export type PackedLine = Pick<
   'rctype' | 'inid' | 'rcpacktype' | 'rcpackqty' | 'rcpacktypelist' | 'rcest' | 'rcactuals'
 >;
 
-/** How much of one packing material an inventory takes. */
+/** How much of one packing material an inventory takes: by the survey, and by what the crew has packed. */
 export interface PackTotal {
   code: string;
-  quantity: number;
-  /** Of materials that are lines of their own: how many were estimated and how many are there. */
-  estimated?: number;
-  actual?: number;
+  estimated: number;
+  actual: number;
 }
+
+type Totals = Map<string, PackTotal>;
 
 const decimal = varcheck.getValidParseFloatValue;
 
-/** Packing of an item; half a roll counts as a whole one. */
-function addPacks(totals: Map<string, PackTotal>, code: string, quantity: number): void {
-  totals.set(code, { code, quantity: Math.round((totals.get(code)?.quantity ?? 0) + quantity) });
+/** Half a roll counts as a whole one. */
+function add(totals: Totals, { rcactuals }: PackedLine, code: string, quantity: number): void {
+  const total = totals.get(code) ?? { code, estimated: 0, actual: 0 };
+  const figure = rcactuals === 'A' ? 'actual' : 'estimated';
+  totals.set(code, { ...total, [figure]: Math.round(total[figure] + quantity) });
 }
 
-function addOnePack(totals: Map<string, PackTotal>, { rcpacktype, rcpackqty }: PackedLine): void {
-  const code = getBufferList('Packing').find(({ cdesc }) => cdesc === rcpacktype)?.ccode;
-  if (code) addPacks(totals, code, totals.has(code) ? decimal(rcpackqty) : whole(rcpackqty));
-}
-
-function addMaterial(totals: Map<string, PackTotal>, { inid: code, rcest, rcactuals }: PackedLine): void {
-  const { quantity, estimated, actual } = totals.get(code) ?? { quantity: 0, estimated: 0, actual: 0 };
-  const more = whole(rcest);
-  totals.set(code, {
-    code,
-    quantity: quantity + more,
-    estimated: rcactuals === 'E' ? (estimated ?? 0) + more : estimated,
-    actual: rcactuals === 'A' ? (actual ?? 0) + more : actual,
-  });
+function addOnePack(totals: Totals, line: PackedLine): void {
+  const code = getBufferList('Packing').find(({ cdesc }) => cdesc === line.rcpacktype)?.ccode;
+  if (code) add(totals, line, code, totals.has(code) ? decimal(line.rcpackqty) : whole(line.rcpackqty));
 }
 
 /** Adds up the packing of inventory lines, by material. */
 export function packTotals(lines: readonly PackedLine[]): PackTotal[] {
-  const totals = new Map<string, PackTotal>();
+  const totals: Totals = new Map();
   const isSingle = isSinglePack();
   for (const line of lines) {
-    if (line.rctype === 'Packing') addMaterial(totals, line);
+    if (line.rctype === 'Packing') add(totals, line, line.inid, whole(line.rcest));
     else if (isSingle && line.rcpacktype) addOnePack(totals, line);
     else if (!isSingle && line.rcpacktypelist) {
       for (const [code, quantity] of grouped(line.rcpacktypelist, 2))
-        if (code) addPacks(totals, code, decimal(quantity));
+        if (code) add(totals, line, code, decimal(quantity));
     }
   }
   return [...totals.values()];
