@@ -1,6 +1,6 @@
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { type Packer, packerList } from '#core/toolkit/lookup/packerList';
-import { remcost } from '#records/items/remcost';
+import { readCrewLines } from '#records/items/crewLines';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -20,7 +20,7 @@ function inRole(role: string, key: string): Packer | '' {
 
 /** Each person once, from Z to A. */
 async function bookedLabour(rp: string): Promise<Packer[]> {
-  const booked = await remcost.get({ rp, type: 'Labour' }, { fields: ['rcno'] });
+  const booked = await readCrewLines({ rp, type: 'Labour' });
   const staff = getBufferList('Labour');
   return booked
     .flatMap(({ rcno }) => staff.find(({ cnumber }) => rcno && cnumber === rcno) ?? [])

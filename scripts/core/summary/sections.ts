@@ -3,6 +3,7 @@ import type { Diary, Remcost } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { diary } from '#records/diary/diary';
+import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
@@ -40,13 +41,13 @@ export function dated(rows: readonly Remcost[], tasks: readonly Diary[]): Remcos
   });
 }
 
-export const readLabour = ({ rp, entry }: Scope) => remcost.get({ rp, type: 'Labour', ddid: entry?.ddid });
+export const readLabour = ({ rp, entry }: Scope) => readCrewLines({ rp, type: 'Labour', ddid: entry?.ddid });
 
 export async function readVehicles({ rp, entry }: Scope): Promise<Resource[]> {
-  const vehicles = await remcost.get({ rp, type: 'Vehicle', ddid: entry?.ddid });
+  const vehicles = await readCrewLines({ rp, type: 'Vehicle', ddid: entry?.ddid });
   if (!entry) return vehicles;
   const withDriver = async (vehicle: Remcost) => {
-    const crew = vehicle.rcid ? await remcost.get({ rp, applyid: vehicle.rcid }) : [];
+    const crew = vehicle.rcid ? await remcost.getByApplyid(vehicle.rcid) : [];
     return { ...vehicle, driver: crew.map(({ rcno }) => rcno).join(', ') };
   };
   return Promise.all(vehicles.map(withDriver));

@@ -43,6 +43,20 @@ test('materials are added up by item and day, and never with another material', 
   expect(listed(true)).toEqual(['0.1', '0.2', '1', '2']);
 });
 
+test('the crew of a visit that came from another job is this job’s', async () => {
+  await database.save('Diary', { ddid: '7', rpidnumber });
+  const crew = [{ ddid: '7', rpidnumber: 'R2' }, { ddid: '8' }, { rpidnumber: 'R2' }];
+  await save(
+    'Remcost',
+    crew.map((line, place) => ({ rctype: 'Labour', rcno: String(place), ...line })),
+  );
+  const names = async (scope: read.Scope) => (await read.readLabour(scope)).map(({ rcno }) => rcno);
+  expect(await names(job)).toEqual(['0', '1']);
+  expect(await names(visit)).toEqual(['0']);
+  expect(await names({ ...job, rp: 'R2' })).toEqual(['2']);
+  expect(await names({ ...job, rp: '' })).toEqual([]);
+});
+
 test('a visit has its own vehicles with their drivers, and only open charges', async () => {
   await save('Remcost', [
     { rctype: 'Vehicle', rcno: 'T1', rcid: '1', ddid: '7' },

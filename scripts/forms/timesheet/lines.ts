@@ -1,6 +1,7 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
+import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { isYes } from '#session/codes';
@@ -57,21 +58,15 @@ export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = '
   return lines.filter((line) => isOfDay(line, action));
 }
 
-/** The lines of a job, and those of an action that has come to it from another one. */
-async function ofJob(rp: string) {
-  const val = (await diary.get({ rp }, { fields: ['ddid'] })).flatMap(({ ddid }) => (ddid && ddid !== '0' ? ddid : []));
-  return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]] as const;
-}
-
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
   const today = dates.toIso();
-  const found = await remcost.get({
+  const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
-    ...(rp && { conditions: await ofJob(rp) }),
     ...whereKnown({
+      rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
@@ -79,17 +74,12 @@ export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: W
   const lines = allDays ? found : found.filter((line) => isOf(today, line));
   const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
-  const byId = new Map(actions.map((action) => [action.ddid, action]));
-  // The hours go where their action goes.
-  const booked = lines
-    .map((line) => ({ ...line, rpidnumber: byId.get(line.ddid)?.rpidnumber || line.rpidnumber }))
-    .filter(({ rpidnumber }) => !rp || rpidnumber === rp);
-  const numbers = [...new Set(booked.flatMap(({ rpidnumber }) => rpidnumber || []))];
+  const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
+  const numbers = [...new Set(lines.flatMap(({ rpidnumber }) => rpidnumber || []))];
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: numbers }]);
   const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
-  return booked.map((line) => {
-    const known = byId.get(line.ddid);
-    const action = known?.ddtype ? known : undefined;
+  return lines.map((line) => {
+    const action = byId.get(line.ddid);
     const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
     return {
       remcost: line,

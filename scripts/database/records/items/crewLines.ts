@@ -1,0 +1,29 @@
+import type { ConditionList } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { diary } from '../diary/diary';
+import { remcost } from './remcost';
+import type { ItemFilter } from './remcostTable';
+
+const isEntry = (ddid: string): boolean => !!ddid && ddid !== '0';
+
+async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
+  const entries = await diary.get({ rp }, { fields: ['ddid'] });
+  const val = entries.flatMap(({ ddid }) => (isEntry(ddid) ? ddid : []));
+  return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]];
+}
+
+/**
+ * The hours of people and vehicles; with `rp`, of one job. They hang on an entry of the diary: where the office has moved
+ * it to another job, they are read as that job's.
+ */
+export async function readCrewLines({ rp, ...filter }: ItemFilter): Promise<Remcost[]> {
+  if (rp !== undefined && !rp) return [];
+  const job = String(rp ?? '');
+  const lines = await remcost.get({ ...filter, ...(job && { conditions: await ofJob(job) }) });
+  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isEntry);
+  const entries = await diary.get([{ name: 'ddid', op: 'in', val }], { fields: ['ddid', 'rpidnumber'] });
+  const jobs = new Map(entries.map(({ ddid, rpidnumber }) => [ddid, rpidnumber]));
+  return lines
+    .map((line) => ({ ...line, rpidnumber: jobs.get(line.ddid) || line.rpidnumber }))
+    .filter(({ rpidnumber }) => !job || rpidnumber === job);
+}
