@@ -36,12 +36,13 @@ export function barcodeFor(text: string): string | number {
   return text.length < least ? least : `Partial:${text.toUpperCase()}`;
 }
 
+/** What has been ticked meanwhile stays ticked, as far as it is still there. */
 async function list(rows: readonly Code[], text: string): Promise<void> {
   const [named, listed] = split(rows, text);
   const linked = await withContainers(named);
   batch(() => {
     query.searched = text;
-    ticks.clear();
+    ticks.set(ticks.all.filter((id) => rows.some(({ tableID }) => tableID === id)));
     objects.set(rows.length ? linked : [NOTHING]);
     contents.set(listed);
   });
@@ -66,8 +67,7 @@ async function fetchRows(barcode: string, text: string): Promise<void> {
   void sync.finaliseSync();
 }
 
-/** Always asks the office. A search that is asked for while one is under way is dropped. */
-export async function search(text = query.text): Promise<void> {
+async function lookAgain(text: string): Promise<void> {
   if (query.isSearching) return;
   query.text = text;
   // What has just been changed stays open.
@@ -84,8 +84,14 @@ export async function search(text = query.text): Promise<void> {
   });
 }
 
+/** Always asks the office. A search that is asked for while one is under way is dropped. */
+export function search(text = query.text): Promise<void> {
+  if (!query.isSearching) ticks.clear();
+  return lookAgain(text);
+}
+
 /** After a change the same thing is looked for, whatever has been typed since. */
-export const searchAgain = (): Promise<void> => search(query.searched);
+export const searchAgain = (): Promise<void> => lookAgain(query.searched);
 
 /** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
 export async function reread(): Promise<void> {
@@ -96,9 +102,7 @@ export async function reread(): Promise<void> {
   const stored = await readObjects([...new Set(ids)]);
   if (!stored.length || searched !== query.searched) return;
   const rows = stored.filter((row) => standsThere(row) || !stoodThere.has(row.tableID));
-  const ticked = ticks.all.filter((id) => rows.some(({ tableID }) => tableID === id));
   await list(rows, searched);
-  ticks.set(ticked);
 }
 
 export function forget(): void {

@@ -25,6 +25,7 @@ const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) =>
 
 /** What the office has confirmed shows at once: the search that follows may fail. */
 async function confirmed({ Code }: Updates, text?: string): Promise<void> {
+  ticks.clear();
   if (text) void message.alert(text);
   await storedCopies(Code);
   await reread();
@@ -39,10 +40,8 @@ export async function locate(ids: readonly number[]): Promise<void> {
   await change(moveRequest(entriesOf(numbersOf(rows)), clocation, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
-    done({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) {
-      ticks.clear();
-      return confirmed({ Code }, 'Location Updated');
-    },
+    done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
+      confirmed({ Code }, 'Location Updated'),
     answered: searchAgain,
     afterJob: reread,
   });
