@@ -2,7 +2,7 @@ import type { Code, Diary, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { namesIn, noteBefore } from '#records/diary/sharedCells';
-import { remcost } from '#records/items/remcost';
+import { crewOf, isOfDay } from './lines';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
 const lists = {
@@ -30,17 +30,15 @@ export async function putBack({ ddid, rctype, inid }: Remcost): Promise<void> {
   if (action && resource) await diary.save(await withResources(action, [resource]));
 }
 
-/** Whose last line on an action was deleted is no longer one of its crew. */
-export async function takeOff({ ddid, rctype, inid }: Remcost): Promise<void> {
+/** Whose last line on an action was deleted is no longer one of its crew. A line of another day says nothing of that. */
+export async function takeOff(line: Remcost): Promise<void> {
+  const { ddid, rctype, inid } = line;
   if (!isCrew(rctype) || ['', '0'].includes(ddid)) return;
   const { list, name } = lists[rctype];
-  const [[action], others, codes] = await Promise.all([
-    diary.get({ mid: ddid }),
-    remcost.get({ ddid, type: rctype }, { fields: ['inid'] }),
-    code.getByType(rctype),
-  ]);
+  const [[action], codes] = await Promise.all([diary.get({ mid: ddid }), code.getByType(rctype)]);
   const resource = codes.find(({ ccode }) => ccode === inid);
-  if (!action || !resource || others.some((line) => line.inid === inid)) return;
+  if (!action || !resource || !isOfDay(line, action)) return;
+  if ((await crewOf(action, rctype)).some((other) => other.inid === inid)) return;
   const left = namesIn(action[list]).filter((one) => one !== resource[name]);
   if (left.length === namesIn(action[list]).length) return;
   await noteBefore([action], [list]);

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
-import { remcost } from '#records/items/remcost';
+import { readCrewLines } from '#records/items/crewLines';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { employeeField } from './expenseForm';
@@ -38,12 +38,6 @@ const add = () =>
 export const leaveForm = {
   lines,
   add,
-  show: () =>
-    lines.load(
-      remcost.get([
-        { name: 'rctype', op: 'eq', val: 'Labour' },
-        { name: 'inid', op: 'key', val: current.user.inid },
-      ]),
-    ),
+  show: () => lines.load(readCrewLines({ type: 'Labour', inid: current.user.inid })),
   hide: (): void => lines.clear(),
 };
