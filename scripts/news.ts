@@ -1,6 +1,8 @@
-import { betweenWindows, forCrew } from '#core/app/forCrew';
+import { untilRead } from '#core/app/crewNews';
+import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
+import { unsent } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
@@ -20,15 +22,17 @@ export function tellWhileLoading(text: string): void {
   if (line) line.textContent = text;
 }
 
+const tell = ({ title, text, params, toOffice }: AppEvents['notice']): Promise<unknown> =>
+  toOffice ? offerToWrite(text, { title, params }, toOffice) : message.alert(text, { title, params });
+
 const untold = new Set<string>();
 
 /** A full device fails fifty ticks in a row: the user reads it once. */
-async function tellOnce({ title, text, params, toOffice }: AppEvents['notice']): Promise<void> {
-  const news = `${text}\n${params}`;
+async function tellOnce(notice: AppEvents['notice']): Promise<void> {
+  const news = `${notice.text}\n${notice.params}`;
   if (untold.has(news)) return;
   untold.add(news);
-  if (toOffice) await offerToWrite(text, { title, params }, toOffice);
-  else await message.alert(text, { title, params });
+  await tell(notice);
   untold.delete(news);
 }
 
@@ -57,28 +61,23 @@ function afterSync({ kind, result }: { kind: string; result: boolean }): void {
   else if (current.sync.username) homeForm.display().catch(database.err('Home'));
 }
 
-/**
- * Offers a page to look at. Who left his phone alone for hours finds one question, not a pile of them; and an answer
- * given after his session opens nothing.
- */
-function offer(text: string, title: string, page: string): () => void {
-  let isOpen = false;
-  const ask = async () => {
-    const { username } = current.sync;
-    const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
-    isOpen = false;
-    if (answer === 1 && username && username === current.sync.username) await navigate.toPage(page);
-  };
-  return () => {
-    if (!isOpen) void ask();
-    isOpen = true;
-  };
-}
+/** Offers a page to look at; an answer given after its user's session opens nothing. */
+const offer = (text: string, title: string, page: string) => async (): Promise<void> => {
+  const { username } = current.sync;
+  const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
+  if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+};
+
+const offerOutbox = offer(
+  'A message has not been sent. It is in your Outbox.',
+  'Not Sent',
+  'messages.html?folder=outbox',
+);
 
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
-  const [tellNow, tellLater] = [forCrew(tellOnce), betweenWindows(tellOnce)];
+  const [tellNow, tellLater] = [forCrew(tellOnce), untilRead('notice', tell)];
   events.on('notice', (notice) => void (notice.isNews ? tellLater : tellNow)(notice));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
@@ -88,11 +87,14 @@ export function hearNews(): void {
   events.on('syncEnded', afterSync);
   events.on(
     'assignmentsChanged',
-    betweenWindows(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
+    untilRead(
+      'assignmentsChanged',
+      offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
+    ),
   );
   events.on(
     'messagesReceived',
-    betweenWindows(offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
+    untilRead('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
   );
   events.on(
     'officeError',
@@ -103,15 +105,10 @@ export function hearNews(): void {
   events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
   events.on(
     'messageStuck',
-    betweenWindows(
-      offer('A message has not been sent. It is in your Outbox.', 'Not Sent', 'messages.html?folder=outbox'),
-    ),
+    untilRead('messageStuck', async () => (await unsent()).length && offerOutbox()),
   );
   events.on('pageOpens', finishPapers);
-  events.on(
-    'jobRefused',
-    betweenWindows((news) => offerNumber(news).catch(database.err('Job'))),
-  );
+  events.on('jobRefused', untilRead('jobRefused', offerNumber));
   events.on('sessionReset', () => {
     isLookedFor = false;
   });

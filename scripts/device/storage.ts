@@ -107,6 +107,8 @@ export const storage = {
     if (!store) return;
     // Sealed first: a transaction ends while it waits for something else.
     const sealed = await enseal(value, store.seal);
+    // Meanwhile it may have been replaced or removed.
+    if (kept.get(key) !== value) return;
     await keep((texts) => texts.put(sealed, key));
   },
 

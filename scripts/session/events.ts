@@ -16,7 +16,7 @@ export interface AppEvents {
     params?: string;
     /** What only the user has now: he may pass it on to the office in a message. */
     toOffice?: string;
-    /** Has come from the office, and can wait; the others answer something that the user has just done. */
+    /** Is kept until the user has read it, and can wait; the others answer something that he has just done. */
     isNews?: boolean;
   };
 }

@@ -1,11 +1,9 @@
-import { html } from 'lit';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { visited } from '#core/navigation/history/visited';
-import { modals } from '#core/view/layers/modals';
 import { setHandedOver } from '#session/access/handOver';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { betweenWindows, forCrew } from './forCrew';
+import { forCrew } from './forCrew';
 
 const tell = vi.fn();
 const hear = forCrew(tell);
@@ -38,25 +36,3 @@ test.each([
   hear('Booked twice');
   expect(tell).toHaveBeenCalledTimes(times + 1);
 });
-
-test.each([
-  ['he goes on', false, 'JS', 1],
-  ['a customer has the phone', true, 'JS', 0],
-  ['somebody else has signed in', false, 'KB', 0],
-])(
-  'news leave an open form alone; once it is closed, when %s, they are told or not',
-  async (_, isLocked, next, times) => {
-    vi.useFakeTimers();
-    open('views/jobs.html', false);
-    void modals.show(() => ({ title: 'Edit', content: html`` }));
-    void betweenWindows(tell)('You have new messages');
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(tell).not.toHaveBeenCalled();
-    open(`views/menu.html?lock=${isLocked}`, isLocked);
-    signIn(next);
-    modals.closeAll();
-    await vi.advanceTimersByTimeAsync(2000);
-    expect(tell).toHaveBeenCalledTimes(times);
-    vi.useRealTimers();
-  },
-);

@@ -41,7 +41,7 @@ const TITLE = 'Job Deleted';
 /** The user may pass on what he has entered. */
 export function workedIn(job: string, work: readonly string[]): AppEvents['notice'] {
   const lines = [job, ...work].join('\n');
-  return { title: TITLE, text: WORKED_IN, params: lines, toOffice: lines };
+  return { title: TITLE, text: WORKED_IN, params: lines, toOffice: lines, isNews: true };
 }
 
 /**

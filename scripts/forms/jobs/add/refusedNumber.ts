@@ -13,6 +13,8 @@ import { giveNumber, temporaryNumber } from './newJob';
 
 /** The user gives his new job another number, and everything of it goes along. */
 export async function offerNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
+  // It may have got another one since.
+  if (!(await removal.isNew(job))) return;
   const text = 'The office did not take the new job %1.\n\n%2\n\nDo you want to give it another number?';
   const buttons = ['Another Number', 'Later'];
   if (!(await message.agrees(text, { title: 'Job Not Sent', params: [job, reason], buttons }))) return;
