@@ -249,6 +249,26 @@ test('the first messages of a new job bear the number that the office gives it',
   expect(entries.map(({ dddesc }) => dddesc).sort()).toEqual([`${rnumber} - Quotation`, `Ref: ${rnumber}`]);
 });
 
+test('a waiting message about a job whose number was taken goes about its own job, and asks for no other number itself', async () => {
+  const taken = 'R10272';
+  const refused = vi.fn();
+  const stop = events.on('jobRefused', refused);
+  await database.save('Removal', { rnumber: taken, rnum: taken, rlast: 'Petrov' });
+  await lodge(letter({ number: taken, message: `For Job: ${taken}` }), { isAutomatic: true });
+  await sync.askAll({ silent: true, userDriven: true });
+  for (const _ of [1, 2]) await sendWaitingStatus();
+  stop();
+  expect([await traces(), refused.mock.calls.length]).toEqual([{ ...none, folders: ['outbox'] }, 1]);
+
+  await sync.changeNumber(taken, '999998');
+  await sync.askAll({ silent: true, userDriven: true });
+  await sendWaitingStatus();
+  const [{ rnumber = '' } = {}] = await device.rows('Removal', { rlast: 'Petrov' });
+  const about = { rpidnumber: rnumber, chmessage: `For Job: ${rnumber}` };
+  expect(await device.rows('Chat', { chsubject: subject })).toMatchObject([about]);
+  expect(await diary.get({ rp: rnumber, type: 'Email' })).toMatchObject([{ dddesc: subject }]);
+});
+
 test('a message deleted from the outbox never reaches the office', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   await mail.del({ tableId: await lodge(letter()) });

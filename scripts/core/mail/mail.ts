@@ -16,7 +16,7 @@ const underWay = new Map<string, Promise<MailResult>>();
 
 async function attempt(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   try {
-    const result = await channel(hasNewJob(request) ? await spinner.during(() => ofNewJob(request)) : request);
+    const result = await channel((await hasNewJob(request)) ? await spinner.during(() => ofNewJob(request)) : request);
     if (result.status === 'sent') Promise.resolve().then(request.afterSent).catch(database.err('Message'));
     return result;
   } catch (error) {

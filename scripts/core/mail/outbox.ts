@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
@@ -9,6 +10,8 @@ import type { MessageWrapper } from './wrapper';
 export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'draft'> {
   /** In whose diary the message belongs. */
   job?: string;
+  /** The number that its texts bear: the job may get another one while it waits. */
+  named?: string;
   /** Nobody else will send it again, so the app does. */
   isAutomatic?: boolean;
 }
@@ -26,7 +29,8 @@ export async function lodge(request: MessageWrapper, { guid = device.randomId(),
   const { folder = '', attachids, number, draft } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
-  const slip: Slip = { folder, attachids, draft, job: jobOf(request), isAutomatic };
+  const named = jobOf(request);
+  const slip: Slip = { folder, attachids, draft, job: presentNumber(named), named, isAutomatic };
   const [tableID] = await chat.add(
     { ...request, rpidnumber, guid, folder: 'outbox', bypass: true },
     JSON.stringify(slip),

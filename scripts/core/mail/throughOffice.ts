@@ -1,5 +1,6 @@
 import { withReason } from '#core/sync/requests/askedByUser';
 import { checkConnection } from '#core/sync/requests/connection';
+import { isRefusedJob } from '#core/sync/sending/typedJobs';
 import { sync } from '#core/sync/sync';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
@@ -98,6 +99,9 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
     if (db !== database.getDb() || !(await checkConnection(silent))) return notConnected();
     const [stored] = await chat.getByTid(tableID);
     if (!stored || !isUnsent(stored)) return { status: 'sent' };
+    // Its user knows, and has put off the question about its number.
+    if (silent && isRefusedJob(slipOf(stored).job ?? ''))
+      return failed(translate('The office did not take the message.'));
     const row = await waitingOfNewJob(stored);
     const result = await post(row, { guid: row.guid, taken: new Set() }, silent);
     if (result.status === 'sent' && db === database.getDb()) await left(row);

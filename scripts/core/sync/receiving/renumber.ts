@@ -64,12 +64,21 @@ const renamePhotos = ({ from, to }: Renumbering, isMoved: string): Statement => 
 
 const all = (): string => 'true';
 
+/** A message in the outbox says in whose diary it belongs; its texts follow when it is sent. */
+const moveSlips = ({ from, to }: Renumbering, isMoved: string): Statement => ({
+  sql: `UPDATE Chat SET chhistory = json_set(chhistory, '$.job', ?2,
+      '$.named', coalesce(json_extract(chhistory, '$.named'), ?1))
+    WHERE iif(json_valid(chhistory), json_extract(chhistory, '$.job'), '') = ?1 AND ${isMoved}`,
+  values: [from, to],
+});
+
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
 export function moveItems({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
   if (isOwnEntryKey(from)) return moveEntry({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     renamePhotos({ from, to }, isMoved('File')),
+    moveSlips({ from, to }, isMoved('Chat')),
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
         || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${isMoved('File')}`,
