@@ -230,7 +230,7 @@ test('going on from a whole list that is answered closes the entry and files its
   await phone.tap('OK');
   await expect(phone.button('Finish Review')).toBeVisible();
   expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
-    { chsubject: `R10234 - ${name}`, chattachments: expect.stringMatching(/\.pdf$/) },
+    { chsubject: 'R10234 - Job finished Review', chattachments: expect.stringMatching(/\.pdf$/) },
   ]);
 
   await phone.open(jobReview('Handover'));

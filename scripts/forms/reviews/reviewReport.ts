@@ -23,11 +23,16 @@ import { allowsCopies } from './opening';
 
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 
+const vehicleOf = (review: Review) => allowsCopies(review.of.type) && review.vehicleCode();
+
+const titleOfReport = (review: Review): string =>
+  [titleOf(review.of.type), 'Review', vehicleOf(review)].filter(Boolean).join(' ');
+
+/** As it is filed: each visit has a report of its own. */
 function reportName(review: Review): string {
-  const { type, ddid } = review.of;
-  const name = `${titleOf(type)} Review`;
-  const vehicle = allowsCopies(type) && review.vehicleCode();
-  return vehicle ? `${name} ${vehicle}` : ddid ? `${name}-${ddid}` : name;
+  const { ddid } = review.of;
+  const title = titleOfReport(review);
+  return ddid && !vehicleOf(review) ? `${title}-${ddid}` : title;
 }
 
 /** Tells apart the reports that share a name: those of a job's items and of its visits, and those of a day's copies. */
@@ -73,13 +78,15 @@ export class ReviewReport {
     if (!report) return;
     const { isJob, of } = this.#review;
     const job = isJob ? presentNumber(of.key) : '';
+    // The office's key of the visit says nothing to the customer.
+    const title = titleOfReport(this.#review);
     const wrapper = mail.wrapper({
       number: job,
       type: 'Email',
       action: 'New',
       to: isJob ? current.removal.remail : '',
-      subject: dashed(job, report.fidesc),
-      message: translate('%1 Attached', translate(report.fidesc)),
+      subject: dashed(job, title),
+      message: translate('%1 Attached', translate(title)),
       attachments: mail.attachmentName(report),
       attachids: [report.tableID],
       afterSent: afterSent && (() => afterSent(report.tableID)),
