@@ -9,6 +9,8 @@ No Status Set|Noch offen
 Item flagged as Missing|Fehlt
 Item flagged as Not Collected|Nicht abgeholt
 Item flagged as Not Delivered|Nicht geliefert
+There are no goods on this paper: they are estimated, and none is packed yet.|Auf diesem Blatt steht kein Umzugsgut: Es ist geschätzt, aber noch nicht gepackt.
+There are no goods on this paper: they stand in the "Actual" inventory.|Auf diesem Blatt steht kein Umzugsgut: Es steht im Ist-Inventar.
 Org Condition|Zustand bei Abholung
 Dest Condition|Zustand bei Lieferung
 Current User|Benutzer

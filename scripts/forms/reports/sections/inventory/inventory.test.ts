@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
+import { remcost } from '#records/items/remcost';
+import { startDay } from '#records/items/remcost.fixture';
+import { reportOf } from '../../build/build';
 import { inventorySummary } from './counts';
+import { inventory } from './inventory';
 import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './listedLine';
 import { marksOf, shownChecks } from './marks';
 
@@ -62,3 +66,20 @@ test('a line that was checked at the diary entry is not also said to have no sta
   expect(marksOf({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
   expect(marksOf({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
+
+test.each([
+  ['Estimated', 'A', /"Actual" inventory/],
+  ['Actual', 'E', /none is packed/],
+  ['Estimated', 'E', undefined],
+  ['Estimated', '', undefined],
+])(
+  'who signs a paper that lists the %s goods hears that they are "%s" goods',
+  async (inventactest, rcactuals, told) => {
+    await startDay();
+    if (rcactuals) await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals });
+    const report = await reportOf({ rp: '1234', inventactest }, {} as Parameters<typeof reportOf>[1]);
+    const doubt = inventory.doubt?.(await inventory.load(report), report);
+    if (told) expect(doubt).toMatch(told);
+    else expect(doubt).toBeUndefined();
+  },
+);

@@ -15,6 +15,17 @@ import { extraFields, type ListedLine, listedColumns } from './listedLine';
 import type { Listing } from './listing';
 import { shownChecks, showsChecks } from './marks';
 
+const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
+const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
+
+/** Whether the job has goods of the other kind: estimated in the place of packed ones, or the other way round. */
+async function hasOthers(report: Report): Promise<boolean> {
+  const estAct = listedMode(report) === 'A' ? 'E' : 'A';
+  return (
+    !!report.rp && !!(await remcost.get({ rp: report.rp, ...goods, estAct }, { fields: ['tableID'], limit: 1 })).length
+  );
+}
+
 async function readLines(report: Report, isFineArt: boolean, checks: readonly number[] = []): Promise<ListedLine[]> {
   const { rp, settings } = report;
   if (!rp) return [];
@@ -22,9 +33,8 @@ async function readLines(report: Report, isFineArt: boolean, checks: readonly nu
   const lines: ListedLine[] = await remcost.get(
     {
       rp,
-      type: 'Furniture,Object,Packing,Vehicle',
-      reminvent: 'Y',
-      estAct: settings.inventactest === 'Actual' ? 'A' : 'E',
+      ...goods,
+      estAct: listedMode(report),
       ...whereKnown({ diary: isFineArt ? entryOf(report) : '' }),
     },
     { fields: [...new Set([...listedColumns, ...more])] },
@@ -55,13 +65,20 @@ export const inventory: Section<Listing> = {
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
       groups: arranged(lines, report.arrangement.inventory),
-      isActual: settings.inventactest === 'Actual',
+      isActual: listedMode(report) === 'A',
+      isOfOtherKind: !all.length && (await hasOthers(report)),
       isFineArt,
       ...countPieces(countsPieces ? lines : []),
       checks,
       claimed: await claimedMarks(checks ? lines : [], report),
       summary: hasSummary ? inventorySummary(lines, (stored) => measures.calcVolume(stored, true)) : undefined,
     };
+  },
+  doubt(listing) {
+    if (!listing?.isOfOtherKind) return undefined;
+    return listing.isActual
+      ? 'There are no goods on this paper: they are estimated, and none is packed yet.'
+      : 'There are no goods on this paper: they stand in the "Actual" inventory.';
   },
   draw: (listing, report) => ({
     reportInventoryDiv: reportInventoryTemplate(listing, report),

@@ -8,6 +8,8 @@ export interface Listing extends Pieces {
   groups: Group<ListedLine>[];
   isActual: boolean;
   isFineArt: boolean;
+  /** Nothing is listed, although the job has goods. */
+  isOfOtherKind: boolean;
   /** The numbers of the checks whose marks stand in the place of the usual columns. */
   checks?: number[];
   /** The marks given at the report's diary entry, by the office's id of the line. */
