@@ -118,7 +118,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
 
   await test.step('He walks through with the customer', async () => {
     const { questions } = karim;
-    await questions.handToCustomer('2. After the move');
+    await questions.handToCustomer('1. After the move');
     await questions.answer('How did you like the crew?', 'Good');
     await questions.answer('Would you move with us again?', 'Yes');
     await questions.write('What could be better?', 'Find my chair');

@@ -59,7 +59,9 @@ const job = menu('Jobs', [
   ['JobHeadHouse', 'At the house', '', '', 'Heading'],
   ['JobDetails', 'Details', 'info', 'jobDetails.html'],
   ['JobChecklist', 'Job checklist', 'checklist', 'review.html?isJob=true&show=true', 'JobChecklist'],
+  ['JobWelcome', 'Before we start', 'people', 'review.html?isJob=true&lock=true', 'ClientStart'],
   ['JobInventory', 'Inventory', 'items', 'inventory.html'],
+  ['JobObjects', 'Objects', 'barcode', 'objects.html'],
   ['JobCheckOff', 'Check Off', 'ticked', 'checkList.html'],
   ['JobMaterials', 'Packing materials', 'packing', 'materials.html?isJob=true'],
   ['JobPhotos', 'Photos', 'camera', 'files.html?isJob=true'],
@@ -83,7 +85,6 @@ const job = menu('Jobs', [
   ['JobMaterialsRequired', 'Materials required', 'sent', 'materials.html?isJob=true&view=required'],
   ['JobMaterialsUsed', 'Materials used', 'received', 'materials.html?isJob=true&view=used'],
   ['JobWaybill', 'Waybill', 'highway', 'waybillDetails.html', '', 'jobWaybillCount'],
-  ['JobObjects', 'Objects', 'barcode', 'objects.html'],
   ['JobEntry', 'Diary entry', 'diary', 'diaryDetails.html'],
 ]);
 
@@ -91,7 +92,9 @@ const job = menu('Jobs', [
 const visits: Record<string, string> = {
   JobDetails: 'ALL',
   JobChecklist: 'UPLIFT,PACK',
-  JobInventory: 'SURVEY,UPLIFT,PACK,CRATING',
+  JobWelcome: 'UPLIFT',
+  JobInventory: 'SURVEY,UPLIFT,PACK',
+  JobObjects: 'UPLIFT,PACK,CRATING,DELIVERY',
   JobCheckOff: 'UPLIFT,DELIVERY',
   JobMaterials: 'UPLIFT,PACK,CRATING',
   JobPhotos: 'SURVEY,UPLIFT,PACK,DELIVERY',
@@ -123,8 +126,7 @@ const jobTasks = job.map(
 );
 
 const client = menu('Client', [
-  ['Client1', 'Before we start', 'tasks', 'review.html?isJob=true&lock=true', 'ClientStart', '', 'ClientStart'],
-  ['Client2', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
+  ['Client1', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
 ]);
 
 const warehouse = menu('Warehouse', [

@@ -129,7 +129,7 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
 
   await openTasks('Pack and uplift');
   await phone.tap('Next >');
-  await phone.seePage('Estimated Inventory');
+  await phone.seePage('3. Before we start');
 });
 
 test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
@@ -144,8 +144,8 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.tap('Menu');
   await phone.tap('Job Menu');
   await phone.tap('Walkthrough');
-  await phone.tap('1. Before we start');
-  await phone.seePage('1. Before we start');
+  await phone.tap('1. After the move');
+  await phone.seePage('1. After the move');
 
   await phone.tap('Messages');
   await answer('wrong');
@@ -161,10 +161,10 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(dialog(phone)).toContainText('A password is required');
   await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
 
-  await phone.tap('2. After the move');
+  await phone.tap('1. After the move');
   await phone.tap('Next >');
   await answer('sesame');
-  await phone.seePage('9. Sign');
+  await phone.seePage('10. Sign');
 
   await phone.tap('< Previous');
   await phone.seePage('Client');

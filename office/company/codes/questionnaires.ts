@@ -82,8 +82,9 @@ const jobFinish = questions('JobFinish', [
 
 const handover = questions('Handover', [
   ['HandoverText', 'Handover', 'Heading', '', { ccomments: 'Everything was moved as agreed.' }],
-  ['HandoverName', 'Name of the person who signs', 'textbox'],
   ['HandoverSign', 'Signature', 'Signature'],
+  // Under the signature, as on paper: what is filled in there later is none of what was signed.
+  ['HandoverName', 'Name of the person who signs', 'textbox'],
 ]);
 
 const itemCheck = questions('ItemCheck', [
@@ -119,6 +120,7 @@ const clientStart = questions('ClientStart', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
   ['ClientValuables', 'Do you carry your valuables yourself?', 'radio', 'Yes,No'],
+  ['ClientSign', 'Signature', 'Signature'],
 ]);
 
 const clientFeedback = questions('ClientFeedback', [
