@@ -1,13 +1,7 @@
-import { storage } from '#device/storage';
-import { current } from '#session/current';
+import { unfinishedEntries } from '#session/unfinishedEntries';
 import type { MessageWrapper } from './wrapper';
 
-const keyOf = () => `unfinishedMessages ${current.user.ccode}`;
-const read = (): Record<string, MessageWrapper> => JSON.parse(storage.get(keyOf()) ?? '{}');
-
-/** The entries are kept until the app ends, also where the device has no room for them. */
-const write = (entries: Record<string, MessageWrapper>): void =>
-  void storage.setSecret(keyOf(), JSON.stringify(entries)).catch(() => {});
+const entries = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
 
 /**
  * What a user had entered in a message when a menu, a call or an empty battery led him elsewhere, by what it is about.
@@ -18,11 +12,7 @@ export const unfinished = {
   nameOf: ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
     JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]),
 
-  get: (name = ''): MessageWrapper | undefined => read()[name],
-  add: (name: string, entered: MessageWrapper): void =>
-    write({ ...read(), [name]: { ...unfinished.get(name), ...entered } }),
-  delete(name = ''): void {
-    const { [name]: finished, ...others } = read();
-    if (finished) write(others);
-  },
+  get: (name = ''): MessageWrapper | undefined => entries().get(name),
+  add: (name: string, entered: MessageWrapper): void => entries().set(name, { ...unfinished.get(name), ...entered }),
+  delete: (name = ''): void => entries().delete(name),
 };

@@ -53,6 +53,8 @@ export interface DynamicModalDescription<R = Cells> {
   /** The record to show. It is never changed; of its columns only its keys and those with a field are saved. */
   item: Partial<R>;
   values: NoInfer<Fields<R>>;
+  /** What is entered outlives the app under the record's name; this says the rest where that isn't all it is about. */
+  keptAs?: string;
   buttons?: NoInfer<Buttons<R>>;
   /** Further buttons, between Cancel and Delete. */
   commands?(form: NoInfer<Form<R>>, close: () => void): Command[];

@@ -9,6 +9,7 @@ import type { DynamicModalDescription, Outcome, SearchDescription } from './desc
 import type { Cells, DynamicModalField, Fields } from './field';
 import { labelOf } from './fieldView';
 import { formView } from './formView';
+import { resume } from './interrupted';
 import { type Action, itemButtons } from './itemButtons';
 import { type Entry, OpenForm } from './openForm';
 import { readStored, save } from './saving';
@@ -38,8 +39,9 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
         .map((entry) => translate(labelOf(entry)))
         .join(', '),
   );
+  const kept = await resume(form, description);
   const nothingSaved = { row: form.item, changed: [] };
-  const content = formView(form, description.photos);
+  const content = formView(form, description.photos, guard.isTouched());
   let outcome: Outcome | undefined;
   let writing: Promise<void> | undefined;
   let wantsPhoto = false;
@@ -57,6 +59,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   await modals.show<void>((close) => {
     const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
       outcome = { how, row, changed };
+      kept.forget();
       close();
     };
     const saving = (text: string, thenPhoto = false): Command => ({
@@ -81,7 +84,13 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
         }),
     });
     // A write under way may yet fail, and the entries are nowhere else.
-    const cancel = () => writing ?? alone(async () => (await guard.mayClose()) && close());
+    const cancel = () =>
+      writing ??
+      alone(async () => {
+        if (!(await guard.mayClose())) return;
+        kept.forget();
+        close();
+      });
     const { autoshow, camera, run } = buttons;
     const commands = [
       autoshow && {
@@ -100,6 +109,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   });
   // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.
   await writing;
+  kept.pause();
   if (outcome && wantsPhoto) await buttons.camera?.(outcome.row);
   return outcome;
 }

@@ -8,13 +8,13 @@ import { type Direction, stepped } from './steps';
 const asking = new WeakSet<OpenForm>();
 
 /** One question at a time: on a slow device a second tap lands before the first one's window has opened. */
-async function fill(form: OpenForm, entry: Entry, ask: () => unknown): Promise<void> {
+async function fill(form: OpenForm, entry: Entry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
   if (asking.has(form)) return;
   asking.add(form);
   commitTyping();
   const answered = Promise.resolve().then(ask);
   const text = await answered.finally(() => asking.delete(form));
-  if (typeof text === 'string') await form.enter(entry, text);
+  if (typeof text === 'string') await form[how](entry, text);
 }
 
 /** What the buttons of a field do. */
@@ -22,7 +22,7 @@ export const fieldActions = {
   pick(form: OpenForm, entry: Entry): Promise<void> {
     const { field, column } = entry;
     const ask = () => (field.click ? field.click(form, column) : field.lookup && lookUp(field.lookup, entry, form));
-    return fill(form, entry, ask);
+    return fill(form, entry, ask, field.click || field.lookup?.func ? 'choose' : 'enter');
   },
 
   scan: (form: OpenForm, entry: Entry): Promise<void> => fill(form, entry, barcode.manualScan),

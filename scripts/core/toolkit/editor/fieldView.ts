@@ -3,7 +3,7 @@ import { button as commandButton } from '#core/view/controls/commands';
 import { helper } from '#core/view/controls/helper';
 import { changed, pickInput, problem } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
-import { heldValue, noteTyping, selectAll } from '#core/view/controls/typing';
+import { heldValue, keepTyping, selectAll } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
@@ -46,10 +46,11 @@ function box(form: OpenForm, entry: Entry): TemplateResult {
     entry.problem.value,
   ];
   const enter = changed((typed) => form.enter(entry, asTyped(field, typed)));
+  const keep = keepTyping((typed) => form.note(entry, asTyped(field, typed)));
   if (field.type === 'area') {
     return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${hint}
       aria-required=${!!field.validate?.req} aria-invalid=${!!wrong} aria-description=${wrong || nothing}
-      ?readonly=${isLocked} .value=${shown} @input=${noteTyping} @change=${enter}></textarea>`;
+      ?readonly=${isLocked} .value=${shown} @input=${keep} @change=${enter}></textarea>`;
   }
   const select = isNumeric(field) || isClock(field) ? selectAll : nothing;
   const tap = usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : select;
@@ -57,7 +58,7 @@ function box(form: OpenForm, entry: Entry): TemplateResult {
     ?data-scan-field=${asksForCode(field) && !isLocked}
     aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
     aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
-    @input=${noteTyping} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;
+    @input=${keep} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;
 }
 
 function button(entry: Entry, name: string, icon: string, run: () => unknown) {

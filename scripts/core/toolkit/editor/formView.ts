@@ -45,7 +45,7 @@ function heading({ heading, entries, isUnfolded }: Block) {
 }
 
 /** Answers what draws the form; which groups are unfolded lasts as long as it does. */
-export function formView(form: OpenForm, photos?: () => TemplateResult): () => TemplateResult {
+export function formView(form: OpenForm, photos?: () => TemplateResult, isResumed = false): () => TemplateResult {
   const blocks = blocksOf(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
   const colour = getSetting('ValidateField').value;
   const look = { '--required': isColour(colour) ? colour : '#ffe3e3' };
@@ -63,5 +63,8 @@ export function formView(form: OpenForm, photos?: () => TemplateResult): () => T
     block.entries.some((entry) => folds(entry) || isShown(entry, block))
       ? html`<section>${heading(block)}${block.entries.map((entry) => area(entry, block))}</section>`
       : nothing;
-  return () => html`<div class="editor" style=${styleMap(look)}>${blocks.map(section)}</div>`;
+  const news = isResumed
+    ? html`<p class="editorResumed" role="status">${translate('Your unsaved entries are here again.')}</p>`
+    : nothing;
+  return () => html`<div class="editor" style=${styleMap(look)}>${news}${blocks.map(section)}</div>`;
 }

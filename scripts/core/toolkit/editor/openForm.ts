@@ -47,12 +47,20 @@ export class Entry {
   }
 }
 
+/** An entry of the user's. */
+export interface Step {
+  entry: Entry;
+  text: string;
+}
+
 const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal Notes' && !isYes('JobNotesShowInternal');
 
 /** All that one opening holds. */
 export class OpenForm implements Form {
   readonly item: Cells;
   readonly entries: readonly Entry[];
+  /** What the user has entered, in his order; of what he typed into one field in a row, the last. */
+  readonly steps = signal<readonly Step[]>([]);
   readonly #following = new Set<Promise<unknown>>();
 
   constructor(fields: Fields<Cells>, item: Cells, opening = openingText) {
@@ -74,14 +82,32 @@ export class OpenForm implements Form {
 
   change = async (column: string, value: string | number): Promise<void> => {
     const entry = this.#entry(column);
-    if (entry) await this.enter(entry, textOf(value));
+    if (entry) await this.#take(entry, textOf(value));
   };
 
   named = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
-  /** The user's entry, and all that follows from it: nothing as long as it can't be read. */
-  async enter(entry: Entry, text: string): Promise<void> {
+  /** Also of what is still being typed, in case the app ends before the field is left. */
+  note(entry: Entry, text: string): void {
+    const steps = this.steps.peek();
+    this.steps.value = [...(steps.at(-1)?.entry === entry ? steps.slice(0, -1) : steps), { entry, text }];
+  }
+
+  /** The user's entry, and all that follows from it. */
+  enter(entry: Entry, text: string): Promise<void> {
+    this.note(entry, text);
+    return this.#take(entry, text);
+  }
+
+  /** What a choice has set beside its field can't be had again from the field's text: it is no step to be repeated. */
+  choose(entry: Entry, text: string): Promise<void> {
+    this.steps.value = this.steps.peek().filter((step) => step.entry !== entry);
+    return this.#take(entry, text);
+  }
+
+  /** Nothing follows from what can't be read. */
+  async #take(entry: Entry, text: string): Promise<void> {
     entry.take(text);
     if (entry.slip) return;
     const running = Promise.resolve(entry.field.onChange?.(this, entry.column));

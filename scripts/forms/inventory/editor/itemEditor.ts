@@ -59,12 +59,13 @@ function singleSet(editing: Editing, isNew: boolean): FieldSet {
   };
 }
 
-function open({ line, packing }: Editing, set: FieldSet) {
+function open({ line, packing, ids }: Editing, set: FieldSet) {
   const owner = { rp: line.rpidnumber, table: 'Remcost', item: String(line.tableID) };
   return dynamicModal.open<Item>({
     ...set,
     table: 'Remcost',
     item: { ...line, ...packing, xpad: remcost.getCratePadding() },
+    keptAs: ids.join(' '),
     photos: () =>
       filesOf(owner).length ? html`${photoStrip(owner)}` : html`<p class="sub">${translate('No photos yet.')}</p>`,
   });

@@ -1,0 +1,111 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { now } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
+import { modals, openModals } from '#core/view/layers/modals';
+import type { Remcost } from '#database/rows';
+import { storage } from '#device/storage';
+import { remcost } from '#records/items/remcost';
+import { startDay } from '#records/items/remcost.fixture';
+import { current } from '#session/current';
+import { dynamicModal } from './dynamicModal';
+import { formView } from './formView';
+
+vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
+
+beforeEach(async () => {
+  modals.closeAll();
+  storage.clear();
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await startDay();
+});
+
+async function open(item: Partial<Remcost>) {
+  const answer = dynamicModal.open<Remcost>({
+    title: 'Edit Item',
+    table: 'Remcost',
+    item,
+    values: [
+      { text: 'Title', value: 'rcdesc' },
+      { text: 'Quantity', value: 'rcest', type: 'number', onChange: (form) => form.set('rcact', form.get('rcest')) },
+      { text: 'Used', value: 'rcact', type: 'number' },
+      { text: 'Comments', value: 'rcitemcomment', type: 'area' },
+    ],
+  });
+  const window = await vi.waitUntil(() => openModals()[0]?.draw());
+  const [form, , isResumed] = vi.mocked(formView).mock.lastCall!;
+  return {
+    isResumed,
+    shown: () => form.entries.map(({ text }) => text),
+    type: (column: string, text: string) => form.enter(form.entries.find((entry) => entry.column === column)!, text),
+    async press(name: string) {
+      window.buttons?.find(({ text }) => now(text) === name)?.run();
+      return answer;
+    },
+  };
+}
+
+const stored = async (id: number) => (await remcost.getByTid(id))[0]!;
+
+test('what was entered when the app was ended is in the same form of the same record again, and nowhere else', async () => {
+  const [id = 0, other = 0] = await remcost.save([
+    { rpidnumber: '1234', rcdesc: 'Piano', rcest: '1', rcact: '1', rcitemcomment: 'Old' },
+    { rpidnumber: '1234', rcdesc: 'Piano', rcest: '1', rcact: '1', rcitemcomment: 'Old' },
+  ]);
+  const first = await open(await stored(id));
+  expect(first.isResumed).toBe(false);
+  await first.type('rcest', '3');
+  await first.type('rcact', '2');
+  await first.type('rcitemcomment', 'Old, and heavy');
+  modals.closeAll();
+  expect(await stored(id)).toMatchObject({ rcest: '1', rcitemcomment: 'Old' });
+  expect((await open(await stored(other))).isResumed).toBe(false);
+  modals.closeAll();
+  current.user = { ...current.user, ccode: 'JO' };
+  expect((await open(await stored(id))).isResumed).toBe(false);
+  modals.closeAll();
+  current.user = { ...current.user, ccode: 'KIM' };
+
+  await remcost.save({ tableID: id, rcdesc: 'Grand piano', rcitemcomment: 'Use the lift' });
+  const again = await open(await stored(id));
+  expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '3', '2', 'Use the lift\n, and heavy']);
+  expect(await again.press('Save')).toMatchObject({ changed: ['rcest', 'rcact', 'rcitemcomment'] });
+  expect((await open(await stored(id))).isResumed).toBe(false);
+});
+
+test('a new record gets its entries back too, until the user discards them', async () => {
+  const first = await open({ rpidnumber: '1234' });
+  await first.type('rcdesc', 'Harp');
+  modals.closeAll();
+  current.removal = { ...current.removal, tableID: 9 };
+  expect((await open({ rpidnumber: '1234' })).isResumed).toBe(false);
+  modals.closeAll();
+  current.removal = { ...current.removal, tableID: 0 };
+  const again = await open({ rpidnumber: '1234' });
+  expect(again.shown()[0]).toBe('Harp');
+  expect(await again.press('Cancel')).toBeUndefined();
+  expect((await open({ rpidnumber: '1234' })).isResumed).toBe(false);
+});
+
+test('no card number is kept', async () => {
+  const show = () =>
+    void dynamicModal.open<{ receiptCardNumber: string; receiptComments: string }>({
+      title: 'Receipt',
+      item: {},
+      keptAs: 'receipt',
+      values: [
+        { text: 'Card Number', value: 'receiptCardNumber' },
+        { text: 'Comments', value: 'receiptComments' },
+      ],
+    });
+  const opened = async () => {
+    show();
+    await vi.waitUntil(() => openModals().length);
+    return vi.mocked(formView).mock.lastCall![0];
+  };
+  const form = await opened();
+  await form.enter(form.entries[0]!, '4111111111111111');
+  await form.enter(form.entries[1]!, 'Paid');
+  modals.closeAll();
+  expect(storage.keys().map(storage.get).join()).not.toContain('4111');
+  expect((await opened()).entries.map(({ text }) => text)).toEqual(['', 'Paid']);
+});
