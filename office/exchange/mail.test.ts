@@ -309,14 +309,18 @@ test("the device's program gets an e-mail whole or not at all", () =>
   }));
 
 test.each([
-  ['AbortError', 'cancelled'],
-  ['NotAllowedError', 'failed'],
-])('a share sheet that ends in %s is %s, and leaves no trace', (name, status) =>
+  ['AbortError', true, 'cancelled', none],
+  ['DataError', true, 'failed', none],
+  ['NotAllowedError', false, 'cancelled', none],
+  ['NotAllowedError', true, 'handedOver', { ...none, diary: 1 }],
+])('after a share sheet that ended in %s, with "Share" %s, the e-mail is %s', (name, isWanted, status, left) =>
   withSetting('EmailInterface', 'Device', async () => {
+    vi.spyOn(message, 'agrees').mockResolvedValueOnce(isWanted);
     const attachids = [await addFile('a')];
-    vi.stubGlobal('navigator', { canShare: () => true, share: () => Promise.reject(new DOMException('No', name)) });
+    const share = vi.fn().mockRejectedValueOnce(new DOMException('No', name));
+    vi.stubGlobal('navigator', { canShare: () => true, share });
     expect(await mail.init(letter({ attachids }))).toMatchObject({ status });
-    expect(await traces()).toEqual(none);
+    expect(await traces()).toEqual(left);
   }),
 );
 

@@ -1,3 +1,4 @@
+import { withFreshTap } from '#core/view/layers/freshTap';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
@@ -29,7 +30,8 @@ async function enclosure(id: number | string): Promise<Enclosure | undefined> {
 const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids = [] }) => {
   const files = await Promise.all(attachids.map(enclosure));
   if (!files.every((one) => one !== undefined)) return emailProblem('An attachment is no longer on this device.');
-  const isOpen = await contact.email({ to, cc, bcc, subject, body, isHtml, files });
+  const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
+  const isOpen = await withFreshTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');
 };
