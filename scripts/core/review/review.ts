@@ -205,7 +205,7 @@ export class Review {
     const isForAll = question.id === vehicle?.id && !!inid;
     const others = isForAll ? this.questions.peek().filter(({ id }) => id !== question.id) : unsigned;
     const more = (one: Question) => ({ ...(isForAll && { inid }), ...(unsigned.includes(one) && { raanswer: '' }) });
-    return [own, ...others.map((one) => ({ tableID: one.id, ...more(one) }))];
+    return [own, ...others.map((one) => ({ tableID: one.id, ...more(one), _unasked: true }))];
   }
 
   async #followAnswer(parent: Rating): Promise<void> {

@@ -87,16 +87,25 @@ export const counted = (table: string, columns: readonly string[], id: SqlValue)
   values: [table, String(id)],
 });
 
-/** Completes the entry just written, of cells that were only filled in. */
-export const filled = (columns: readonly string[]): Statement => ({
+/** What an entry says of cells that nobody has entered. */
+const marked = (columns: readonly string[], mark: 'filled' | 'unasked'): string =>
+  JSON.stringify(Object.fromEntries(columns.map((column) => [column, mark])));
+
+/** Completes the entry just written, of cells that nobody has entered. */
+export const notEntered = (...cells: Parameters<typeof marked>): Statement => ({
   sql: 'UPDATE Sync SET scounts = ? WHERE tableID = last_insert_rowid()',
-  values: [JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'filled'])))],
+  values: [marked(...cells)],
 });
 
+/** Whether an entry of the log holds something that a person has entered. */
+export const IS_WORK = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (
+  SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
+  WHERE cell.value != '${STAMP}' AND json_type(nullif(scounts, ''), '$.' || cell.value) IS NOT 'text')))`;
+
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
-export const logged = ({ sql, values }: LogEntry): Statement => ({
-  sql: `INSERT INTO Sync (${columns}) ${sql} RETURNING tableID AS entry, ${COUNTS} AS counted`,
-  values,
+export const logged = ({ sql, values = [] }: LogEntry, unasked: readonly string[] = []): Statement => ({
+  sql: `INSERT INTO Sync (${columns}, scounts) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
+  values: [unasked.length ? marked(unasked, 'unasked') : '', ...values],
 });
 
 /** The same for an entry that was read in another file. */

@@ -6,7 +6,7 @@ import { columnOf } from '../map/columns';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, counted, filled, paramsOf } from './changeLog';
+import { added, changed, counted, notEntered, paramsOf } from './changeLog';
 import { type Change, writeAll } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -27,6 +27,8 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   _entered?: readonly Column<T>[];
   /** Cells that nobody has entered, and that were filled from elsewhere: what a colleague has entered there stands. */
   _filled?: readonly Column<T>[];
+  /** The app writes this by itself, as into all rows of a list: one that a colleague has deleted doesn't come back for it. */
+  _unasked?: boolean;
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -59,16 +61,25 @@ function changedValues(sheet: Sheet, row: SheetRow): Map<string, SqlValue> {
   return values;
 }
 
-type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added'> & {
+type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added' | '_unasked'> & {
   _counted?: readonly string[];
   _entered?: readonly string[];
   _filled?: readonly string[];
 };
 
+const columnsIn = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
+
+/** Completes the entry of a change whose cells were not all entered as they are. */
+function marksOf(table: string, telling: Telling, changes: readonly string[], id: SqlValue): Statement | undefined {
+  const { _counted, _filled, _unasked } = telling;
+  if (_counted) return counted(table, columnsIn(table, _counted), id);
+  if (_filled) return notEntered(columnsIn(table, _filled), 'filled');
+  return _unasked ? notEntered(changes, 'unasked') : undefined;
+}
+
 function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: number): Change {
-  const { _bypass, _added, _counted, _entered = [], _filled } = telling;
+  const { _bypass, _added, _entered = [] } = telling;
   const { table } = sheet;
-  const columns = (names: readonly string[]) => names.map((name) => columnOf(table, name));
   const params = _bypass === true ? undefined : paramsOf(table);
   if (row.id === undefined) {
     const log = params && added(table, params, valuesOf(sheet, row), reserved);
@@ -81,10 +92,8 @@ function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: numb
       params &&
       (_added
         ? added(table, params, values, Number(row.id))
-        : changed(table, params, values, row.id, columns(_entered))),
-    also:
-      (params && _counted && counted(table, columns(_counted), row.id)) ||
-      (params && _filled && filled(columns(_filled))),
+        : changed(table, params, values, row.id, columnsIn(table, _entered))),
+    also: params && marksOf(table, telling, [...values.keys()], row.id),
     mustFind: true,
   };
 }

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { logged, removed } from '#database/writing/changeLog';
+import { IS_WORK, logged, removed } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
@@ -27,13 +27,19 @@ const nameItems = (ids: string): Statement => ({
 
 /**
  * What the office deleted goes here too, unless there is work in it that the office has not seen:
- * then it stays, and is sent whole. A job stays as long as anything of it waits.
+ * then it stays, and is sent whole. What the app has written into it by itself is none.
+ * A job stays as long as anything of it waits.
  */
 function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   const ids = idsOf(rows);
   const hasWork = table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
   return [
     ...(table === 'Remcost' ? [nameItems(ids)] : []),
+    {
+      sql: `DELETE FROM Sync WHERE stable = ?1 AND sstatus = 'M' AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
+        AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${IS_WORK})`,
+      values: [table, ids],
+    },
     {
       sql: `UPDATE Sync SET sdata = '' WHERE stable = ? AND sstatus = 'M'
         AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,

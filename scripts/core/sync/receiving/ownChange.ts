@@ -14,14 +14,13 @@ export function written(
   return [{ sql, values: [...Object.values(changes), id] }];
 }
 
-/** The same as a change of the device's own, which goes to the office with the next message. */
+/** The same as a change of the device's own, which nobody has entered. It goes to the office with the next message. */
 export function ownChange(...change: Parameters<typeof written>): Statement[] {
   const [table, changes, id, key = 'tableID'] = change;
   const writes = written(...change);
   if (!writes.length) return [];
-  const entry = logged({
-    sql: `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`,
-    values: [table, Object.keys(changes).join(','), id],
-  });
+  const columns = Object.keys(changes);
+  const sql = `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`;
+  const entry = logged({ sql, values: [table, columns.join(','), id] }, columns);
   return [entry, ...writes];
 }

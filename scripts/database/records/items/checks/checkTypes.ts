@@ -54,7 +54,7 @@ export async function setCheckTypes(
   const behind = changes.filter(({ line, news }) =>
     Object.entries(news).some(([column, value]) => line[column as keyof Remcost] !== value),
   );
-  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID })));
+  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, _unasked: true })));
 }
 
 /** Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their names. */
@@ -75,7 +75,7 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
       const changed = marks.filter(([column, value]) => line[column] !== value);
-      return { tableID: line.tableID, rcmarktypeall, ...Object.fromEntries(changed) };
+      return { tableID: line.tableID, rcmarktypeall, ...Object.fromEntries(changed), _unasked: true };
     }),
   );
 }

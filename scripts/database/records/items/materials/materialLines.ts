@@ -64,6 +64,7 @@ export function materialRows(
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
     // A line that the office has would come back from there with the quantities of before.
     const isStale = !isSame && !!line.rcid;
-    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID, _bypass: _bypass && !isStale }] : [];
+    const telling = { _bypass: _bypass && !isStale, _unasked: true };
+    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
   });
 }
