@@ -176,6 +176,8 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Dolly, 2',
       'Karim Bell, 07:00, 10:30, 3.5',
       'Karim Bell, 12:00, 14:00, 2',
+      'Mattress cover, 0',
+      'Tape, 1',
     ]);
     const [invoice, ...others] = await job.list('Custinvh', 'ciinv');
     expect(others).toEqual([]);

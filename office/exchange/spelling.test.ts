@@ -17,7 +17,7 @@ test.each(Object.keys(spellings) as (keyof typeof spellings)[])(
     const review = { rpidnumber: JOB, ratype: 'JobChecklist' };
     await database.save('Rating', [
       { ...review, racode: 'JobPiano', raanswer: 'Yes' },
-      { ...review, racode: 'PianoFloors', raanswer: 'Two $120' },
+      { ...review, racode: 'PianoFloors', raanswer: '120' },
     ]);
     const id = await addChair('0b7f2c1e-5a50-4a0e-9c52-0d7a3f5be001');
     await remcost.setCheckTypes('Loading,Delivery', JOB);
@@ -31,7 +31,7 @@ test.each(Object.keys(spellings) as (keyof typeof spellings)[])(
     }
     expect(await Promise.all((['Remcost', 'Diary', 'Rating'] as const).map(jobsOf))).toEqual(before);
     expect(await remcost.getCheckTypes(JOB)).toBe('Loading,Delivery');
-    expect(await device.rows('Rating', { racode: 'PianoFloors' })).toMatchObject([{ raanswer: 'Two $120' }]);
+    expect(await device.rows('Rating', { racode: 'PianoFloors' })).toMatchObject([{ raanswer: '120' }]);
     expect(await lineOf(id)).toMatchObject({ rpidnumber: JOB, rcmarkoff1: 'Y' });
   },
 );

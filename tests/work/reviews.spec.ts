@@ -84,13 +84,13 @@ test('the vehicle check: the vehicle first, answers fade, and a second vehicle g
 test('a follow-up question comes and goes, and typed text outlives the page and the app', async ({ phone, page }) => {
   await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
   await press(phone, 'Is there a piano?', 'Yes');
-  await pick(phone, 'Over how many floors?', 'One $60');
+  await pick(phone, 'What do its floors cost, at 60 each?', '60');
   await press(phone, 'Value of the most fragile piece', 'Over 500');
   await phone.tap('I called');
   const words = page.getByRole('textbox', { name: 'Anything else' });
   await words.fill('Dog in the');
   await question(phone, 'Is there a piano?').getByRole('button', { name: 'No' }).dispatchEvent('click');
-  await expect(question(phone, 'Over how many floors?')).toHaveCount(0);
+  await expect(question(phone, 'What do its floors cost, at 60 each?')).toHaveCount(0);
   await expect(words).toBeFocused();
   await page.keyboard.type(' garden');
   await phone.goBack();

@@ -59,9 +59,9 @@ const jobChecklist = questions('JobChecklist', [
   ['JobPiano', 'Is there a piano?', 'radio', 'Yes,No'],
   [
     'PianoFloors',
-    'Over how many floors?',
+    'What do its floors cost, at 60 each?',
     '',
-    'None $0,One $60,Two $120',
+    '0,60,120',
     { ccondparent: 'JobPiano', ccondanswers: 'Yes' },
   ],
   [

@@ -27,10 +27,7 @@ Is the parking place free?|Ist der Parkplatz frei?
 Are floors and doors covered?|Sind Böden und Türen abgedeckt?
 The goods|Das Umzugsgut
 Is there a piano?|Gibt es ein Klavier?
-Over how many floors?|Über wie viele Stockwerke?
-None $0|Keins $0
-One $60|Eins $60
-Two $120|Zwei $120
+What do its floors cost, at 60 each?|Was kosten seine Stockwerke, je 60?
 Value of the most fragile piece|Wert des empfindlichsten Stücks
 Up to 500|Bis 500
 Over 500|Über 500
