@@ -5,6 +5,9 @@ import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
 import { summary } from '#forms/checkOff/state/counts';
 import { checkList, get, open } from '#forms/checkOff/state/lines';
+import { addIn, requestHere } from '#forms/inventory/adding/addLines';
+import { lines as inventory } from '#forms/inventory/state/lines';
+import { screen } from '#forms/inventory/state/screen';
 import { reportOf } from '#forms/reports/build/build';
 import { checkSummary } from '#forms/reports/sections/checks';
 import { notesOf } from '#forms/warehouse/records/objectRecords';
@@ -50,6 +53,19 @@ test('a report counts the lines of an entry of which only one mark has come', ()
     for (const { tableID } of others) await claimentity.del(tableID);
     const report = await reportOf({ rp: ART }, { isDiary: true, changed() {}, async email() {} });
     expect(await checkSummary.load(report)).toMatchObject([{ checkType: 'PACKUP', checkYes: 1, checkTotal: 3 }]);
+  }));
+
+test('what was packed at a visit is checked off there once the office knows it', () =>
+  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+    current.removal = await jobOf(ART);
+    current.diary = { ...current.diary, ddid: '3006', ddtype: 'CRATE', rpidnumber: ART };
+    screen.mode = 'A';
+    await inventory.write((writer) => addIn(writer, [{ ctype: 'Furniture', cdesc: 'Desk' }], requestHere()));
+    expect(await device.send({ rpidnumber: ART })).toBe(true);
+    await open({ isDiary: true, isFineArt: false });
+    const desk = checkList.rows.find(({ rcdesc }) => rcdesc === 'Desk');
+    expect(await toggleAtVisit(desk!)).toBe(true);
+    expect(summary.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
   }));
 
 async function openArt() {
