@@ -26,7 +26,7 @@ beforeEach(async () => {
   await code.del('Rating', { column: 'ctype' });
 });
 
-afterEach(() => void vi.restoreAllMocks());
+afterEach(() => void vi.useRealTimers().restoreAllMocks());
 
 async function ask(...questions: Partial<Code>[]): Promise<void> {
   const codes = questions.map((more, csort) => ({ ctype: 'Rating', cdefault: 'Check', cex: 'r', csort, ...more }));
@@ -150,6 +150,22 @@ test.each([
     expect(await file.get({ type: 'Signature' })).toMatchObject([{ fidata: 'ink' }]);
   },
 );
+
+test('a name that is filled in beneath the signature can be put right, until it is signed anew', async () => {
+  await ask({ ccode: 'Client', cex: 'Signature' }, { ccode: 'Name', cex: 'TextBox' });
+  const review = await open();
+  const at = (time: string, racode: string, raanswer: string) => {
+    vi.setSystemTime(`2026-03-02T${time}`);
+    return answer(review, racode, raanswer);
+  };
+  await at('10:00:00', 'Client', 'Signed');
+  await at('10:00:05', 'Name', 'Ms Hartman');
+  await at('10:00:09', 'Name', 'Ms Hartmann');
+  expect(review.rows[0]?.raanswer).toBe('Signed');
+  await at('10:01:00', 'Client', 'Signed');
+  await at('10:02:00', 'Name', 'Mr Hale');
+  expect(review.rows[0]?.raanswer).toBe('');
+});
 
 test.each([
   ['a photo', { fitable: 'Rating', fitype: 'Photo' }, 0],

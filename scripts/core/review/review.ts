@@ -140,12 +140,16 @@ export class Review {
     if (this.#hasBranches(before) || signedOver(before, this.rows).length) return;
     if (vehicle && !vehicle.row.peek().raanswer) return;
     const { raanswer } = answer;
-    await rating.keepTyped(before, { ...answer, ...(raanswer && { raanswer: masked(kind, raanswer) }) });
+    await rating.keepTyped(before, {
+      ...this.#stamp(),
+      ...answer,
+      ...(raanswer && { raanswer: masked(kind, raanswer) }),
+    });
   }
 
   async save(question: Question, answer: Answer): Promise<void> {
     const before = question.row.peek();
-    const given = { ratime: dates.toLongTime(), ...this.#today(), ...answer };
+    const given = { ...this.#stamp(), ...answer };
     if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
     const shown = { ...before, ...given };
     const lost = isNews(before, given) ? signedOver(before, this.rows) : [];
@@ -195,7 +199,10 @@ export class Review {
   }
 
   /** An answer for a whole job may be given again on another day; other reviews have the day of their work. */
-  #today = () => this.isJob && !this.of.ddid && { radate: itemDate(), radateiso: dates.toIso() };
+  #stamp = () => ({
+    ratime: dates.toLongTime(),
+    ...(this.isJob && !this.of.ddid && { radate: itemDate(), radateiso: dates.toIso() }),
+  });
 
   /** The choice of the vehicle marks every row with it. */
   #changes(question: Question, given: Answer, unsigned: readonly Question[]) {

@@ -25,12 +25,16 @@ async function filesOf(answers: readonly Answer[]): Promise<FileDetails[]> {
 
 const wordOf = ({ racode }: Rating): string => getBuffer('Rating', racode).record.cex;
 
+const givenAt = ({ radateiso, ratime }: Rating): string => `${radateiso} ${ratime}`;
+
 /** Those of the rows, in their order, that were signed for something else once this one changes. */
 export function signedOver(changed: Rating, rows: readonly Rating[]): Rating[] {
   if (isSignature(wordOf(changed)) || !meaningOf(wordOf(changed)).asks) return [];
   const place = rows.indexOf(changed);
-  const isSeen = !!(changed.raanswer || changed.racomments);
-  return rows.filter((row, at) => row.raanswer && isSignature(wordOf(row)) && (isSeen || place < at));
+  // What was filled in beneath a signature since, such as the name, can also be put right.
+  const wasSeen = (signature: Rating) =>
+    !!(changed.raanswer || changed.racomments) && givenAt(changed) <= givenAt(signature);
+  return rows.filter((row, at) => row.raanswer && isSignature(wordOf(row)) && (place < at || wasSeen(row)));
 }
 
 export const signaturesOf = async (answers: readonly Answer[]): Promise<FileDetails[]> =>
