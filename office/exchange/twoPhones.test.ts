@@ -291,12 +291,43 @@ test.each(orders)(
   },
 );
 
-test('a line that was made for the label of a colleague’s piece is no other piece', async () => {
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  await bothWork(['JS', 'KB'], (name) => labelled(name === 'JS' ? 'Wardrobe' : 'Unknown Item', '77'));
-  stop();
-  expect(told).not.toHaveBeenCalled();
+describe.each(orders)('an unknown label that was scanned on a phone, %s first', (...order) => {
+  const scanned = (name: string) =>
+    addChair(`u-${name}`, {
+      rcactuals: 'A',
+      rcno: '77',
+      rcdesc: 'Unknown Item',
+      rcitemcomment: `Cracked, says ${name}`,
+    });
+
+  test.each([
+    [
+      'becomes the piece of a colleague',
+      (name: string) => (name === 'JS' ? scanned(name) : labelled('Wardrobe', '77')),
+    ],
+    ['is one line, also when both have scanned it', scanned],
+  ])('%s', async (_, work) => {
+    const told = vi.fn();
+    const stop = events.on('notice', told);
+    await bothWork(order, async (name) => {
+      const fiitem = String(await work(name));
+      const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidesc: 'Crack', fidata: 'AAAA' };
+      if (name === 'JS') await database.save('File', photo);
+    });
+    stop();
+    expect(told).not.toHaveBeenCalled();
+    const [piece, ...others] = await device.rows('Reminvent', { rpidnumber: JOB, rcno: '77' });
+    expect(others).toEqual([]);
+    expect(piece!.rcitemcomment).toContain('Cracked, says JS');
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      const lines = (await remcost.get({ rp: JOB })).filter(({ rcno }) => rcno === '77');
+      expect(lines).toMatchObject([{ riid: piece!.riid, rcdesc: piece!.rcdesc, rcitemcomment: piece!.rcitemcomment }]);
+      await sync.ask({ fileSync: true, silent: true }, 'withChanges');
+      expect(await device.pending()).toEqual([]);
+    }
+    expect(await device.rows('File', { fidesc: 'Crack' })).toMatchObject([{ fimref: piece!.riid, fidata: 'AAAA' }]);
+  });
 });
 
 test.each([

@@ -7,12 +7,13 @@ import { isGroupChecked } from '#forms/checkOff/checking/visitTicks';
 import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
-import { type Line, labelOf } from '#forms/checkOff/state/line';
+import type { Line } from '#forms/checkOff/state/line';
 import { isChecked, letterOf, locationOf } from '#forms/checkOff/state/marks';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { destColour } from '#forms/inventory/places/destColour';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
+import { labelOf } from '#records/items/labelOf';
 import { isUnknown } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
 

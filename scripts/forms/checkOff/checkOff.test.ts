@@ -291,16 +291,38 @@ test.each([
   },
 );
 
-test('a piece that comes after its label was scanned is checked off itself, and the line made for it can go', async () => {
-  office({ AllowErroneousScan: 'No' });
-  await begin([
-    { rcno: '36', rcdesc: 'Unknown Item', rcmarkoff2: 'Y' },
-    { rcno: '36', rcdesc: 'Wardrobe' },
-  ]);
-  const ask = vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  await scanner(new Visit(), Promise.resolve()).scan('36');
-  await vi.waitFor(() => expect(checkList.rows).toMatchObject([{ rcdesc: 'Wardrobe', rcmarkoff2: 'Y' }]));
-  expect(ask).toHaveBeenCalledOnce();
+test.each(['', 'Yes'])(
+  'by diary entry "%s", a piece that comes after its label was scanned takes over what was noted and photographed',
+  async (SingleCheckOffByDiary) => {
+    office({ SingleCheckOffByDiary });
+    current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
+    const marks = { rcmarkoff1: 'Y', rcmarkdate1iso: '2024-03-07', rcmarktime1: '09:00:00', rclocation: 'Dock' };
+    const noted = { ...marks, rcmarkcomment1: 'Left leg cracked', rcitemcomment: 'Shown to the customer' };
+    const found = { clcustid: '7', clcredid: '12', clcompositeid: '712', clcheckedoff: 'Y' };
+    if (SingleCheckOffByDiary) await claimentity.save(found, { bypass: true });
+    await begin([{ rcno: '36', rcdesc: 'Unknown Item', riid: '7', rcdiary: '12', ...noted }]);
+    const fiitem = String(tile(36).tableID);
+    await database.save('File', { rpidnumber: '1234', fitable: 'Remcost', fiitem, fimref: '7' }, { bypass: true });
+    await begin([{ rcno: '36', rcdesc: 'Wardrobe', riid: '8', rcitemcomment: 'Oak', rcmarkcomment2: 'Door open' }]);
+    const { tableID } = tile(36);
+    expect(await remcost.get({ rp: '1234' })).toMatchObject([
+      {
+        ...noted,
+        rcdesc: 'Wardrobe',
+        rcdiary: '12',
+        rcitemcomment: 'Oak\nShown to the customer',
+        rcmarkcomment2: 'Door open',
+      },
+    ]);
+    expect(await database.q({ table: 'File' })).toMatchObject([{ fiitem: String(tableID), fimref: '8' }]);
+    if (SingleCheckOffByDiary) expect(counts()).toEqual(['1/1']);
+  },
+);
+
+test('a label that several pieces bear waits until only one does', async () => {
+  const piece = { rcno: '36', rcmarktypeall: 'A' };
+  await begin([{ ...piece, rcdesc: 'Unknown Item' }, { ...piece, rcto: 'Store' }, piece]);
+  expect(checkList.rows).toHaveLength(3);
 });
 
 test('who works in a check that a colleague deletes hears of it, and one that has only moved goes on', async () => {

@@ -9,6 +9,7 @@ import {
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
+import { labelOf } from '#records/items/labelOf';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
@@ -99,12 +100,13 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
 
 export function reportInventoryTemplate(listing: Listing, report: Report) {
   const { groups, isActual, checks, pieces, packs } = listing;
-  const hasObjects = groups.some(([, lines]) => lines.some(({ rctype }) => rctype === 'Object'));
+  // A reference or a barcode is longer than a number.
+  const isLong = groups.some(([, lines]) => lines.some((line) => labelOf(line) !== line.rcno));
   const columns: Columns = [
     isActual && {
       title: 'No.',
-      look: hasObjects ? 'place' : 'itemNumber',
-      cell: (line) => (line.rctype === 'Object' ? line.rcbarcode : line.rcno),
+      look: isLong ? 'place' : 'itemNumber',
+      cell: labelOf,
     },
     description(report),
     ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),

@@ -35,7 +35,6 @@ Proceed|Weiter
 Unknown Item|Unbekanntes Stück
 Edit Unknown Item|Unbekanntes Stück bearbeiten
 Erroneous Scan(s)|Fehlerhafte Scans
-This label was scanned before its item was known, and an unknown item was made for it. Delete that one?|Dieses Etikett wurde gescannt, bevor das Stück bekannt war, und dafür wurde ein unbekanntes Stück angelegt. Dieses löschen?
 Item with scanned barcode: %1 does not exist in Current inventory|Das Stück mit dem Barcode %1 steht nicht auf der Packliste
 Create as New Item|Als neues Stück anlegen
 Do not Check off Item|Nicht abhaken

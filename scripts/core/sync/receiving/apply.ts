@@ -1,5 +1,6 @@
 import { type ChangeSet, database } from '#database/database';
 import { breathe } from '#device/breathe';
+import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
@@ -138,6 +139,10 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const given = isHere(run) ? await ownAnswers(run) : [];
   const alike = await findDoubledAddresses(run, updates).catch(database.err('Custcon'));
   const signed = await readSigned(run, updates);
+  const inventoried = [
+    ...new Set((updates.Reminvent ?? []).flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
+  ];
+  const unknown = isHere(run) ? await readStandIns(inventoried) : [];
   const [first = {}, ...others] = inPortions(updates);
   const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [] };
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
@@ -152,6 +157,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   }
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
+  if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
   await renumberAddresses(run, alike ?? []).catch(database.err('Custcon'));
   await findOwners(run, updates).catch(database.err('File'));

@@ -10,7 +10,6 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
-import { get } from '../state/lines';
 import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { codeOf, numberIn } from './labels';
@@ -50,24 +49,6 @@ async function lineOf(code: string): Promise<Line | undefined> {
   return line;
 }
 
-let isAsking = false;
-
-/** A label may have been scanned before its piece had come from the office: the line that was made for it then is too much. */
-async function offerToDropStandIn(code: string): Promise<void> {
-  const [column, value] = labelIn(code);
-  const standIns = stock.lines.filter((line) => isUnknown(line) && line[column] === value);
-  if (!standIns.length || isAsking) return;
-  isAsking = true;
-  const text =
-    'This label was scanned before its item was known, and an unknown item was made for it. Delete that one?';
-  const isAgreed = await message.agrees(text, { title: 'Delete Item', danger: true }).finally(() => {
-    isAsking = false;
-  });
-  if (!isAgreed) return;
-  for (const { tableID } of standIns) await remcost.del(tableID);
-  await get();
-}
-
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */
 const objectAddedFor = (code: string): Line | undefined =>
   stock.lines.find(({ rcdesc }) =>
@@ -101,7 +82,6 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   const line = await visit.keep(lineOf(code));
   void attempt('Barcode', async () => {
     await visit.keep(checkOff(code, line));
-    if (line && !isUnknown(line)) await visit.keep(offerToDropStandIn(code));
     if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
   });
 }

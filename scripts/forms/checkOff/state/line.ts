@@ -32,7 +32,3 @@ export const lineColumns = (checks: number) => [
     return Object.values(shown);
   }),
 ];
-
-/** What stands on the piece's label. Older devices numbered a scanned line "NaN". */
-export const labelOf = ({ rctype, rcno, rcbarcode }: Line): string =>
-  rctype === 'Object' || ['', 'NaN'].includes(rcno) ? rcbarcode : rcno;

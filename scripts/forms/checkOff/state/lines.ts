@@ -3,6 +3,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { countChecks } from '#records/items/checks/checkCounts';
 import { notSaved } from '#records/items/checks/checkMarks';
+import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { storeTotals } from '#records/jobs/goodsTotals';
@@ -106,12 +107,14 @@ export function close(): void {
   });
 }
 
-export function open(mode: Pick<typeof screen, 'isDiary' | 'isFineArt'>): Promise<void> {
+export async function open(mode: Pick<typeof screen, 'isDiary' | 'isFineArt'>): Promise<void> {
   close();
-  opening = Symbol();
+  const own = Symbol();
+  opening = own;
   Object.assign(screen, mode);
   checkList.arrange({ group: { by: groupColumn() } });
-  return get();
+  await joinStandIns([current.removal.rnumber]).catch(remcost.err);
+  if (opening === own) await get();
 }
 
 /** Puts lines in the place of their older selves; those that the screen does not hold stay out. */

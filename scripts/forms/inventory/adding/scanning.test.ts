@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
-import { addLine, openJob } from '../items/items.fixture';
+import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { enableBarcodes } from './scanning';
@@ -20,3 +20,18 @@ test('a label goes to the ticked product, also while a search hides it', async (
   await enable.mock.lastCall![1].scan('C2');
   expect(lines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
 });
+
+test.each(['Yes', 'No'])(
+  'by barcode "%s", a label that was scanned before its piece was known is that piece’s',
+  async (column) => {
+    configure({ UseBarcodeField: column });
+    screen.mode = 'A';
+    const label = column === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
+    await addLine({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
+    const enable = vi.spyOn(barcode, 'enable');
+    enableBarcodes(new Visit());
+    await enable.mock.lastCall![1].scan('99001');
+    expect(lines.all()).toMatchObject([{ ...label, rcdesc: 'Scanned Item: 99001' }]);
+    expect(await lines.read(lines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
+  },
+);

@@ -2,7 +2,9 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { usesCamera } from '#core/toolkit/barcode/receivers';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
+import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
+import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { current } from '#session/current';
 import { addItemOfProduct } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
@@ -25,7 +27,8 @@ type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'r
 async function isTaken(code: string, line: Labelled): Promise<boolean> {
   const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
     rcbarcode === code || (isNumberMode() && rcdesc === scannedName(code));
-  const competes = (other: Line) => other.tableID !== line.tableID && (screen.isAssets || modeOf(other) === 'A');
+  const competes = (other: Line) =>
+    other.tableID !== line.tableID && other.rcdesc !== UNKNOWN_ITEM && (screen.isAssets || modeOf(other) === 'A');
   if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
   if (!isNumberMode()) return false;
   return !(await remcost.checkrcno({
@@ -43,6 +46,11 @@ async function isRefused(code: string, line: Labelled): Promise<boolean> {
   return isDouble && message.alert('Barcode %1 is already in use.', { params: code });
 }
 
+/** A label may have been scanned elsewhere before its piece was known. */
+async function takeOverLabel(): Promise<void> {
+  if (await joinStandIns([current.removal.rnumber])) await lines.reload();
+}
+
 async function addScanned(code: string, visit: Visit): Promise<void> {
   const { rclot, rctag } = preserved;
   if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
@@ -54,6 +62,7 @@ async function addScanned(code: string, visit: Visit): Promise<void> {
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
   await addManualItem(scannedName(code), label);
+  await takeOverLabel();
 }
 
 /** Each scan adds a line. The camera comes back for the next label until the user leaves it. */
@@ -74,4 +83,5 @@ export async function scanOnto(tableID: number): Promise<void> {
   const line = lines.get(tableID);
   if (!code || !line || (await isRefused(code, line))) return;
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
+  await takeOverLabel();
 }

@@ -5,7 +5,7 @@ import { turns } from '#values/turns';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
 import { first, type NewItem, whole } from './itemFigures';
-import { highestNumber, numbersAfter, usesNumbers } from './itemNumbers';
+import { highestNumber, numbersAfter, unknownNumbers, usesNumbers } from './itemNumbers';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
 import { hasOwnNumber, newItem } from './newItem';
 
@@ -50,7 +50,8 @@ async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db
   }
   const [first] = drafts;
   if (!first || request.estAct !== 'A' || !usesNumbers()) return;
-  const numbers = numbersAfter(await lastNumber(request, first.row, db), request.numList);
+  const taken = request.startManual === 'Y' ? [] : await unknownNumbers(first.row.rpidnumber ?? '', db);
+  const numbers = numbersAfter(await lastNumber(request, first.row, db), [...(request.numList ?? []), ...taken]);
   const given = Array.from(request.items ?? [], () => numbers.next().value);
   for (const draft of drafts) if (!draft.hasOwnNumber) draft.row.rcno = given[draft.place];
 }

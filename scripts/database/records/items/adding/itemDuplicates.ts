@@ -1,18 +1,20 @@
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
+import { UNKNOWN_ITEM } from '../standIns';
 import { isUniqueInJob } from './itemNumbers';
 
 type Line = Partial<Remcost>;
 
 const isActual = ({ rcactuals }: Line): boolean => rcactuals?.toUpperCase() === 'A';
 
-/** Whether no other actual line of the job says the same in all these columns. */
+/** Whether no other actual piece of the job says the same in all these columns. A label scanned before is no piece. */
 async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
   const found = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
       { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
       { name: 'rcactuals', op: 'eq', val: 'A' },
+      { name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM },
       ...columns.map((name) => ({ name, op: 'eq', val: line[name] }) as const),
     ],
     { fields: ['tableID'] },

@@ -2,6 +2,7 @@ import { type Db, database, type StatementSpec } from '#database/database';
 import { NUMBERED_LINES } from '#database/map/itemIndexes';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting, isYes } from '#session/codes';
+import { UNKNOWN_ITEM } from '../standIns';
 import type { Given } from './itemRequest';
 
 export const usesNumbers = (): boolean => isYes('UseAutoInventoryNumbers');
@@ -27,6 +28,13 @@ export function numberQuery(job: string, destination: string): StatementSpec {
 export async function highestNumber(job: string, destination: string, db?: Db): Promise<number> {
   const [found] = await database.qp<{ highest: number | null }>({ ...numberQuery(job, destination), db });
   return found?.highest ?? 0;
+}
+
+/** The numbers that were scanned off pieces which nobody here knows yet: a colleague's have them. */
+export async function unknownNumbers(job: string, db?: Db): Promise<string[]> {
+  const query = "SELECT rcno FROM Remcost WHERE rpidnumber = ? AND rcdesc = ? AND rcactuals = 'A' AND rcno != ''";
+  const found = await database.qp<{ rcno: string }>({ query, values: [presentNumber(job), UNKNOWN_ITEM], db });
+  return found.map(({ rcno }) => rcno);
 }
 
 /** The highest number for the user's eyes; nothing where lines get no numbers: estimates, or the office does without. */
