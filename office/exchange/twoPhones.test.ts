@@ -291,6 +291,24 @@ test.each(orders)(
   },
 );
 
+test.each(orders)(
+  'who has found a piece is named with it, also when both have added its check: %s first',
+  async (...order) => {
+    await bothWork(order, async (name) => {
+      await setCurrentRemoval(JOB);
+      const checks = [...(await remcost.getCheckTypes(JOB)).split(','), `Into store ${order[0]}`];
+      const [typeAll, num] = [checks.join(), checks.length];
+      await remcost.setCheckTypes(typeAll, JOB, num, '', '', name);
+      const [piece, other] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
+      await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID, checked: 'N' }, { num, typeAll });
+    });
+    const lines = await device.rows('Reminvent', { rpidnumber: JOB });
+    const place = lines.find(({ rcmarktypeall }) => rcmarktypeall)!.rcmarktypeall!.split(',').length;
+    const found = lines.filter((line) => line[`rcmarkoff${place}`] === 'Y');
+    expect(found.map((line) => line[`rcmarkby${place}`]).sort()).toEqual(['JS', 'KB']);
+  },
+);
+
 describe.each(orders)('an unknown label that was scanned on a phone, %s first', (...order) => {
   const scanned = (name: string) =>
     addChair(`u-${name}`, {

@@ -88,8 +88,13 @@ export const counted = (table: string, columns: readonly string[], id: SqlValue)
 });
 
 /** What an entry says of cells that nobody has entered. */
-const marked = (columns: readonly string[], mark: 'filled' | 'unasked'): string =>
-  JSON.stringify(Object.fromEntries(columns.map((column) => [column, mark])));
+const marked = (unasked: readonly string[], filled: readonly string[] = []): string =>
+  JSON.stringify(
+    Object.fromEntries([
+      ...unasked.map((column) => [column, 'unasked']),
+      ...filled.map((column) => [column, 'filled']),
+    ]),
+  );
 
 /** Completes the entry just written, of cells that nobody has entered. */
 export const notEntered = (...cells: Parameters<typeof marked>): Statement => ({
@@ -105,7 +110,7 @@ export const IS_WORK = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXIST
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
 export const logged = ({ sql, values = [] }: LogEntry, unasked: readonly string[] = []): Statement => ({
   sql: `INSERT INTO Sync (${columns}, scounts) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
-  values: [unasked.length ? marked(unasked, 'unasked') : '', ...values],
+  values: [unasked.length ? marked(unasked) : '', ...values],
 });
 
 /** The same for an entry that was read in another file. */

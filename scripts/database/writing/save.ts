@@ -73,8 +73,7 @@ const columnsIn = (table: string, names: readonly string[]) => names.map((name) 
 function marksOf(table: string, telling: Telling, changes: readonly string[], id: SqlValue): Statement | undefined {
   const { _counted, _filled, _unasked } = telling;
   if (_counted) return counted(table, columnsIn(table, _counted), id);
-  if (_filled) return notEntered(columnsIn(table, _filled), 'filled');
-  return _unasked ? notEntered(changes, 'unasked') : undefined;
+  return _filled || _unasked ? notEntered(_unasked ? changes : [], columnsIn(table, _filled ?? [])) : undefined;
 }
 
 function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: number): Change {

@@ -136,13 +136,19 @@ function rowOf({ request, check = {}, dataItem, stored = dataItem ?? {} }: Marki
   return row;
 }
 
+/** Who has found a piece, and where, is said with its tick, also when the check has named the same before. */
+const asEntered = (row: Mark) => ({
+  ...row,
+  _entered: (Object.keys(row) as (keyof Remcost)[]).filter((column) => /^rcmark(by|location)/.test(column)),
+});
+
 /** Marks lines in one write: all or none. Answers at once what is being written. */
 export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promise<unknown> } {
   const before = markings.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
   const rows = markings.map(rowOf);
   const isFound = (line: Mark, place: number) => !!lastFoundIn({ ...line, ...rows[place] });
   placesBefore.keep(before.filter((line, place) => !lastFoundIn(line) && isFound(line, place)));
-  const saved = remcostTable.save(rows).catch((error) => {
+  const saved = remcostTable.save(rows.map(asEntered)).catch((error) => {
     for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
     throw error;
   });

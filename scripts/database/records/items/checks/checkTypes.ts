@@ -32,11 +32,12 @@ export async function setCheckTypes(
   rcdiary?: string,
   marker?: string,
 ): Promise<number[]> {
-  const values: Partial<Remcost> = {
-    rcmarktypeall: list,
+  // Whoever has found a piece meanwhile has said himself who he is, and where.
+  const filled: Partial<Remcost> = {
     ...(location && { [`rcmarklocation${seq}`]: location }),
     ...(marker && { [`rcmarkby${seq}`]: marker }),
   };
+  const values: Partial<Remcost> = { rcmarktypeall: list, ...filled };
   const lines = await carriers(job, rcdiary, [
     ...(Object.keys(values) as Column<'Remcost'>[]),
     'rclocation',
@@ -54,7 +55,8 @@ export async function setCheckTypes(
   const behind = changes.filter(({ line, news }) =>
     Object.entries(news).some(([column, value]) => line[column as keyof Remcost] !== value),
   );
-  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, _unasked: true })));
+  const telling = { _filled: Object.keys(filled) as Column<'Remcost'>[], _unasked: true };
+  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, ...telling })));
 }
 
 /** Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their names. */
