@@ -18,7 +18,7 @@ import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
-import { bothWork, device, orders, partsOf, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
@@ -267,6 +267,23 @@ describe.each(orders)('somebody whom two colleagues book on one entry, %s first'
       expect(await device.pending()).toEqual([]);
     }
   });
+});
+
+test('a correction made after the two lines became one stands on it', async () => {
+  await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day });
+  await bothWork(['JS', 'KB'], async () => {});
+  await phoneOf('KB');
+  await bookAnn('18:00');
+  await exchange();
+  await phoneOf('JS');
+  await bookAnn('17:30');
+  await exchange();
+  await phoneOf('KB');
+  const [line] = await remcost.get({ ddid: '90004' });
+  await remcost.save({ tableID: line!.tableID, rcfinish: '19:00', rcact: '11' });
+  await exchange();
+  const there = await device.rows('Remcost', { ddid: '90004' });
+  expect(there.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['19:00', 11]]);
 });
 
 test.each(orders)(

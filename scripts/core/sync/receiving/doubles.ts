@@ -94,6 +94,8 @@ async function merge(run: Run, table: 'Rating' | 'Remcost', found: readonly Doub
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
     ],
   });
+  // Until the office hears of it, a colleague could go on with the one that is gone.
+  run.answer.isCut = true;
   return first;
 }
 
