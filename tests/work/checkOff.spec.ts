@@ -60,6 +60,20 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await expect(page.locator('#reportInventory tr', { hasText: 'Unknown Item' })).toHaveCount(1);
 });
 
+test('a forgotten piece is one, and gets its name at once', async ({ phone, page }) => {
+  const { open, seeCount, stored } = checkOffOn(phone);
+  await open('R10234');
+  const total = (await stored('R10234')).length;
+  await phone.tap('Add Items');
+  await phone.tap('Store');
+  for (const _ of ['its number', 'how many']) await phone.tap('Ok');
+  await page.getByLabel('Title', { exact: true }).fill('Umbrella stand');
+  await phone.tap('Save');
+  await phone.tap('OK');
+  await seeCount('Delivery', 0, total + 1);
+  expect((await stored('R10234')).filter(({ rcto }) => rcto === 'Store')).toMatchObject([{ rcdesc: 'Umbrella stand' }]);
+});
+
 test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({
   phone,
   page,

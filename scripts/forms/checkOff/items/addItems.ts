@@ -11,21 +11,24 @@ import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { goodsChanged } from '../state/lines';
+import { stock } from '../state/marks';
 import { currentEntry, scopeEntry, uses } from '../state/screen';
+import { edit } from './itemActions';
 
 const HIGHEST_NUMBER = 999_999_999;
 
 /** They have no volume of their own: the job keeps the one that it has until it has measured goods. */
-async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<void> {
+async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<number[]> {
   const rp = current.removal.rnumber;
   const ddid = uses.visits() ? currentEntry() : scopeEntry();
   const items = Array.from({ length: count }, () => ({ ctype: 'Furniture', ...item }));
-  await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
+  const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
   await goodsChanged();
+  return ids;
 }
 
 /** The line for a code that matched nothing goes by that code alone: it takes no running number. */
-export const addUnknown = (label: { rcno: string } | { rcbarcode: string }): Promise<void> =>
+export const addUnknown = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems(1, { cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }, {});
 
 async function askDestination(): Promise<string | undefined> {
@@ -58,7 +61,10 @@ async function usedNumbers(dest: string): Promise<number[]> {
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 
-/** Adds a run of plain numbered lines, for goods that the inventory does not list. */
+/**
+ * Adds a run of plain numbered lines, for goods that the inventory does not list: all of the job's, where it has none yet,
+ * or else a piece that was forgotten, which is named at once.
+ */
 export async function addBlank(): Promise<void> {
   const dest = await askDestination();
   if (dest === undefined) return;
@@ -72,10 +78,16 @@ export async function addBlank(): Promise<void> {
   if (start === undefined) return;
   const count = await askNumber(
     'Enter Number of Items you would like to Add',
-    { title: 'Add Checklist Items?', buttons: 'Ok,Cancel', field: current.removal.rixpackages },
+    {
+      title: 'Add Checklist Items?',
+      buttons: 'Ok,Cancel',
+      field: stock.lines.length ? '1' : current.removal.rixpackages,
+    },
     1,
     mostOf('lines'),
   );
   const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
-  if (count && (await isMeant('lines', count))) await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
+  if (!count || !(await isMeant('lines', count))) return;
+  const [id] = await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
+  if (id && count === 1) await edit(id);
 }
