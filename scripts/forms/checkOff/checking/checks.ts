@@ -107,9 +107,10 @@ async function deleteType(check: CheckSummary): Promise<Agreed> {
   const question = 'Are you sure you want to delete this Type?';
   if (!(await message.agrees(question, { title: 'Delete Type?', danger: true, about }))) return undefined;
   return async () => {
-    const num = numberOf(check);
-    await spinner.during(() => remcost.deleteCheckType(screen.names, current.removal.rnumber, num, scopeEntry()));
-    screen.names = screen.names.toSpliced(num - 1, 1);
+    // As they are after the question; news that come while the check goes are read with the lines.
+    const [num, { names }] = [numberOf(check), screen];
+    await spinner.during(() => remcost.deleteCheckType(names, current.removal.rnumber, num, scopeEntry()));
+    screen.names = names.toSpliced(num - 1, 1);
     await get();
     narrow(checkAt(screen.names.length || 1));
   };
