@@ -175,6 +175,24 @@ test('internal notes show only when asked for, and only where the office allows 
   await expect(internal).toBeHidden();
 });
 
+test('notes that were being typed when the system ended the app are in their form again', async ({ phone, page }) => {
+  await phone.open('jobNotes.html', { job: 'R10234' });
+  await phone.tap('Edit');
+  await field(phone, 'Crew Notes').fill('The key is with the neighbour.');
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  // The system leaves an app that was put away a moment to finish.
+  await page.waitForTimeout(500);
+  await page.reload();
+  await phone.seeTodaysWork();
+  await phone.open('jobNotes.html', { job: 'R10234' });
+  await expect(page.getByText('oak floor')).toBeVisible();
+  await phone.tap('Edit');
+  await expect(page.getByText('Your unsaved entries are here again.')).toBeVisible();
+  await expect(field(phone, 'Crew Notes')).toHaveValue('The key is with the neighbour.');
+  await save(phone);
+  await expect(page.getByText('The key is with the neighbour.')).toBeVisible();
+});
+
 test('the summary has the sections of its own job, and its buttons work', async ({ phone, page }) => {
   const heading = (name: string) => page.getByRole('heading', { name, exact: true });
   await phone.open('jobSummary.html', { job: '' });
