@@ -100,7 +100,7 @@ export const dayLists = [
       ['Arrived', 'Arrived at the address', '2', 'Job'],
       ['Loading finished', 'Loading finished', '2', 'Job'],
       ['Delayed', 'We are delayed', '1', 'Job', 'Yes', 'Message', 'OFFICE', 'We are running late.'],
-      ['Damage', 'Something was damaged', '1', 'Job'],
+      ['Damage', 'Something was damaged: note it on the piece too', '1', 'Job'],
       ['Break', 'Break', '3'],
       ['Auto Location', 'Auto Location', '3'],
       ['Setting Modified', 'Setting Modified', '3'],

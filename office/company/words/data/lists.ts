@@ -82,7 +82,7 @@ Arrived at the address|An der Adresse angekommen
 Loading finished|Fertig beladen
 Delayed|Verspätet
 We are delayed|Wir verspäten uns
-Something was damaged|Etwas wurde beschädigt
+Something was damaged: note it on the piece too|Etwas wurde beschädigt: bitte auch beim Stück vermerken
 Auto Location|Standort
 Setting Modified|Einstellung geändert
 Codes Refreshed by User|Listen erneuert
