@@ -5,8 +5,10 @@ import { takeOff } from '#forms/timesheet/crewLists';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { events } from '#session/events';
+import { bothWork, device, orders, partsOf, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -34,6 +36,7 @@ const deletePiece = async () => remcost.del((await sideboard()).tableID);
 
 const crew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
+const listed = async () => (await diary.get({ mid: VISIT })).flatMap(({ ddlabact }) => partsOf(ddlabact));
 const piece = async () => (await sideboard())?.rccondition;
 
 type Case = [
@@ -59,6 +62,41 @@ const cases: Case[] = [
     piece,
     undefined,
   ],
+  [
+    'who has entered his own hours stays in the crew',
+    () => enter('Jo Smith', { rcfinish: '12:00' }),
+    () => takeAway('Jo Smith'),
+    async () => [await crew(), await listed()],
+    [
+      ['Jo Smith 12:00', 'Karim Bell'],
+      ['JS', 'KB'],
+    ],
+  ],
+  [
+    'a piece stays with what was noted of it',
+    async () => remcost.save({ tableID: (await sideboard()).tableID, rccondition: 'Scratched' }),
+    deletePiece,
+    piece,
+    'Scratched',
+  ],
+  [
+    'a piece that was found stays',
+    async () =>
+      remcost.checked(
+        { id: (await sideboard()).tableID, checked: 'N' },
+        { num: 1, typeAll: await remcost.getCheckTypes(JOB) },
+      ),
+    deletePiece,
+    async () => (await sideboard())?.rcmarkoff1,
+    'Y',
+  ],
+  [
+    'an entry of the diary stays with its finish',
+    () => enter('', { ddfinish: '16:30' }),
+    async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
+    async () => (await diary.get({ mid: VISIT })).map(({ ddfinish }) => ddfinish),
+    ['16:30'],
+  ],
 ];
 
 test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)))(
@@ -76,3 +114,15 @@ test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)
     }
   },
 );
+
+test('who has taken somebody off reads of the hours that a colleague has given to the whole crew', async () => {
+  const told: unknown[] = [];
+  const stop = events.on('notice', ({ title, params }) => told.push([title, params]));
+  await bothWork(['JS', 'KB'], async () => {});
+  await bothWork(['JS', 'KB'], async (name) => {
+    await setCurrentRemoval(JOB);
+    await (name === 'JS' ? enter('', { ddfinish: '16:30' }) : takeAway('Karim Bell'));
+  });
+  stop();
+  expect(told).toEqual([['Hours Deleted', `${JOB}, Karim Bell: 8.30`]]);
+});

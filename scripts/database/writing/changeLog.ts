@@ -69,6 +69,14 @@ export function removed(table: string, params: SyncParams, id: SqlValue): LogEnt
   };
 }
 
+/** Completes the entry of a deletion with what was entered in the row: a colleague may go on in it meanwhile. */
+export const remembered = (table: string, cells: readonly string[], id: SqlValue): Statement => ({
+  sql: `UPDATE Sync SET scounts = coalesce((SELECT json_object(${cells.map((cell) => `'${cell}', ${cell}`).join(', ')})
+      FROM ${table} WHERE tableID = ?1), '')
+    WHERE tableID = last_insert_rowid() AND stable = ?2 AND sid = ?3 AND sstatus = 'D'`,
+  values: [id, table, String(id)],
+});
+
 /** The newest entry before the one just written that changes this column; the row as it was stands for none. */
 const countBefore = (column: string): string => `json((SELECT count FROM (
     SELECT tableID, nullif(scounts, '') -> '$.${column}' AS count FROM Sync WHERE stable = ?1 AND sid = ?2 AND sstatus = 'M'

@@ -2,9 +2,10 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, homeOf, isCode } from '../files/files';
 import { writeInTurn } from '../files/order';
 import { columnOf } from '../map/columns';
+import { enteredCells } from '../map/enteredCells';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { paramsOf, removed } from './changeLog';
+import { paramsOf, remembered, removed } from './changeLog';
 import type { WriteOptions } from './save';
 import { writeAll, writePlain } from './write';
 
@@ -57,9 +58,11 @@ export async function del<T extends TableName>(
   if (!write) return 0;
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
   const params = isOneRow && !bypass ? paramsOf(table) : undefined;
+  const cells = enteredCells[table];
+  const also = cells && remembered(table, cells, id as SqlValue);
   const [result] = params
     ? await writeInTurn(db, (user) =>
-        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue) }], user),
+        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue), also }], user),
       )
     : await writePlain(isCode(table) ? codes : db, [write]);
   return result?.changes ?? 0;

@@ -32,6 +32,8 @@ Too Many Checks|Zu viele Prüfungen
 A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\\n\\n%1|Ein Auftrag kann 10 Prüfungen haben, und ein Kollege hat auch welche begonnen. Diese sind weg, mit ihren Häkchen:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Booked Twice|Doppelt eingeteilt
+Hours Deleted|Stunden gelöscht
+You have taken somebody off to whom a colleague has given the hours of the crew:\\n\\n%1\\n\\nIf he has worked, please add him again.|Sie haben jemanden herausgenommen, dem ein Kollege die Stunden der Mannschaft gegeben hat:\\n\\n%1\\n\\nWenn er gearbeitet hat, fügen Sie ihn bitte wieder hinzu.
 Charged Twice|Doppelt berechnet
 A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
 The office or a colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nIf the hours should count once, please delete your line. The other one stays.|Das Büro oder ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nWenn die Stunden nur einmal zählen sollen, löschen Sie bitte Ihre Zeile. Die andere bleibt.

@@ -22,6 +22,7 @@ import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
+import { disputedLines, followLines, roomForReturned } from './returning';
 import { mergedCells } from './sharedCells';
 import { readSigned } from './signatures';
 import { asSpelledHere } from './spelling';
@@ -65,6 +66,7 @@ interface Progress {
   /** The jobs whose own rows were stored. */
   begun: string[];
   upToDate: string[];
+  disputed: number[];
 }
 
 /**
@@ -88,6 +90,7 @@ async function store(
   progress.jobs.push(...incoming.jobs);
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
+  progress.disputed.push(...disputedLines(incoming));
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
@@ -102,7 +105,7 @@ async function store(
   await database.saveReceived(incoming.set as ChangeSet, {
     db: run.db,
     settled: incoming.settled,
-    first,
+    first: [...first, ...roomForReturned(incoming)],
     codesFirst,
     also: [
       ...renumbered.flatMap((one) => moveItems(one)),
@@ -144,7 +147,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   ];
   const unknown = isHere(run) ? await readStandIns(inventoried) : [];
   const [first = {}, ...others] = inPortions(updates);
-  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [] };
+  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [], disputed: [] };
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {
@@ -155,6 +158,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     // What is stored is never news again.
     if (isHere(run)) for (const announce of news) announce();
   }
+  await followLines(run, progress.disputed).catch(database.err('Diary'));
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
   if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));

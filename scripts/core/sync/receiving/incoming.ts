@@ -9,6 +9,7 @@ import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
+import { findReturning } from './returning';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface Incoming {
@@ -20,6 +21,8 @@ export interface Incoming {
   answers: Record<string, ReceivedRow[]>;
   /** The jobs that rows came for, their own rows apart. */
   jobs: string[];
+  /** Row ids of what was deleted here and comes back, by local table. */
+  returned: Record<string, number[]>;
   /** Row ids of the change-log rows that the office has heard of. */
   settled: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
@@ -90,7 +93,16 @@ export async function sortIncoming(
   sent: readonly number[],
   begun: readonly string[],
 ): Promise<Incoming> {
-  const incoming: Incoming = { set: {}, gone: {}, answers: {}, jobs: [], settled: [...sent], taken: [], notices: [] };
+  const incoming: Incoming = {
+    set: {},
+    gone: {},
+    answers: {},
+    returned: {},
+    jobs: [],
+    settled: [...sent],
+    taken: [],
+    notices: [],
+  };
   const jobs = new Set<string>();
   const unanswered = await unansweredJobs(run.db, sent);
   const removed = await removedJobs(run, asked, updates, begun);
@@ -107,7 +119,9 @@ export async function sortIncoming(
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
-    incoming.settled.push(...(await recognise(run, name, strangers, sent)));
+    await findReturning(run, name, strangers, incoming, updates.Diary);
+    const others = strangers.filter(({ tableID }) => !tableID);
+    incoming.settled.push(...(await recognise(run, name, others, sent)));
     const received = all.filter(
       (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
     );

@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { enteredCells } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
@@ -14,8 +15,11 @@ import { foldChanges, type RecordChange } from './records';
 const goesWhole = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
 
+/** A colleague may have worked in what is to be deleted. */
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
-  status === 'M' && (goesWhole(table) || isWorkedOut(table, columns) || isShared(table, columns));
+  status === 'M'
+    ? goesWhole(table) || isWorkedOut(table, columns) || isShared(table, columns)
+    : status === 'D' && Object.hasOwn(enteredCells, table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
 export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {

@@ -6,11 +6,12 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
+import { putBack } from '#records/diary/crewNames';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { correctedLine } from '../corrections';
-import { putBack, takeOff } from '../crewLists';
+import { takeOff } from '../crewLists';
 import { pickResources } from './resourcePicker';
 
 const state = drawable({ type: '' });
