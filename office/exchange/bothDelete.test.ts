@@ -8,7 +8,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
-import { bothWork, device, orders, partsOf, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -78,6 +78,19 @@ const cases: Case[] = [
     deletePiece,
     piece,
     'Scratched',
+  ],
+  [
+    'what its user has noted himself, sent or not, brings back no piece',
+    async () => {},
+    async () => {
+      const { tableID } = await sideboard();
+      await remcost.save({ tableID, rccondition: 'Scratched', rcest: '2' });
+      await exchange();
+      await remcost.save({ tableID, rcdesc: 'Cupboard' });
+      await deletePiece();
+    },
+    piece,
+    undefined,
   ],
   [
     'a piece that was found stays',
