@@ -42,7 +42,10 @@ async function list(rows: readonly Code[], text: string): Promise<void> {
   const linked = await withContainers(named);
   batch(() => {
     query.searched = text;
-    ticks.set(ticks.all.filter((id) => rows.some(({ tableID }) => tableID === id)));
+    ticks.set(
+      ticks.all.filter((id) => !rows.some(({ tableID }) => tableID === id)),
+      false,
+    );
     objects.set(rows.length ? linked : [NOTHING]);
     contents.set(listed);
   });
