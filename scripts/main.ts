@@ -67,7 +67,7 @@ function run(): void {
     .catch(startup.error)
     .finally(() => {
       void optional('Splash', screen.hideSplash());
-      setTimeout(prepareLayers, 500);
+      setTimeout(prepareLayers);
       // The app's own copy comes first: it is what a phone can't do without.
       void optional('Offline', offline.keep().then(sql.reserve));
     });
