@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { render } from 'lit';
+import { shell } from '../shell/shellState';
 import { layers } from './layerViews';
 import { spinner } from './spinner';
 import { startTapGuard } from './tapGuard';
@@ -33,16 +34,15 @@ function settle(root: HTMLElement): void {
 }
 
 /**
- * Putting a page out of reach costs a browser far more the first time than later. On a slow phone that would be felt in
- * the first menu or question, so it is done once while the user reads what has just come up.
+ * The first window over a page costs a browser far more than all later ones. On a slow phone that would be felt in the
+ * first menu or question, so the menu is opened and closed once, unseen, while the user reads what has just come up.
  */
 export function prepareLayers(): void {
   // Who is typing already would lose the field.
   if (top || document.activeElement?.matches('input, textarea')) return;
-  const pages = ([...document.body.children] as HTMLElement[]).filter(({ inert }) => !inert);
-  for (const page of pages) page.inert = true;
+  shell.drawerOpen = true;
   void document.body.offsetHeight;
-  for (const page of pages) page.inert = false;
+  shell.drawerOpen = false;
 }
 
 /** What the busy indicator keeps from the finger, it keeps from the keyboard too. Who is typing may go on. */
