@@ -65,6 +65,7 @@ test('an older database gains what it lacks and keeps its rows', async () => {
     'Remcost_Type',
     'Remcost_Number',
     'Remcost_NumberTo',
+    'Remcost_Unknown',
     'Remcost_Day',
     'Remcost_Rcid',
     'Remcost_Riid',

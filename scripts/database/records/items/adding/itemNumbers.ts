@@ -1,8 +1,7 @@
 import { type Db, database, type StatementSpec } from '#database/database';
-import { NUMBERED_LINES } from '#database/map/itemIndexes';
+import { NUMBERED_LINES, UNKNOWN_LINES } from '#database/map/itemIndexes';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting, isYes } from '#session/codes';
-import { UNKNOWN_ITEM } from '../standIns';
 import type { Given } from './itemRequest';
 
 export const usesNumbers = (): boolean => isYes('UseAutoInventoryNumbers');
@@ -32,8 +31,8 @@ export async function highestNumber(job: string, destination: string, db?: Db): 
 
 /** The numbers that were scanned off pieces which nobody here knows yet: a colleague's have them. */
 export async function unknownNumbers(job: string, db?: Db): Promise<string[]> {
-  const query = "SELECT rcno FROM Remcost WHERE rpidnumber = ? AND rcdesc = ? AND rcactuals = 'A' AND rcno != ''";
-  const found = await database.qp<{ rcno: string }>({ query, values: [presentNumber(job), UNKNOWN_ITEM], db });
+  const query = `SELECT rcno FROM Remcost WHERE rpidnumber = ? AND ${UNKNOWN_LINES} AND rcno != ''`;
+  const found = await database.qp<{ rcno: string }>({ query, values: [presentNumber(job)], db });
   return found.map(({ rcno }) => rcno);
 }
 
