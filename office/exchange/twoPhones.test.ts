@@ -98,7 +98,11 @@ test.each(orders)('the materials that two phones work out are one line: %s sends
   expect([line?.rcest, others]).toEqual(['4', []]);
 });
 
-const picks = { AB: { ctype: 'Labour', cshort: 'AB' }, KB: { ctype: 'Labour', cshort: 'KB' } };
+const picks = {
+  AB: { ctype: 'Labour', cshort: 'AB' },
+  JS: { ctype: 'Labour', cshort: 'JS' },
+  KB: { ctype: 'Labour', cshort: 'KB' },
+};
 const book = async (entry: Diary, name: keyof typeof picks) =>
   database.save('Diary', await withResources(entry, [picks[name] as Code]));
 const scan = (entry: Diary, code: string) =>
@@ -149,6 +153,7 @@ test.each(
   (
     [
       ['both book somebody', (e) => book(e, 'AB'), (e) => book(e, 'KB'), { ddlabact: ['AB', 'JS', 'KB', 'PL'] }],
+      ['one books who is there already', (e) => book(e, 'AB'), (e) => book(e, 'JS'), { ddlabact: ['AB', 'JS', 'PL'] }],
       ['one takes off, one books', (e) => takeOff(e, 'JS'), (e) => book(e, 'KB'), { ddlabact: ['JS', 'KB'] }],
       [
         'both scan',

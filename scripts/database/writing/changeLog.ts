@@ -29,7 +29,10 @@ export const added = (
   values: [table, ...(id === undefined ? [] : [id]), values.get(jobColumn(table, params) ?? '') ?? ''],
 });
 
-/** Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update. */
+/**
+ * Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update.
+ * Where none does, the list isn't empty: that would stand for every column, over what colleagues have changed.
+ */
 export function changed(
   table: string,
   params: SyncParams,
@@ -41,11 +44,10 @@ export function changed(
   const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
   const isNamed = (column: string) => `old.${column} IS NOT ?${entered.includes(column) ? ' OR TRUE' : ''}`;
   const names = compared.map(([column]) => `iif(${isNamed(column)}, '${column}', NULL)`);
-  // Two saves within one second carry the same stamp; an empty list would stand for every column.
-  names.push(values.has(STAMP) ? `'${STAMP}'` : 'NULL');
+  if (values.has(STAMP)) names.push(`'${STAMP}'`);
   return {
     sql: `SELECT ? AS stable, old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk, 'M' AS sstatus,
-      concat_ws(',', ${names.join(', ')}) AS sdata
+      coalesce(nullif(concat_ws(',', ${['NULL', ...names].join(', ')}), ''), '${STAMP}') AS sdata
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id`,
     values: [table, (job && values.get(job)) || null, ...compared.map(([, value]) => value), id],
   };
