@@ -80,6 +80,13 @@ const cases: Case[] = [
     'Scratched',
   ],
   [
+    'a piece stays with the volume that was typed',
+    async () => remcost.save({ tableID: (await sideboard()).tableID, rccube: '2.85' }),
+    deletePiece,
+    async () => (await sideboard())?.rccube,
+    '2.85',
+  ],
+  [
     'what its user has noted himself, sent or not, brings back no piece',
     async () => {},
     async () => {

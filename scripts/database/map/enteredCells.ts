@@ -6,8 +6,9 @@ const ofChecks = (name: string): string[] => Array.from({ length: 10 }, (_, plac
  */
 export const enteredCells: Readonly<Record<string, readonly string[]>> = {
   Remcost:
-    'rcstart rcfinish rcbreaks rcact rcqty rcest rcno rcdesc rccomments rcroom rccondition rccurrentcondition rcinsvalue rcserial rcbarcode rcmarktypeall'
-      .split(' ')
+    `rcstart rcfinish rcbreaks rcact rcqty rcest rcno rcdesc rccomments rcitemcomment rcroom rccondition rccurrentcondition
+    rcinsvalue rcserial rcbarcode rcmarktypeall rcmissing rclocation rccube rclbs rckgs rcpacktypelist rcout rcextra rcunits`
+      .split(/\s+/)
       .concat(ofChecks('rcmarkoff'), ofChecks('rcmarkcomment')),
-  Diary: ['ddonsite', 'ddtime', 'ddfinish', 'ddbreak', 'ddcomment', 'ddclientcomments', 'ddcrewcomments'],
+  Diary: ['ddonsite', 'ddtime', 'ddfinish', 'ddbreak', 'ddcomment', 'dddebrief', 'ddclientcomments', 'ddcrewcomments'],
 };
