@@ -54,7 +54,7 @@ test('what was entered when the app was ended is in the same form of the same re
   const first = await open(await stored(id));
   expect(first.isResumed).toBe(false);
   await first.type('rcest', '3');
-  await first.type('rcact', '2');
+  await first.type('rcdesc', 'Upright piano');
   await first.type('rcitemcomment', 'Old, and heavy');
   modals.closeAll();
   expect(await stored(id)).toMatchObject({ rcest: '1', rcitemcomment: 'Old' });
@@ -67,23 +67,22 @@ test('what was entered when the app was ended is in the same form of the same re
 
   await remcost.save({ tableID: id, rcdesc: 'Grand piano', rcitemcomment: 'Use the lift' });
   const again = await open(await stored(id));
-  expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '3', '2', 'Use the lift\n, and heavy']);
-  expect(await again.press('Save')).toMatchObject({ changed: ['rcest', 'rcact', 'rcitemcomment'] });
+  // Only words come back, and over nobody else's.
+  expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '1', '1', 'Use the lift\n, and heavy']);
+  expect(await again.press('Save')).toMatchObject({ changed: ['rcitemcomment'] });
   expect((await open(await stored(id))).isResumed).toBe(false);
 });
 
-test('a new record gets its entries back too, until the user discards them', async () => {
-  const first = await open({ rpidnumber: '1234' });
-  await first.type('rcdesc', 'Harp');
-  modals.closeAll();
-  current.removal = { ...current.removal, tableID: 9 };
-  expect((await open({ rpidnumber: '1234' })).isResumed).toBe(false);
-  modals.closeAll();
-  current.removal = { ...current.removal, tableID: 0 };
-  const again = await open({ rpidnumber: '1234' });
-  expect(again.shown()[0]).toBe('Harp');
-  expect(await again.press('Cancel')).toBeUndefined();
-  expect((await open({ rpidnumber: '1234' })).isResumed).toBe(false);
+test('what the user has discarded does not come back, nor do the entries of one new record come into the next', async () => {
+  const [id = 0] = await remcost.save([{ rpidnumber: '1234', rcdesc: 'Piano' }]);
+  for (const item of [{ rpidnumber: '1234' }, await stored(id)]) {
+    const first = await open(item);
+    await first.type('rcdesc', 'Harp');
+    if ('tableID' in item) await first.press('Cancel');
+    else modals.closeAll();
+    expect((await open(item)).isResumed).toBe(false);
+    modals.closeAll();
+  }
 });
 
 test('no card number is kept', async () => {

@@ -3,7 +3,6 @@ import { database } from '#database/database';
 import { current } from '#session/current';
 import { unfinishedEntries } from '#session/unfinishedEntries';
 import type { DynamicModalDescription } from './description';
-import { isClock } from './field';
 import type { Entry, OpenForm } from './openForm';
 import { textOf } from './values';
 
@@ -19,36 +18,38 @@ const nameOf = ({ column, end, field }: Entry): string => [column, end, field.te
 const isSecret = ({ column }: Entry): boolean => /card(no|num)|cardexp|exp(mm|yy)|passw/i.test(column);
 
 /**
- * The same form of the same record. A new record has no name but the job and what the form proposes for it, whatever the
- * time; a form that stores none is known only by what its screen says.
+ * Words are long to type, and nothing follows from them. A figure, a time or a choice is quickly made again, and belongs
+ * to what stood beside it then: it isn't kept.
  */
+const isWords = ({ field: { type = 'text', lookup, click, onChange, convert } }: Entry): boolean =>
+  ['text', 'area', 'email', 'tel'].includes(type) && !lookup && !click && !onChange && !convert;
+
+/** The same form of the same record. A new record has no name of its own; only its screen may give the form one. */
 function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID } = item;
-  if (!tableID && !table && !keptAs) return undefined;
-  const isTimeless = ({ field }: Entry) => !isClock(field) && field.type !== 'date';
-  const isNew = !tableID && !keptAs;
+  if (!tableID && !keptAs) return undefined;
   return JSON.stringify([
     table,
     textOf(tableID),
     keptAs,
     entries.map(({ column }) => column).join(' '),
-    !tableID && table !== 'Removal' && current.removal.tableID,
-    isNew && entries.filter(isTimeless).map(({ opening }) => opening),
+    !tableID && current.removal.tableID,
   ]);
 }
 
-/** What somebody else has written into a note meanwhile stays, above the user's own. */
+/** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
 function besideNews({ field, opening }: Entry, { text, opening: before }: Kept): string {
-  if (field.type !== 'area' || opening === before) return text;
+  if (opening === before) return text;
+  if (field.type !== 'area') return opening;
   const own = text.startsWith(before) ? text.slice(before.length) : text;
   return [opening, own.trim()].filter(Boolean).join('\n');
 }
 
-/** Done once more in the user's order: what follows from an entry follows from the record as it is now. */
 async function repeat(form: OpenForm, steps: readonly Kept[]): Promise<void> {
   for (const step of steps) {
     const entry = form.entries.find((one) => nameOf(one) === step.field);
-    if (entry) await form.enter(entry, besideNews(entry, step));
+    const text = entry && besideNews(entry, step);
+    if (entry && text !== entry.opening) await form.enter(entry, text ?? '');
   }
 }
 
@@ -62,7 +63,7 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   const kept = unfinishedEntries<readonly Kept[]>('unfinishedForms');
   await repeat(form, kept.get(name) ?? []).catch(database.err('Item'));
   const pause = effect(() => {
-    const steps = form.steps.value.filter(({ entry }) => !isSecret(entry));
+    const steps = form.steps.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
     if (steps.length)
       kept.set(
         name,
