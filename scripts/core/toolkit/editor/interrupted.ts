@@ -22,7 +22,7 @@ const isSecret = ({ column }: Entry): boolean => /card(no|num)|cardexp|exp(mm|yy
  * to what stood beside it then: it isn't kept.
  */
 const isWords = ({ field: { type = 'text', lookup, click, onChange, convert } }: Entry): boolean =>
-  ['text', 'area', 'email', 'tel'].includes(type) && !lookup && !click && !onChange && !convert;
+  ['text', 'area', 'email', 'tel'].includes(type) && (type === 'area' || !lookup) && !click && !onChange && !convert;
 
 /** The same form of the same record. A new record has no name of its own; only its screen may give the form one. */
 function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
@@ -64,11 +64,9 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   await repeat(form, kept.get(name) ?? []).catch(database.err('Item'));
   const pause = effect(() => {
     const steps = form.steps.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
-    if (steps.length)
-      kept.set(
-        name,
-        steps.map(({ entry, text }) => ({ field: nameOf(entry), text, opening: entry.opening })),
-      );
+    const words = steps.map(({ entry, text }) => ({ field: nameOf(entry), text, opening: entry.opening }));
+    if (words.length) kept.set(name, words);
+    else kept.delete(name);
   });
   return {
     pause,
