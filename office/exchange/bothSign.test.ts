@@ -50,14 +50,17 @@ describe.each(orders)('%s sends first', (...order) => {
     },
   );
 
-  test('a signature does not outlive what a colleague changes later, and a new one takes its place', async () => {
-    await bothWork(
+  const signForVeryGood = () =>
+    bothWork(
       order,
       only('JS', async () => {
         await answer('FeedbackCrew', 'Very good');
         await sign('for Very good');
       }),
     );
+
+  test('a signature does not outlive what a colleague changes later, and a new one takes its place', async () => {
+    await signForVeryGood();
     await bothWork(
       order,
       only('KB', () => answer('FeedbackCrew', 'Poor')),
@@ -71,13 +74,7 @@ describe.each(orders)('%s sends first', (...order) => {
   });
 
   test('a signature for answers that a colleague has changed and shown takes the place of the one before', async () => {
-    await bothWork(
-      order,
-      only('JS', async () => {
-        await answer('FeedbackCrew', 'Very good');
-        await sign('for Very good');
-      }),
-    );
+    await signForVeryGood();
     await bothWork(
       order,
       only('KB', async () => {

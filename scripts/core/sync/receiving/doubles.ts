@@ -5,8 +5,8 @@ import { logged, removed } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { groupBy } from '#values/lists';
 import { isHere, type Run } from '../engine/run';
-import { isSameWork, saidHours } from './doubledCrew';
 import { keyOf } from './keys';
+import { isSameWork, saidHours } from './sameWork';
 
 /*
  * Two phones may both have made what is there once: the questions of a review, the materials of a job, the line of a man
