@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { paidOf } from '#records/account/paid';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
@@ -6,6 +6,7 @@ import { amountDue, openInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
 import { removal } from '#records/jobs/removal';
+import { dates } from '#values/time/dates';
 import type { Cells } from '../company/table';
 import { addChair, startWork } from './testDevice';
 
@@ -84,4 +85,37 @@ test('of two invoices that are all paid none is demanded again', async () => {
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
   expect((await paidIn()).sort()).toEqual([5760, 600].sort());
+});
+
+describe('what a colleague has taken', () => {
+  const theirs = { ddid: '90007', rpidnumber: JOB, ddtype: 'Payment' };
+  const takes = (amount: string) => device.edit('Diary', { ...theirs, dddebrief: receipt(amount) });
+  const books = (cihdeposit: string) => device.edit('Custinvh', { ciinv: '6002', cihdeposit });
+  const dueAfter = async (...news: Promise<unknown>[]) => {
+    await Promise.all(news);
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    return amountDue(JOB);
+  };
+
+  test('counts at once, also when he corrects it, and once when the office has booked it', async () => {
+    expect(await dueAfter(books('500'))).toBe('5260.00');
+    expect(await dueAfter(takes('300'))).toBe('4960.00');
+    expect(await dueAfter(books('800'))).toBe('4960.00');
+    expect(await dueAfter(takes('200'))).toBe('5060.00');
+    expect(await dueAfter(books('700'))).toBe('5060.00');
+    expect(await dueAfter(takes('250'), books('750'))).toBe('5010.00');
+  });
+
+  test('counts once when the invoice that holds it has come before it, by itself', async () => {
+    const [invoice] = await database.q({ table: 'Custinvh' });
+    const booked = { tableID: invoice!.tableID, cihdeposit: '300', cihsynctoken: dates.toToken() };
+    await database.save('Custinvh', booked, { bypass: true });
+    expect(await dueAfter(takes('300'), books('300'))).toBe('5460.00');
+  });
+
+  test('counts on a phone that has not had the job before', async () => {
+    await database.deleteData(true);
+    expect(await dueAfter(takes('300'))).toBe('5460.00');
+    expect(await dueAfter(books('300'))).toBe('5460.00');
+  });
 });

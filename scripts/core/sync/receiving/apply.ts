@@ -1,5 +1,6 @@
 import { type ChangeSet, database } from '#database/database';
 import { breathe } from '#device/breathe';
+import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
@@ -142,6 +143,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const given = isHere(run) ? await ownAnswers(run) : [];
   const alike = await findDoubledAddresses(run, updates).catch(database.err('Custcon'));
   const signed = await readSigned(run, updates);
+  const notePayments = isHere(run) ? await expectPayments(updates.Diary ?? []) : undefined;
   const inventoried = [
     ...new Set((updates.Reminvent ?? []).flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
   ];
@@ -158,6 +160,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     // What is stored is never news again.
     if (isHere(run)) for (const announce of news) announce();
   }
+  if (isHere(run)) await notePayments?.();
   await followLines(run, progress.disputed).catch(database.err('Diary'));
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));

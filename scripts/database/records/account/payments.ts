@@ -1,3 +1,4 @@
+import { Decimal } from 'decimal.js';
 import { database } from '#database/database';
 import type { Custinvh, Diary, Sync } from '#database/rows';
 import { storage } from '#device/storage';
@@ -5,6 +6,7 @@ import { current } from '#session/current';
 import { amount, cents, sum } from '#values/money';
 import { diary } from '../diary/diary';
 import { textBefore } from '../diary/sharedCells';
+import { removal } from '../jobs/removal';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
 import { paidOf, withPaid } from './paid';
@@ -15,10 +17,10 @@ export const paymentsOf = async (rpidnumber: string) => (rpidnumber ? diary.get(
 
 /*
  * What was paid stands on the office's invoices, which hold a payment only some time after it was sent: the answer may
- * bring no invoice, or there is none yet. So each payment is noted when it goes out, with what the invoices say then.
- * For as long as they say the same, it counts beside them.
+ * bring no invoice, or there is none yet. So each payment is noted when it goes out, and a colleague's when it comes in,
+ * with what the invoices say then. For as long as they say the same, it counts beside them.
  */
-interface Sent {
+interface Noted {
   /** What was paid by all invoices of the job. */
   paid: string;
   /** How much of this payment was in it: of a corrected one, the earlier amount. */
@@ -33,16 +35,16 @@ const amountOf = (debrief: string): string => fromDebrief(debrief).receiptAmount
 
 /** How much of a payment the invoices hold that say this. */
 function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[]): string {
-  const sent: Sent | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
-  if (sent?.paid === paid) return sent.held;
+  const noted: Noted | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
+  if (noted?.paid === paid) return noted.held;
   const waiting = log.filter(({ sid }) => Number(sid) === tableID);
   // One that went out without an answer may have arrived: when the invoices say something new, it counts no more.
-  if (!sent && waiting.some(({ sstatus }) => sstatus === 'A')) return '0';
+  if (!noted && waiting.some(({ sstatus }) => sstatus === 'A')) return '0';
   const isCorrected = waiting.some(({ sdata }) => sdata.split(',').includes('dddebrief'));
   return amountOf((isCorrected && textBefore(tableID, 'dddebrief')) || dddebrief);
 }
 
-const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>
+const readLog = async (payments: readonly Diary[]): Promise<Sync[]> =>
   database.q({
     table: 'Sync',
     conditions: [
@@ -51,20 +53,58 @@ const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>
     ],
   });
 
+const note = ({ tableID }: Diary, noted: Noted): void => storage.set(keyOf(tableID), JSON.stringify(noted));
+
 /** To be called with the entries of the diary that are about to be sent. */
 export async function notePayments(entries: readonly Diary[]): Promise<void> {
   const payments = entries.filter(({ ddtype }) => ddtype === 'Payment');
   const log = payments.length ? await readLog(payments) : [];
   for (const payment of payments) {
     const paid = paidBy(await custinvh.get({ rpidnumber: payment.rpidnumber }));
-    const sent: Sent = { paid, held: heldOf(payment, paid, log) };
-    storage.set(keyOf(payment.tableID), JSON.stringify(sent));
+    note(payment, { paid, held: heldOf(payment, paid, log) });
   }
 }
 
 /** What the office has refused to take in is on no invoice, whatever they come to say. */
 export function forgetPayments(ids: readonly number[]): void {
   for (const id of ids) storage.remove(keyOf(id));
+}
+
+/**
+ * What the invoices of a job said when all that was new of it had come: they hold nothing that the office has learnt
+ * since. Nothing when one of them came by itself later, or the job is not here yet.
+ */
+async function paidAtLastNews(rnumber: string): Promise<string | undefined> {
+  const [[job], invoices] = await Promise.all([removal.get({ rnumber }), custinvh.get({ rpidnumber: rnumber })]);
+  const isOlder = ({ cihsynctoken }: Custinvh) => !!job && cihsynctoken <= job.rsynctoken;
+  return job?.rsynctoken && invoices.every(isOlder) ? paidBy(invoices) : undefined;
+}
+
+/** To be called with the entries of the diary that come in; what it answers is to be called when they are stored. */
+export async function expectPayments(
+  entries: readonly Partial<Record<string, unknown>>[],
+): Promise<(() => Promise<void>) | undefined> {
+  const jobs = new Set(entries.flatMap((one) => (one.ddtype === 'Payment' ? String(one.rpidnumber) : [])));
+  if (!jobs.size) return undefined;
+  const known = await diary.get({ type: 'Payment' });
+  const log = await readLog(known);
+  const paid = new Map(await Promise.all([...jobs].map(async (job) => [job, await paidAtLastNews(job)] as const)));
+  const before = new Map(
+    known.map((one) => {
+      const held = heldOf(one, paid.get(one.rpidnumber) ?? '', log);
+      return [one.tableID, { amount: amountOf(one.dddebrief), held }];
+    }),
+  );
+  return async () => {
+    for (const payment of await diary.get({ type: 'Payment' })) {
+      const earlier = before.get(payment.tableID);
+      const said = paid.get(payment.rpidnumber);
+      // One without a key was taken here meanwhile.
+      if (!payment.ddid || earlier?.amount === amountOf(payment.dddebrief)) continue;
+      if (said) note(payment, { paid: said, held: earlier?.held ?? '0' });
+      else if (!earlier) forgetPayments([payment.tableID]);
+    }
+  };
 }
 
 async function readAccount(rpidnumber: string) {
@@ -75,10 +115,13 @@ async function readAccount(rpidnumber: string) {
   ]);
   const log = payments.length ? await readLog(payments) : [];
   const paid = paidBy(all);
-  const missing = payments.map((one) => amount(amountOf(one.dddebrief)).minus(amount(heldOf(one, paid, log))));
+  const taken = payments.map((one) => amountOf(one.dddebrief));
+  const missing = payments.map((one, place) => amount(taken[place]).minus(amount(heldOf(one, paid, log))));
+  // The invoices hold no more than they say: what else was taken is missing, whatever is known of each payment.
+  const more = Decimal.max(sum(missing), sum(taken).minus(paid));
   const open = new Map(all.flatMap((one) => (one.cihupdated === 'N' ? [[one.ciinv, one]] : [])));
   const inOrder = [...open.values()].sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return { charges, invoices: withPaid(inOrder, charges, sum(missing)) };
+  return { charges, invoices: withPaid(inOrder, charges, more) };
 }
 
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
