@@ -1,12 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
+import { barcode } from '#core/toolkit/barcode/barcode';
 import { database } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
+import { erroneousScans, unmatched } from '#forms/checkOff/scanning/unmatched';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork();
 
@@ -28,6 +30,8 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   const photo = { ...named(temporary), firef: 'Origin', fidata: 'AAAA' };
   const [file] = await database.save('File', photo);
   current.removal = await jobOf(temporary);
+  vi.spyOn(barcode, 'beep').mockReturnValueOnce();
+  await withSetting('AllowErroneousScan', '', () => unmatched('LABEL-7'));
   await device.misbehave({ slow: 150 });
   const sending = device.send();
   await wait(100);
@@ -38,6 +42,7 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   expect(number).toMatch(/^R/);
   expect(await jobOf(number)).toMatchObject({ tableID, rlast: 'Moreau' });
   for (const id of [early, late]) expect(await lineOf(id)).toMatchObject({ rpidnumber: number });
+  await withSetting('AllowErroneousScan', '', async () => expect(erroneousScans()).toMatch(/LABEL-7$/));
   expect((await device.pending()).map(({ stable, sid, sfk }) => [stable, sid, sfk])).toEqual([
     ['File', String(file), number],
     ['Remcost', String(late), number],

@@ -1,3 +1,4 @@
+import { storage } from '#device/storage';
 import { events } from '#session/events';
 import type { ConditionValue } from './comparisons';
 import { isOwnEntryKey } from './entryKeys';
@@ -17,7 +18,20 @@ const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clc
 /** Whether it is the office's to replace. */
 export const isOwnNumber = (number: string): boolean => /^9\d{5}$/.test(number);
 
-export const renumberJob = (first: string, number: string): void => void given.set(first, number);
+/** What the device keeps beside the database of a job has its number as a part of the key, between slashes. */
+function moveNotes(first: string, number: string): void {
+  for (const key of storage.keys()) {
+    const parts = key.split('/');
+    if (!parts.includes(first)) continue;
+    storage.set(parts.map((part) => (part === first ? number : part)).join('/'), storage.get(key) ?? '');
+    storage.remove(key);
+  }
+}
+
+export function renumberJob(first: string, number: string): void {
+  given.set(first, number);
+  moveNotes(first, number);
+}
 
 /** A backup has brought others under these: a number that stands in the table means what stands there. */
 export function restoreNumbers(numbers: readonly unknown[]): void {

@@ -15,7 +15,7 @@ import { screen, uses } from '../state/screen';
 import { numberIn } from './labels';
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
-const keptKey = (): string => `erroneousScans-${current.removal.rnumber}`;
+const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;
 const keptChanges = signal(0);
 
 function keptScans(): string {

@@ -4,17 +4,18 @@ import { events } from '#session/events';
 import { remcost } from '../remcost';
 import { office, startDay } from '../remcost.fixture';
 
+const piece = { rctype: 'Furniture', rcactuals: 'A', rclocation: 'Van', rcunique: 'u-1' };
 let id = 0;
 
 beforeEach(async () => {
   await startDay();
-  [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rclocation: 'Van' });
+  [id = 0] = await remcost.save({ rpidnumber: '1234', ...piece });
 });
 
 const stored = async () => (await remcost.getByTid(id))[0]!;
 const check = { num: 2, typeAll: 'Load,Unload' };
 
-test('a tap checks a line off, the next one takes it back to where it was', async () => {
+test('a tap checks a line off, the next one takes it back to where it was, with or without its number', async () => {
   office({}, { MonthFirst: 'y' });
   await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
   expect(await stored()).toMatchObject({
@@ -29,6 +30,7 @@ test('a tap checks a line off, the next one takes it back to where it was', asyn
     rcmarkoff1: '',
     rcmissing: '',
   });
+  await remcost.save({ tableID: id, riid: '50094' }, { bypass: true });
   await remcost.checked({ id, checked: 'Y' }, { ...check, by: 'JO' });
   expect(await stored()).toMatchObject({ rcmarkoff2: 'N', rcmarkby2: 'JO', rclocation: 'Van', rpidnumber: '1234' });
 });

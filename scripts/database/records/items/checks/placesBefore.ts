@@ -6,7 +6,7 @@ import { storage } from '#device/storage';
  * takes the check back.
  */
 
-type Piece = Partial<Pick<Remcost, 'tableID' | 'riid' | 'rclocation'>>;
+type Piece = Partial<Pick<Remcost, 'tableID' | 'riid' | 'rcunique' | 'rclocation'>>;
 
 const KEY = 'placesBefore';
 /** The oldest go: nobody takes back last month's checks. */
@@ -18,9 +18,9 @@ const places = () => {
   return kept;
 };
 
-/** A row's id may be another piece's after the device was emptied. */
-const nameOf = ({ tableID, riid }: Piece, visit: string): string =>
-  [Number(riid) ? riid : `new ${tableID}`, visit].join('/');
+/** Its mark goes with a piece from the start, the office's number only with one that was made there. */
+const nameOf = ({ tableID, riid, rcunique }: Piece, visit: string): string =>
+  [rcunique || (Number(riid) ? riid : `new ${tableID}`), visit].join('/');
 
 function write(pieces: readonly Piece[], visit: string, placeOf: (piece: Piece) => string | undefined): void {
   if (!pieces.length) return;
