@@ -1,7 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
+import { addUnknown } from '#forms/checkOff/items/addItems';
+import { edit } from '#forms/checkOff/items/itemActions';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
 import { summary } from '#forms/checkOff/state/counts';
 import { checkList, get, open } from '#forms/checkOff/state/lines';
@@ -11,6 +14,8 @@ import { screen } from '#forms/inventory/state/screen';
 import { reportOf } from '#forms/reports/build/build';
 import { checkSummary } from '#forms/reports/sections/checks';
 import { notesOf } from '#forms/warehouse/records/objectRecords';
+import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { jobOf, lineOf, startWork, withSetting } from './testDevice';
@@ -67,6 +72,24 @@ test('what was packed at a visit is checked off there once the office knows it',
     expect(await toggleAtVisit(desk!)).toBe(true);
     expect(summary.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
   }));
+
+test('what is entered for an unknown label while its piece arrives is the piece’s', async () => {
+  current.removal = await jobOf(ART);
+  const asked = vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  const [line] = await addUnknown({ rcno: '77' });
+  const piece = { rpidnumber: ART, rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcno: '77', rcdesc: 'Wardrobe' };
+  fillsIn({ rcitemcomment: 'Door stuck' }, async () => {
+    await device.edit('Reminvent', { ...piece, riid: '90077', rccube: '1.2', rcest: '1', rcitemcomment: 'Heavy' });
+    expect(await device.send({ rpidnumber: ART })).toBe(true);
+  });
+  await edit(line!);
+  expect(asked).not.toHaveBeenCalled();
+  const [stored, ...others] = (await remcost.get({ rp: ART })).filter(({ rcno }) => rcno === '77');
+  expect(others).toEqual([]);
+  expect(stored).toMatchObject({ ...piece, rccube: '1.2', rcest: '1', rcitemcomment: 'Heavy\nDoor stuck' });
+  expect(file.create({ rp: ART, table: 'Remcost', item: line })).toMatchObject({ fiitem: String(stored!.tableID) });
+});
 
 async function openArt() {
   current.removal = await jobOf(ART);

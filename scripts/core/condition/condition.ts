@@ -4,6 +4,7 @@ import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isDelivery } from '#records/diary/visitKind';
+import { besideNotes } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
@@ -117,10 +118,12 @@ export const condition = {
         before: isArrival ? line.rccondition : '',
       },
       async store(draft) {
-        const changes = changesOf(line, draft, column);
+        const entered = changesOf(line, draft, column);
         const [stored] = await remcost.getByTid(id);
         if (!stored) throw new Error('The item is gone.');
-        if (Object.keys(changes).length) await save({ ...changes, tableID: id });
+        const { tableID } = stored;
+        const changes = tableID === line.tableID ? entered : besideNotes(stored, entered);
+        if (Object.keys(changes).length) await save({ ...changes, tableID });
         return { ...stored, ...changes };
       },
     });

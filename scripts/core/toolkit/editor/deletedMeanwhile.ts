@@ -2,6 +2,8 @@ import { workedIn } from '#core/sync/receiving/deletedJobs';
 import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
+import { besideNotes } from '#records/items/joinStandIns';
+import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { DO_NOT_CLOSE } from './description';
 import type { Cells } from './field';
@@ -23,9 +25,18 @@ function asNew(table: TableName, row: Cells): Cells {
 export const passOn = (job: string, entered: readonly string[]): void =>
   events.emit('notice', workedIn(job, entered.filter(Boolean)));
 
-/** Somebody has deleted the row whose form is open: what the user has typed stays, with the rest of it, if he wants that. */
-export async function keepDeleted(table: TableName, row: Cells): Promise<number[] | typeof DO_NOT_CLOSE> {
+/**
+ * Somebody has deleted the row whose form is open: what the user has typed stays, with the rest of it, if he wants that.
+ * A line that has become a piece meanwhile is not deleted: it goes there.
+ */
+export async function keepDeleted(
+  table: TableName,
+  before: Cells,
+  entered: Cells,
+): Promise<number[] | typeof DO_NOT_CLOSE> {
+  const [piece] = table === 'Remcost' ? await remcost.getByTid(Number(before.tableID)) : [];
+  if (piece) return remcost.save({ ...besideNotes(piece, entered), tableID: piece.tableID });
   const text = 'A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?';
   const isKept = await message.agrees(text, { title: 'Deleted Meanwhile', buttons: ['Keep', 'Cancel'] });
-  return isKept ? database.save(table, asNew(table, row)) : DO_NOT_CLOSE;
+  return isKept ? database.save(table, asNew(table, { ...before, ...entered })) : DO_NOT_CLOSE;
 }

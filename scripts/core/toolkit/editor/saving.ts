@@ -117,7 +117,7 @@ async function write(
   const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
   if (!Object.keys(news).length) return undefined;
   if (database.canSync(table) && !(await isThere(table, before))) {
-    if (table !== 'Removal') return keepDeleted(table, { ...before, ...news });
+    if (table !== 'Removal') return keepDeleted(table, before, news);
     return passOn(
       textOf(before.rnumber),
       changed.map((column) => textOf(news[column])),

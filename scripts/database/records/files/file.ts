@@ -4,6 +4,7 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { itemDate } from '../items/itemDates';
+import { presentLine } from '../items/presentLine';
 import { getUrl, parseUrl } from './dataUrl';
 import { fileName, safeFileName } from './fileNames';
 import { fileTable } from './fileTable';
@@ -52,9 +53,15 @@ const contentOf = (url: string | undefined): FileRow => {
   return content ? { fiencoding: content.enc, fidata: content.b64 } : {};
 };
 
+/** The camera may have been open for a line that has become a piece meanwhile. */
+function itemOf({ item, id, table, fitable = table, fiitem = '' }: FileRequest): string {
+  const named = item || id || fiitem;
+  return String(fitable === 'Remcost' ? presentLine(named) : named);
+}
+
 /** A new file, not saved yet. */
 function create(request: FileRequest = {}): FileRow {
-  const { tableid, rp, item, id, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
+  const { tableid, rp, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
   return {
     ...(tableid && { tableID: tableid }),
     rpidnumber: typeof rp === 'number' ? String(Math.round(rp)) : rp,
@@ -62,7 +69,7 @@ function create(request: FileRequest = {}): FileRow {
     fifilename: fileName(request),
     fitype: request.type || request.fitype,
     firef: request.ref || request.firef,
-    fiitem: String(item || id || request.fiitem || ''),
+    fiitem: itemOf(request),
     fidesc: safeFileName(desc || request.fidesc),
     fidetails: request.details || request.fidetails,
     fidata: request.b64 || request.fidata,

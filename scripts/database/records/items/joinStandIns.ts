@@ -6,7 +6,9 @@ import { claimentity } from '../jobs/claimentity';
 import { namesIn } from './checks/checkColumns';
 import { lastFoundIn } from './checks/checkMarks';
 import { mergeMarks } from './checks/mergeChecks';
+import { placesBefore } from './checks/placesBefore';
 import { isGiven } from './labelOf';
+import { notePiece } from './presentLine';
 import { remcostTable } from './remcostTable';
 import { UNKNOWN_ITEM } from './standIns';
 import { VOIDED } from './voided';
@@ -52,6 +54,17 @@ const bothNotes = (...notes: (string | undefined)[]): string =>
   [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
 
 const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
+const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
+
+/** What was entered for a line that has become this piece: notes stand beside those that the piece has. */
+export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+  Object.fromEntries(
+    Object.entries(entered).map(([column, text]) => [
+      column,
+      isNote(column) ? bothNotes(piece[column as keyof Remcost] as string, text as string) : text,
+    ]),
+  );
+
 const flagColumns = ['rcmissing', 'rcnotdelivered', 'rcnotcollected'] as const;
 
 /** What the piece says when it has taken over what was noted on the other line. */
@@ -103,6 +116,7 @@ async function movePhotos(piece: Line, { tableID, rpidnumber }: Line): Promise<v
 async function takeOver(piece: Line, line: Line, isGone: boolean): Promise<boolean> {
   const visits = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(isMarked) : [];
   if (visits.length && !Number(piece.riid)) return false;
+  notePiece(line.tableID, piece.tableID);
   await movePhotos(piece, line);
   if (isGone) return true;
   await moveVisits(piece, visits);
@@ -110,6 +124,7 @@ async function takeOver(piece: Line, line: Line, isGone: boolean): Promise<boole
     ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
   );
   const news = Object.fromEntries(changes);
+  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece]);
   if (changes.length) await remcostTable.save({ ...news, tableID: piece.tableID });
   Object.assign(piece, news);
   await remcostTable.del(line.tableID);

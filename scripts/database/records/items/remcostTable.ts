@@ -2,6 +2,7 @@ import type { Column, Order } from '#database/database';
 import { varcheck } from '#values/varcheck';
 import { asksNothing, type Filled, type Rule } from '../base/filter';
 import { record, type Sorting } from '../base/record';
+import { presentLine } from './presentLine';
 
 type Item = 'Remcost';
 
@@ -31,7 +32,7 @@ function sorting({ vSort, noSort, forceSort, getLast }: Filled): Sorting<Item> {
 }
 
 /** The table of job items: what it holds, and how it is asked. */
-export const remcostTable = record('Remcost', {
+const frame = record('Remcost', {
   label: 'Costing Item',
   key: 'riid',
   filter: {
@@ -72,5 +73,9 @@ export const remcostTable = record('Remcost', {
   },
   sort: sorting,
 });
+
+const getByTid: typeof frame.getByTid = (id, options) => frame.getByTid(presentLine(id), options);
+
+export const remcostTable = { ...frame, getByTid };
 
 export type ItemFilter = ReturnType<typeof remcostTable.wrapper>;

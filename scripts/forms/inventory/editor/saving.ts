@@ -44,7 +44,7 @@ function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
 /** The line may have gone while its form was open. */
 async function changeOrKeep(line: Remcost, row: Partial<Item>, changed: (stored: Remcost) => Change): Promise<unknown> {
   if (await lines.read(line.tableID)) return changeLines(line.tableID, changed);
-  const answer = await keepDeleted('Remcost', { ...line, ...differences(row, line) });
+  const answer = await keepDeleted('Remcost', { ...line }, differences(row, line));
   await lines.reload();
   return answer;
 }
