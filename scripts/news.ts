@@ -36,12 +36,18 @@ async function tellOnce(notice: AppEvents['notice']): Promise<void> {
   untold.delete(news);
 }
 
-async function offerToWrite(text: string, options: { title: string; params?: string }, letter: string): Promise<void> {
+/** Answers whether he writes. */
+async function offerToWrite(
+  text: string,
+  options: { title: string; params?: string },
+  letter: string,
+): Promise<boolean> {
   const { username } = current.sync;
   const isWanted = await message.agrees(text, { ...options, buttons: ['Write Message', 'Close'] });
-  if (!isWanted || username !== current.sync.username) return;
+  if (!isWanted || username !== current.sync.username) return false;
   const { mail } = await import('#core/mail/mail');
   await mail.init({ action: 'New', type: 'Message', subject: translate(options.title), message: letter });
+  return true;
 }
 
 let isLookedFor = false;

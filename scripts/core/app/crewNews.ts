@@ -3,6 +3,7 @@ import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
+import { isAtWork } from '#core/view/pages/atWork';
 import { currentVisit } from '#core/view/pages/visit';
 import { pause } from '#device/breathe';
 import { storage } from '#device/storage';
@@ -11,10 +12,11 @@ import { events } from '#session/events';
 
 /*
  * What comes by itself is found only once, so it is kept on the device until its user has read it. It comes when the crew
- * has the phone and nothing else is open or under way: it may lead to another page, which would close a window with all
- * that was entered. One piece at a time: the next one waits until he has left the page where he deals with the last.
+ * has the phone, nothing else is open or under way, and he is not in the middle of a text or a run of scans: it may lead
+ * to another page, which would close a window with all that was entered. One piece at a time: the next one waits until he has left the page where he deals with the last.
  */
 
+/** Answers true when its user goes on to write about it: then it is kept until he has left that page. */
 type Tell<News> = (news: News) => unknown;
 
 const MOMENT = 1000;
@@ -27,10 +29,7 @@ const read = (username: string): string[] => JSON.parse(storage.get(keyOf(userna
 const write = (username: string, pieces: readonly string[]): void =>
   void storage.setSecret(keyOf(username), JSON.stringify(pieces)).catch(() => {});
 
-const isBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning();
-
-/** Has been answered, and its user is on the page to which it led: the same may be news again. */
-let answered: string | undefined;
+const isBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isAtWork();
 
 /** Answers whether there may be more to tell. */
 async function tellNext(): Promise<boolean> {
@@ -40,15 +39,16 @@ async function tellNext(): Promise<boolean> {
   if (!piece) return false;
   const [kind, news] = JSON.parse(piece);
   const visit = currentVisit();
-  await attempt(kind, () => tellers.get(kind)?.(news as never));
-  const next = currentVisit();
-  if (next !== visit) {
-    answered = piece;
-    await new Promise<void>((resolve) => next.onEnd(resolve));
-    answered = undefined;
-  }
+  let isWriting: unknown;
+  await attempt(kind, async () => {
+    isWriting = await tellers.get(kind)?.(news as never);
+  });
   // The end of a session closes its questions, too: nobody has read them.
-  if (username === current.sync.username) write(username, read(username).slice(1));
+  const forget = () => username === current.sync.username && write(username, read(username).slice(1));
+  if (isWriting !== true) forget();
+  const next = currentVisit();
+  if (next !== visit) await new Promise<void>((resolve) => next.onEnd(resolve));
+  if (isWriting === true) forget();
   return true;
 }
 
@@ -72,8 +72,7 @@ export function untilRead<News>(kind: string, tell: Tell<News>): (news: News) =>
   return (news) => {
     const { username } = current.sync;
     const [piece, pieces] = [JSON.stringify([kind, news]), read(username)];
-    const unread = piece === answered ? pieces.slice(1) : pieces;
-    if (!unread.includes(piece)) write(username, [...pieces, piece]);
+    if (!pieces.includes(piece)) write(username, [...pieces, piece]);
     void tellAll();
   };
 }

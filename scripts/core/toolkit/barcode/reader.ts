@@ -1,4 +1,4 @@
-import { remember, retype } from '#core/view/controls/typing';
+import { remember, retype, TEXT_FIELDS } from '#core/view/controls/typing';
 import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
 import { deliver, type Place, taker } from './receivers';
@@ -31,15 +31,14 @@ export function clearReader(): void {
 /** No scanner corrects itself, or holds a key down. */
 const correcting = /^(Backspace|Delete|Arrow\w+)$/;
 
-const fields = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
-
 function undoFor(element: Element): Undo | undefined {
   const reader = element.closest<KeyReader>('[data-own-keys]');
   if (reader) return reader.remember();
-  return element.matches(fields) ? remember(element as HTMLInputElement) : undefined;
+  return element.matches(TEXT_FIELDS) ? remember(element as HTMLInputElement) : undefined;
 }
 
-const isTypedInto = (element: Element): boolean => element.matches(`${fields}, [data-own-keys], [data-own-keys] *`);
+const isTypedInto = (element: Element): boolean =>
+  element.matches(`${TEXT_FIELDS}, [data-own-keys], [data-own-keys] *`);
 
 /**
  * Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. Beneath a

@@ -2,6 +2,7 @@ import { computed, signal } from '@preact/signals-core';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
+import { noteCode } from '#core/view/pages/atWork';
 import { shell } from '#core/view/shell/shellState';
 import { isYes } from '#session/codes';
 import { drawable } from '#session/current';
@@ -80,6 +81,7 @@ export const tellBusy = (): void =>
 
 /** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
 export function deliver(code: string, place: Place | undefined): void {
+  noteCode();
   if (place && place === taker()) place.deliver(code);
   else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
 }

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
+import { noteCode } from '../pages/atWork';
 import { problem } from './inputs';
 
 interface ScanField {
@@ -23,6 +24,7 @@ interface ScanField {
 export function scanInput({ id, label, value, input, enter, keepsFocus, error, beside }: ScanField): TemplateResult {
   function accept({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
+    noteCode();
     void attempt(label, enter);
   }
   // Some scanners type so slowly that only their last key tells them from a person.

@@ -3,6 +3,9 @@ import { Directive, directive, type PropertyPart } from 'lit/directive.js';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
+/** All that can be typed into. */
+export const TEXT_FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
+
 /** What the state holds for each field. */
 const held = new WeakMap<Element, string>();
 /** The field whose text the state has not heard yet. */
