@@ -159,7 +159,7 @@ export class Reception {
   /** The office stores what it is sent. */
   #change({ table, user, cells }: Omit<Arrival, 'key'>): Entry {
     const stored = this.#books.find(table, cells[keyColumn(table)]!);
-    const isNews = !stored || Object.keys(changes(stored.row, cells)).length > 0;
+    const isNews = !stored || stored.gone || Object.keys(changes(stored.row, cells)).length > 0;
     return isNews ? this.#books.save(table, cells, user) : stored;
   }
 

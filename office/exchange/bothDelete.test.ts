@@ -1,12 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { takeOff } from '#forms/timesheet/crewLists';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
+import { custinvd } from '#records/account/custinvd';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
+import { claimentity } from '#records/jobs/claimentity';
+import { custcon } from '#records/jobs/custcon';
 import { events } from '#session/events';
 import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
@@ -38,6 +43,17 @@ const crew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
 const listed = async () => (await diary.get({ mid: VISIT })).flatMap(({ ddlabact }) => partsOf(ddlabact));
 const piece = async () => (await sideboard())?.rccondition;
+
+const isThere = async () => !!(await sideboard());
+const ofVisit = { rpidnumber: JOB, custid: SIDEBOARD, credid: VISIT, compositeId: SIDEBOARD + VISIT };
+const photograph = async () => {
+  const { tableID } = await sideboard();
+  return file.save({ rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fidesc: 'Dent', fidata: 'AAAA' });
+};
+const sendFiles = () => sync.ask({ fileSync: true, silent: true }, 'withChanges');
+const annBrown = { ctype: 'Labour', ccode: 'AB', cdesc: 'Ann Brown', cshort: 'AB' };
+const charge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
+const storage = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
 
 type Case = [
   what: string,
@@ -117,11 +133,72 @@ const cases: Case[] = [
     async () => (await diary.get({ mid: VISIT })).map(({ ddfinish }) => ddfinish),
     ['16:30'],
   ],
+  [
+    'a piece that was ticked at a visit stays',
+    async () => claimentity.add({ ...ofVisit, checkedoff: 'Y' }),
+    deletePiece,
+    async () => [await isThere(), (await claimentity.get({ custid: SIDEBOARD })).map((row) => row.clcheckedoff)],
+    [true, ['Y']],
+  ],
+  [
+    'a tick that was there already brings back no piece',
+    async () => {},
+    async () => {
+      await claimentity.add({ ...ofVisit, checkedoff: 'Y' });
+      await exchange();
+      await deletePiece();
+    },
+    isThere,
+    false,
+  ],
+  ['a piece stays with its photo', photograph, deletePiece, isThere, true],
+  ['a piece stays with a photo that the office has', () => photograph().then(sendFiles), deletePiece, isThere, true],
+  [
+    'his own photo brings back no piece',
+    async () => {},
+    async () => {
+      await photograph();
+      await sendFiles();
+      await deletePiece();
+    },
+    isThere,
+    false,
+  ],
+  [
+    'an entry of the diary stays with the hours that somebody has',
+    () => remcost.add({ items: [annBrown], ddid: VISIT, rp: JOB }),
+    async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
+    async () => (await diary.get({ mid: VISIT })).length,
+    1,
+  ],
+  [
+    'a charge stays with the quantity that was corrected',
+    async () => custinvd.save({ tableID: (await charge())!.tableID, cidqty: '3', cidvalue: '360' }),
+    async () => custinvd.del((await charge())!.tableID),
+    async () => [(await charge())?.ciddesc, (await charge())?.cidqty],
+    ['Piano', '3'],
+  ],
+  [
+    'a charge that nobody else has touched is gone',
+    async () => {},
+    async () => custinvd.del((await charge())!.tableID),
+    charge,
+    undefined,
+  ],
+  [
+    'an address stays with the phone number that was noted',
+    async () => custcon.save({ tableID: (await storage())!.tableID, ccmobile: '555 0199' }),
+    async () => custcon.del((await storage())!.tableID),
+    async () => [(await storage())?.ccadd1, (await storage())?.ccmobile],
+    ['1 Dock Road', '555 0199'],
+  ],
 ];
 
 test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)))(
   'one deletes what the other works in: %s',
   async (_, work, deletion, found, expected, order) => {
+    await device.edit('Custinvd', { cidid: '90011', rpidnumber: JOB, ciinv: 'INV-1', ciddesc: 'Piano', cidqty: '1' });
+    await device.edit('Custcon', { ccid: '90012', rpidnumber: JOB, cctype: 'Storage', ccadd1: '1 Dock Road' });
     await bothWork(order, async () => {});
     await bothWork(order, async (name) => {
       await setCurrentRemoval(JOB);
@@ -129,6 +206,7 @@ test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)
     });
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
+      await sendFiles();
       expect(await device.pending()).toEqual([]);
       expect(await found()).toEqual(expected);
     }

@@ -41,7 +41,7 @@ describe('what the office sends', () => {
   });
 });
 
-test('a photo that waits finds its piece again when the office deletes that and creates it anew', async () => {
+test('a photo that waits keeps its piece, which the office deletes and creates anew', async () => {
   const [piece] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
   const { tableID, riid } = piece!;
   const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fitype: 'Photo', fidata: 'AAAA' };
@@ -49,7 +49,7 @@ test('a photo that waits finds its piece again when the office deletes that and 
   const receive = () => device.send({ rpidnumber: JOB, receiveOnly: true });
   await device.edit('Reminvent', { riid, deleted: 'Y' });
   await receive();
-  expect(await lineOf(tableID)).toBeUndefined();
+  expect(await lineOf(tableID)).toBeDefined();
   await device.edit('Reminvent', { riid, rcdesc: 'Sofa' });
   await receive();
   const [anew] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: riid }] });

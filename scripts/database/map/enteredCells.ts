@@ -1,14 +1,37 @@
-const ofChecks = (name: string): string[] => Array.from({ length: 10 }, (_, place) => `${name}${place + 1}`);
+import { syncTables } from './syncTables';
+
+const ofChecks = (...names: string[]): string[] =>
+  names.flatMap((name) => Array.from({ length: 10 }, (_, place) => name.replace('?', String(place + 1))));
+
+const words = (text: string): string[] => text.split(/\s+/);
 
 /**
- * Where people write down their work, in records that a colleague may delete meanwhile. Much of the rest is worked out
- * by the app, or noted by the office.
+ * What nobody enters in a record: the app works it out, or the office notes it. All other cells are people's work, those
+ * too that are still to come. What is deleted in a table that isn't named here stays deleted: the questions of a review
+ * go by their answers, a picture can't come back, and in a message only its owner works.
  */
-export const enteredCells: Readonly<Record<string, readonly string[]>> = {
-  Remcost:
-    `rcstart rcfinish rcbreaks rcact rcqty rcest rcno rcdesc rccomments rcitemcomment rcroom rccondition rccurrentcondition
-    rcinsvalue rcserial rcbarcode rcmarktypeall rcmissing rclocation rccube rclbs rckgs rcpacktypelist rcout rcextra rcunits`
-      .split(/\s+/)
-      .concat(ofChecks('rcmarkoff'), ofChecks('rcmarkcomment')),
-  Diary: ['ddonsite', 'ddtime', 'ddfinish', 'ddbreak', 'ddcomment', 'dddebrief', 'ddclientcomments', 'ddcrewcomments'],
+const noted: Readonly<Record<string, readonly string[]>> = {
+  Remcost: [
+    ...words(`rctype inid ddid chid payid recid rcdateiso rcestrate rcactrate rcestcost rcactcost rcprice rcautocreate
+      rcviewed rctable rcstatus rcmenutype rcmenutypecode rcapplyid rcconfirmed rcactuals rccubetot rcothervol rcinstotal
+      rclbstotal rckgstotal rcgrosslbs rcpackinid rcpackcube rcpackunique rclocdate rclocdateISO rcloctime rcdiary
+      rcsparec rcnewproduct`),
+    ...ofChecks('rcmarklocation?', 'rcmarkby?', 'rcmarkdate?', 'rcmarkdate?iso', 'rcmarktime?'),
+  ],
+  Diary: words(
+    'inid chid did dddateiso ddkeyaction ddhours ddhoursest ddvehest ddlabest ddpostrep ddpostchanges ddnotified',
+  ),
+  Custcon: words('ccfullname ccfulladdress ccgeolocation countrycode ccdateiso ccexpiryiso'),
+  Custinvd: words('cidseq cidratetax cidtax cidtaxrate gstcode ciddateiso'),
+  Costs: words(
+    'costssort costspriceratetax costspricetax costspricegstcode costspricetaxrate costsesttax coststax gstcode',
+  ),
 };
+
+/** Whether a record that is deleted on one phone comes back with what was entered on another. */
+export const keepsWork = (table: string): boolean => Object.hasOwn(noted, table);
+
+export function isEntered(table: string, column: string): boolean {
+  const { ignore, unique } = syncTables[table]!;
+  return !['lastupdated', unique, ...ignore, ...(noted[table] ?? [])].includes(column);
+}

@@ -1,5 +1,6 @@
 import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { current } from '#session/current';
+import { piecesOf } from '#values/lists';
 import { type Db, getDb, run } from '../files/files';
 import { type SyncParams, syncTables } from '../map/syncTables';
 
@@ -71,10 +72,22 @@ export function removed(table: string, params: SyncParams, id: SqlValue): LogEnt
   };
 }
 
-/** Completes the entry of a deletion with what was entered in the row: a colleague may go on in it meanwhile. */
-export const remembered = (table: string, cells: readonly string[], id: SqlValue): Statement => ({
-  sql: `UPDATE Sync SET scounts = coalesce((SELECT json_object(${cells.map((cell) => `'${cell}', ${cell}`).join(', ')})
-      FROM ${table} WHERE tableID = ?1), '')
+const PIECE = 50;
+
+/** The office says of a piece that there are photos. Of his own, the user knows before. */
+const HAS_PHOTOS = `iif(EXISTS (SELECT 1 FROM File WHERE File.rpidnumber = Remcost.rpidnumber AND fitable = 'Remcost'
+  AND fiitem = CAST(Remcost.tableID AS TEXT)), 'Yes', rchasimage)`;
+
+/** The filled cells of a row as JSON. A function takes only so many arguments. */
+const asJson = (columns: readonly string[]): string =>
+  piecesOf(columns, PIECE).reduce((json, piece) => {
+    const members = piece.map((name) => `'${name}', nullif(${name === 'rchasimage' ? HAS_PHOTOS : name}, '')`);
+    return `json_patch(${json}, json_object(${members.join(', ')}))`;
+  }, "'{}'");
+
+/** Completes the entry of a deletion with the row as it was: a colleague may go on in it meanwhile. */
+export const remembered = (table: string, columns: readonly string[], id: SqlValue): Statement => ({
+  sql: `UPDATE Sync SET scounts = coalesce((SELECT ${asJson(columns)} FROM ${table} WHERE tableID = ?1), '')
     WHERE tableID = last_insert_rowid() AND stable = ?2 AND sid = ?3 AND sstatus = 'D'`,
   values: [id, table, String(id)],
 });

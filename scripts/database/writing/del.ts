@@ -1,8 +1,8 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, homeOf, isCode } from '../files/files';
 import { writeInTurn } from '../files/order';
-import { columnOf } from '../map/columns';
-import { enteredCells } from '../map/enteredCells';
+import { columnOf, columnsOf } from '../map/columns';
+import { keepsWork } from '../map/enteredCells';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
 import { paramsOf, remembered, removed } from './changeLog';
@@ -58,8 +58,7 @@ export async function del<T extends TableName>(
   if (!write) return 0;
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
   const params = isOneRow && !bypass ? paramsOf(table) : undefined;
-  const cells = enteredCells[table];
-  const also = cells && remembered(table, cells, id as SqlValue);
+  const also = keepsWork(table) ? remembered(table, [...columnsOf(table).values()], id as SqlValue) : undefined;
   const [result] = params
     ? await writeInTurn(db, (user) =>
         writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue), also }], user),

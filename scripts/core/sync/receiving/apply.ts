@@ -113,6 +113,7 @@ async function store(
       ...settleAnswers(incoming.answers),
       ...followed,
       ...cells.statements,
+      ...incoming.kept,
       ...deletions(incoming),
       countGoods(changed.map(String)),
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),

@@ -1,15 +1,17 @@
 import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
+import type { Statement } from '#device/sql/sql';
 import type { AppEvents } from '#session/events';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
+import { keepWorkedIn } from './belonging';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
 import type { ReceivedRow, ReceivedTables } from './reply';
-import { findReturning } from './returning';
+import { findReturning, findWorkedIn, type Returned } from './returning';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface Incoming {
@@ -21,8 +23,10 @@ export interface Incoming {
   answers: Record<string, ReceivedRow[]>;
   /** The jobs that rows came for, their own rows apart. */
   jobs: string[];
-  /** Row ids of what was deleted here and comes back, by local table. */
-  returned: Record<string, number[]>;
+  /** What was deleted here and comes back, by local table. */
+  returned: Record<string, Returned[]>;
+  /** For what the office has deleted, and gets back. */
+  kept: Statement[];
   /** Row ids of the change-log rows that the office has heard of. */
   settled: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
@@ -98,6 +102,7 @@ export async function sortIncoming(
     gone: {},
     answers: {},
     returned: {},
+    kept: [],
     jobs: [],
     settled: [...sent],
     taken: [],
@@ -139,6 +144,8 @@ export async function sortIncoming(
     );
     for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
   }
+  await findWorkedIn(run, incoming);
+  await keepWorkedIn(run, incoming);
   return { ...incoming, jobs: [...jobs] };
 }
 

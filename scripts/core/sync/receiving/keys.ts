@@ -39,6 +39,10 @@ export class ByKey<T> {
     this.#name = name;
   }
 
+  get size(): number {
+    return this.#entries.size;
+  }
+
   add(row: ReceivedRow, value: T): void {
     const key = keyOf(this.#name, row);
     if (key) this.#entries.set(key, [...(this.#entries.get(key) ?? []), { group: groupOf(this.#name, row), value }]);

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { enteredCells } from '#database/map/enteredCells';
+import { isEntered, keepsWork } from '#database/map/enteredCells';
 import type { Diary, Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { putBack } from '#records/diary/crewNames';
@@ -7,7 +7,8 @@ import { remcost } from '#records/items/remcost';
 import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import { isHere, type Run } from '../engine/run';
-import { ByKey, isBlank, localTable } from './keys';
+import { belonging } from './belonging';
+import { ByKey, isBlank, keyColumn, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 
 /*
@@ -15,42 +16,50 @@ import type { ReceivedRow } from './reply';
  * and was worked in before the office has heard of that, comes back.
  */
 
+type Cells = Readonly<Record<string, unknown>>;
+
 interface Deletion {
+  /** Its entry in the change log. */
+  entry: number;
   sid: string;
-  /** What was entered in the row when it was deleted. */
-  before: Readonly<Record<string, string>>;
+  /** The row when it was deleted. */
+  before: Cells;
   /** What was changed here before that, and never sent: an empty name stands for all of it. */
   own: readonly string[];
 }
 
-async function readDeletions({ db }: Run, name: string, sent: readonly number[]): Promise<ByKey<Deletion>> {
-  const entries = await database.qp<{ sid: string; sdata: string; scounts: string; own: string | null }>({
-    query: `SELECT sid, sdata, scounts, (SELECT group_concat(sdata) FROM Sync AS earlier
+type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; scounts: string; own: string | null };
+
+async function readDeletions({ db }: Run, name: string, settled: readonly number[]): Promise<ByKey<Deletion>> {
+  const entries = await database.qp<Entry>({
+    query: `SELECT tableID AS entry, sid, sdata, scounts, (SELECT group_concat(sdata) FROM Sync AS earlier
         WHERE earlier.stable = Sync.stable AND earlier.sid = Sync.sid AND sstatus = 'M') AS own
       FROM Sync WHERE stable = ? AND sstatus = 'D' AND scounts != '' AND sdata != ''
       AND tableID NOT IN (SELECT value FROM json_each(?))`,
-    values: [localTable(name), JSON.stringify(sent)],
+    values: [localTable(name), JSON.stringify(settled)],
     db,
   });
   const deletions = new ByKey<Deletion>(name);
-  for (const { sid, sdata, scounts, own } of entries)
-    deletions.add(JSON.parse(sdata), { sid, before: JSON.parse(scounts), own: own?.split(',') ?? [] });
+  for (const { entry, sid, sdata, scounts, own } of entries)
+    deletions.add(JSON.parse(sdata), { entry, sid, before: JSON.parse(scounts), own: own?.split(',') ?? [] });
   return deletions;
 }
 
-/** An office may write a figure in its own way, and none as a zero. */
-const isSame = (one: unknown, other: unknown): boolean =>
-  String(one ?? '') === String(other ?? '') || Number(one) === Number(other);
+/** An office may write a figure in its own way, and none as a zero. What is not ticked says no more than an empty cell. */
+const isSame = (one: unknown, other: unknown): boolean => {
+  const [text, otherText] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
+  return text === otherText || Number(text) === Number(otherText);
+};
 
 /** What the app works out itself of materials that follow from the inventory. */
-const rebuilt = ['rcdesc', 'rcest', 'rcact'];
+const rebuilt = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
 /** Marks move when the list of their checks changes: then nobody has ticked this piece. */
-function workIn(row: ReceivedRow, { before, own }: Deletion): string[] {
+function workIn(table: string, row: ReceivedRow, { before, own }: Deletion): string[] {
   if (own.includes('')) return [];
   const silent = row.rcautocreate === 'Y' ? [...own, ...rebuilt] : own;
-  const changed = Object.keys(before).filter(
-    (column) => row[column] !== undefined && !silent.includes(column) && !isSame(row[column], before[column]),
+  const changed = Object.keys(row).filter(
+    (column) => isEntered(table, column) && !silent.includes(column) && !isSame(row[column], before[column]),
   );
   return changed.includes('rcmarktypeall') ? changed.filter((column) => !column.startsWith('rcmark')) : changed;
 }
@@ -69,56 +78,103 @@ async function isCrewTime({ db }: Run, row: ReceivedRow, work: readonly string[]
 const CREW_TIME =
   'You have taken somebody off to whom a colleague has given the hours of the crew:\n\n%1\n\nIf he has worked, please add him again.';
 
+export interface Returned {
+  tableID: number;
+  before: Cells;
+}
+
 interface Disputed {
   /** By local table. */
-  returned: Record<string, number[]>;
+  returned: Record<string, Returned[]>;
   gone: Readonly<Record<string, readonly ReceivedRow[]>>;
   settled: number[];
   notices: AppEvents['notice'][];
 }
 
-/** Gives the rows that come back their row ids again. The entries of the log that this settles are never sent. */
+/** A deletion that is taken back is never sent. */
+function takeBack({ returned, settled }: Disputed, table: string, { entry, sid, before }: Deletion): void {
+  settled.push(entry);
+  returned[table] = [...(returned[table] ?? []), { tableID: Number(sid), before }];
+}
+
+/** Gives the rows that come back their row ids again. */
 export async function findReturning(
   run: Run,
   name: string,
   strangers: readonly ReceivedRow[],
-  { settled, returned, notices }: Disputed,
+  disputed: Disputed,
   entries: readonly ReceivedRow[] = [],
 ): Promise<void> {
   const table = localTable(name);
-  if (!strangers.length || !enteredCells[table]) return;
-  const deletions = await readDeletions(run, name, settled);
+  if (!strangers.length || !keepsWork(table)) return;
+  const deletions = await readDeletions(run, name, disputed.settled);
   const lost: string[] = [];
-  const back: string[] = [];
   for (const row of strangers) {
     const deletion = deletions.find(row);
-    const work = deletion ? workIn(row, deletion) : [];
+    const work = deletion ? workIn(table, row, deletion) : [];
     if (!deletion || !work.length) continue;
     if (table === 'Remcost' && (await isCrewTime(run, row, work, entries))) {
       if (Number(row.rcact)) lost.push(`${row.rpidnumber}, ${row.rcno}: ${shownHours(String(row.rcact))}`);
       continue;
     }
     row.tableID = deletion.sid;
-    back.push(deletion.sid);
+    takeBack(disputed, table, deletion);
   }
-  if (lost.length) notices.push({ title: 'Hours Deleted', text: CREW_TIME, params: lost.join('\n') });
-  if (!back.length) return;
-  const query = 'SELECT tableID FROM Sync WHERE stable = ? AND sid IN (SELECT value FROM json_each(?))';
-  const log = await database.qp<{ tableID: number }>({ query, values: [table, JSON.stringify(back)], db: run.db });
-  settled.push(...log.map(({ tableID }) => tableID));
-  returned[table] = [...(returned[table] ?? []), ...back.map(Number)];
+  if (lost.length) disputed.notices.push({ title: 'Hours Deleted', text: CREW_TIME, params: lost.join('\n') });
+}
+
+/** Of these rows, those in which others have said something new. What waits here is the user's own. */
+async function saidByOthers(
+  { db }: Run,
+  table: string,
+  says: readonly string[],
+  rows: readonly ReceivedRow[],
+): Promise<ReceivedRow[]> {
+  const stored = await database.qp<Cells & { tableID: number }>({
+    query: `SELECT tableID, ${says}, EXISTS (SELECT 1 FROM Sync WHERE stable = ? AND sid = CAST(own.tableID AS TEXT)) AS isOwn
+      FROM ${table} AS own WHERE tableID IN (SELECT value FROM json_each(?))`,
+    values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
+    db,
+  });
+  const copies = new Map(stored.map((row) => [row.tableID, row]));
+  return rows.filter((row) => {
+    const copy = copies.get(Number(row.tableID));
+    return !copy?.isOwn && says.some((column) => row[column] !== undefined && !isSame(row[column], copy?.[column]));
+  });
+}
+
+/** The same for records that may not have come, as nothing has changed in them but what belongs to them. */
+export async function findWorkedIn(
+  run: Run,
+  disputed: Disputed & { set: Readonly<Record<string, readonly ReceivedRow[]>> },
+): Promise<void> {
+  for (const [name, works] of Object.entries(belonging)) {
+    const deletions = await readDeletions(run, name, disputed.settled);
+    if (!deletions.size) continue;
+    const found = new Set<Deletion>();
+    for (const { table, column, says, not = '' } of works) {
+      const recordOf = (row: ReceivedRow) =>
+        row[not] === 'Y' ? undefined : deletions.find({ [keyColumn(name)]: row[column] ?? '', rcinvent: 'Y' });
+      const rows = (disputed.set[table] ?? []).filter(recordOf);
+      for (const row of rows.length ? await saidByOthers(run, table, says, rows) : []) found.add(recordOf(row)!);
+    }
+    for (const deletion of found) takeBack(disputed, localTable(name), deletion);
+  }
 }
 
 /** Before the received rows are written into them. */
 export const roomForReturned = ({ returned }: Disputed): Statement[] =>
-  Object.entries(returned).map(([table, ids]) => ({
-    sql: `INSERT OR IGNORE INTO ${table} (tableID) SELECT value FROM json_each(?)`,
-    values: [JSON.stringify(ids)],
-  }));
+  Object.entries(returned).flatMap(([table, rows]) =>
+    rows.map(({ tableID, before }) => ({
+      sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(before)]})
+        VALUES (?${', ?'.repeat(Object.keys(before).length)})`,
+      values: [tableID, ...(Object.values(before) as string[])],
+    })),
+  );
 
 /** Lines that a colleague has deleted, or the user, and that may have stayed for their hours. */
 export const disputedLines = ({ returned, gone }: Disputed): number[] => [
-  ...(returned.Remcost ?? []),
+  ...(returned.Remcost ?? []).map(({ tableID }) => tableID),
   ...(gone.Remcost ?? []).map(({ tableID }) => Number(tableID)),
 ];
 

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { enteredCells } from '#database/map/enteredCells';
+import { keepsWork } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
@@ -19,7 +19,7 @@ const goesWhole = (table: string): boolean =>
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
   status === 'M'
     ? goesWhole(table) || isWorkedOut(table, columns) || isShared(table, columns)
-    : status === 'D' && Object.hasOwn(enteredCells, table);
+    : status === 'D' && keepsWork(table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
 export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {
