@@ -19,7 +19,7 @@ beforeEach(async () => {
   await startDay();
 });
 
-async function open(item: Partial<Remcost>) {
+async function open(item: Partial<Remcost>, disabled = false) {
   const answer = dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
@@ -28,7 +28,7 @@ async function open(item: Partial<Remcost>) {
       { text: 'Title', value: 'rcdesc' },
       { text: 'Quantity', value: 'rcest', type: 'number', onChange: (form) => form.set('rcact', form.get('rcest')) },
       { text: 'Used', value: 'rcact', type: 'number' },
-      { text: 'Comments', value: 'rcitemcomment', type: 'area' },
+      { text: 'Comments', value: 'rcitemcomment', type: 'area', disabled },
     ],
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
@@ -71,6 +71,20 @@ test('what was entered when the app was ended is in the same form of the same re
   expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '1', '1', 'Use the lift\n, and heavy']);
   expect(await again.press('Save')).toMatchObject({ changed: ['rcitemcomment'] });
   expect((await open(await stored(id))).isResumed).toBe(false);
+});
+
+test.each([
+  ['was saved after all', 'Heavy, and black', false],
+  ['is locked since', '', true],
+])('a note comes back neither twice nor where nobody may write: it %s', async (_, rcitemcomment, isLocked) => {
+  const [id = 0] = await remcost.save([{ rpidnumber: '1234', rcdesc: 'Piano' }]);
+  const first = await open(await stored(id));
+  await first.type('rcitemcomment', 'Heavy');
+  await first.type('rcdesc', 'Harp');
+  await first.type('rcitemcomment', 'Heavy, and black');
+  modals.closeAll();
+  await remcost.save({ tableID: id, rcitemcomment });
+  expect((await open(await stored(id), isLocked)).shown()).toEqual(['Harp', '0', '0', rcitemcomment]);
 });
 
 test('what the user has discarded does not come back, nor do the entries of one new record come into the next', async () => {

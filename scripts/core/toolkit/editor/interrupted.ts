@@ -3,6 +3,7 @@ import { database } from '#database/database';
 import { current } from '#session/current';
 import { unfinishedEntries } from '#session/unfinishedEntries';
 import type { DynamicModalDescription } from './description';
+import { isNumeric } from './field';
 import type { Entry, OpenForm } from './openForm';
 import { textOf } from './values';
 
@@ -21,8 +22,14 @@ const isSecret = ({ column }: Entry): boolean => /card(no|num)|cardexp|exp(mm|yy
  * Words are long to type, and nothing follows from them. A figure, a time or a choice is quickly made again, and belongs
  * to what stood beside it then: it isn't kept.
  */
-const isWords = ({ field: { type = 'text', lookup, click, onChange, convert } }: Entry): boolean =>
-  ['text', 'area', 'email', 'tel'].includes(type) && (type === 'area' || !lookup) && !click && !onChange && !convert;
+function isWords({ field }: Entry): boolean {
+  const { type = 'text', lookup, click, onChange } = field;
+  const isTyped = ['text', 'area', 'email', 'tel'].includes(type) && !isNumeric(field);
+  return isTyped && (type === 'area' || !lookup) && !click && !onChange;
+}
+
+/** What takes words may have been locked since: the office may have settled it. */
+const isOpen = ({ field: { disabled, enableable } }: Entry): boolean => !disabled || !!enableable;
 
 /** The same form of the same record. A new record has no name of its own; only its screen may give the form one. */
 function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
@@ -40,16 +47,19 @@ function formName({ table, item, keptAs }: DynamicModalDescription, { entries }:
 /** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
 function besideNews({ field, opening }: Entry, { text, opening: before }: Kept): string {
   if (opening === before) return text;
-  if (field.type !== 'area') return opening;
+  // It was saved in the app's last moment, or entered once more elsewhere.
+  if (field.type !== 'area' || opening.trim() === text.trim()) return opening;
   const own = text.startsWith(before) ? text.slice(before.length) : text;
   return [opening, own.trim()].filter(Boolean).join('\n');
 }
 
-async function repeat(form: OpenForm, steps: readonly Kept[]): Promise<void> {
-  for (const step of steps) {
-    const entry = form.entries.find((one) => nameOf(one) === step.field);
-    const text = entry && besideNews(entry, step);
-    if (entry && text !== entry.opening) await form.enter(entry, text ?? '');
+async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
+  for (const kept of words) {
+    const entry = form.entries.find((one) => nameOf(one) === kept.field && isOpen(one));
+    const text = entry && besideNews(entry, kept);
+    if (!entry || text === entry.opening) continue;
+    entry.unlocked.value = true;
+    await form.enter(entry, text ?? '');
   }
 }
 
@@ -61,11 +71,13 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   const name = formName(description, form);
   if (!name) return { forget() {}, pause() {} };
   const kept = unfinishedEntries<readonly Kept[]>('unfinishedForms');
-  await repeat(form, kept.get(name) ?? []).catch(database.err('Item'));
+  await fillIn(form, kept.get(name) ?? []).catch(database.err('Item'));
   const pause = effect(() => {
     const steps = form.steps.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
-    const words = steps.map(({ entry, text }) => ({ field: nameOf(entry), text, opening: entry.opening }));
-    if (words.length) kept.set(name, words);
+    const words = new Map(
+      steps.map(({ entry, text }) => [entry, { field: nameOf(entry), text, opening: entry.opening }]),
+    );
+    if (words.size) kept.set(name, [...words.values()]);
     else kept.delete(name);
   });
   return {
