@@ -113,6 +113,14 @@ describe('what a colleague has taken', () => {
     expect(await dueAfter(takes('300'), books('300'))).toBe('5460.00');
   });
 
+  test('counts once when two have entered it and the office books it once', async () => {
+    const twice = device.edit('Diary', { ...theirs, ddid: '90008', dddebrief: receipt('300') });
+    expect(await dueAfter(takes('300'), twice)).toBe('5160.00');
+    expect(await dueAfter(books('300'))).toBe('5460.00');
+    await database.deleteData(true);
+    expect(await dueAfter()).toBe('5460.00');
+  });
+
   test('counts on a phone that has not had the job before', async () => {
     await database.deleteData(true);
     expect(await dueAfter(takes('300'))).toBe('5460.00');

@@ -1,4 +1,3 @@
-import { Decimal } from 'decimal.js';
 import { database } from '#database/database';
 import type { Custinvh, Diary, Sync } from '#database/rows';
 import { storage } from '#device/storage';
@@ -44,7 +43,7 @@ function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[
   return amountOf((isCorrected && textBefore(tableID, 'dddebrief')) || dddebrief);
 }
 
-const readLog = async (payments: readonly Diary[]): Promise<Sync[]> =>
+const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>
   database.q({
     table: 'Sync',
     conditions: [
@@ -70,14 +69,17 @@ export function forgetPayments(ids: readonly number[]): void {
   for (const id of ids) storage.remove(keyOf(id));
 }
 
+/** What no payment is in. */
+const NOTHING = '0.00';
+
 /**
  * What the invoices of a job said when all that was new of it had come: they hold nothing that the office has learnt
- * since. Nothing when one of them came by itself later, or the job is not here yet.
+ * since. Where one of them came by itself later, or the job is not here yet, only invoices without a payment surely don't.
  */
-async function paidAtLastNews(rnumber: string): Promise<string | undefined> {
+async function paidAtLastNews(rnumber: string): Promise<string> {
   const [[job], invoices] = await Promise.all([removal.get({ rnumber }), custinvh.get({ rpidnumber: rnumber })]);
   const isOlder = ({ cihsynctoken }: Custinvh) => !!job && cihsynctoken <= job.rsynctoken;
-  return job?.rsynctoken && invoices.every(isOlder) ? paidBy(invoices) : undefined;
+  return job?.rsynctoken && invoices.every(isOlder) ? paidBy(invoices) : NOTHING;
 }
 
 /** To be called with the entries of the diary that come in; what it answers is to be called when they are stored. */
@@ -91,18 +93,16 @@ export async function expectPayments(
   const paid = new Map(await Promise.all([...jobs].map(async (job) => [job, await paidAtLastNews(job)] as const)));
   const before = new Map(
     known.map((one) => {
-      const held = heldOf(one, paid.get(one.rpidnumber) ?? '', log);
+      const held = heldOf(one, paid.get(one.rpidnumber) ?? NOTHING, log);
       return [one.tableID, { amount: amountOf(one.dddebrief), held }];
     }),
   );
   return async () => {
     for (const payment of await diary.get({ type: 'Payment' })) {
       const earlier = before.get(payment.tableID);
-      const said = paid.get(payment.rpidnumber);
       // One without a key was taken here meanwhile.
       if (!payment.ddid || earlier?.amount === amountOf(payment.dddebrief)) continue;
-      if (said) note(payment, { paid: said, held: earlier?.held ?? '0' });
-      else if (!earlier) forgetPayments([payment.tableID]);
+      note(payment, { paid: paid.get(payment.rpidnumber) ?? NOTHING, held: earlier?.held ?? '0' });
     }
   };
 }
@@ -115,13 +115,10 @@ async function readAccount(rpidnumber: string) {
   ]);
   const log = payments.length ? await readLog(payments) : [];
   const paid = paidBy(all);
-  const taken = payments.map((one) => amountOf(one.dddebrief));
-  const missing = payments.map((one, place) => amount(taken[place]).minus(amount(heldOf(one, paid, log))));
-  // The invoices hold no more than they say: what else was taken is missing, whatever is known of each payment.
-  const more = Decimal.max(sum(missing), sum(taken).minus(paid));
+  const missing = payments.map((one) => amount(amountOf(one.dddebrief)).minus(amount(heldOf(one, paid, log))));
   const open = new Map(all.flatMap((one) => (one.cihupdated === 'N' ? [[one.ciinv, one]] : [])));
   const inOrder = [...open.values()].sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return { charges, invoices: withPaid(inOrder, charges, more) };
+  return { charges, invoices: withPaid(inOrder, charges, sum(missing)) };
 }
 
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
