@@ -1,8 +1,8 @@
-import { database } from '#database/database';
 import type { Custinvd } from '#database/rows';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 import { isBlank } from './keys';
+import { readWaiting } from './waiting';
 
 type Line = Pick<Custinvd, 'rpidnumber' | 'rpdid' | 'ciddesc' | 'cidvalue'>;
 
@@ -12,14 +12,10 @@ const keyOf = ({ rpidnumber, rpdid, cidvalue }: Line): string => `${rpidnumber}/
  * What a colleague has charged while the same charge waits here to be sent: two people may have entered one piano. Only
  * they know whether there were two. To be asked before the rows are stored.
  */
-export async function findDoubledCharges({ db }: Run, { set: { Custinvd = [] } }: Incoming): Promise<string[]> {
+export async function findDoubledCharges(run: Run, { set: { Custinvd = [] } }: Incoming): Promise<string[]> {
   const lines = Custinvd.filter(({ tableID, rpdid }) => !tableID && !isBlank(rpdid)) as unknown as Line[];
   if (!lines.length) return [];
-  const waiting = await database.qp<Line>({
-    query: `SELECT rpidnumber, rpdid, ciddesc, cidvalue FROM Custinvd WHERE tableID IN
-      (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Custinvd' AND sstatus = 'A')`,
-    db,
-  });
+  const waiting = await readWaiting(run, 'Custinvd', ['rpidnumber', 'rpdid', 'ciddesc', 'cidvalue'], 'isNew');
   const theirs = new Set(lines.map(keyOf));
   return waiting.flatMap((line) => (theirs.has(keyOf(line)) ? `${line.rpidnumber}: ${line.ciddesc}` : []));
 }

@@ -1,11 +1,13 @@
-import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import { isUnknown } from '#records/items/standIns';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
+import { readWaiting, type Waiting } from './waiting';
 
-type Piece = Pick<Remcost, 'tableID' | 'rpidnumber' | 'rcno' | 'rcbarcode' | 'rcto' | 'rclot' | 'rctag' | 'rcdesc'>;
+const fields = ['tableID', 'rpidnumber', 'rcno', 'rcbarcode', 'rcto', 'rclot', 'rctag', 'rcdesc'] as const;
+
+type Piece = Pick<Remcost, (typeof fields)[number]>;
 
 /** What is given to one piece only. */
 interface Label {
@@ -34,10 +36,12 @@ const labels: readonly Label[] = [
   },
 ];
 
-type Known = Piece & { given: string };
-
 /** The received pieces whose label was given here to another one as well, with what the user reads of them. */
-function doubled(received: readonly Piece[], there: readonly Known[], { column, columns, isGiven, keyOf }: Label) {
+function doubled(
+  received: readonly Piece[],
+  there: readonly Waiting<Piece>[],
+  { column, columns, isGiven, keyOf }: Label,
+) {
   const pieces = received.filter(isGiven);
   const before = new Map(there.map((piece) => [piece.tableID, piece]));
   // A label that was given here and waits to be sent stays, whatever the office still has.
@@ -46,7 +50,7 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
     return !own || (!own.given.includes('*') && !own.given.includes(column) && keyOf(own) !== keyOf(piece));
   });
   const moved = new Set(relabelled.map(({ tableID }) => Number(tableID)));
-  const waits = ({ given }: Known) => ['*', ...columns].some((one) => given.split(',').includes(one));
+  const waits = ({ given }: Waiting<Piece>) => ['*', ...columns].some((one) => given.split(',').includes(one));
   const own = there.filter((piece) => !moved.has(piece.tableID) && waits(piece));
   const known = new Map(own.map((piece) => [keyOf(piece), piece]));
   return relabelled.flatMap((piece) => {
@@ -62,28 +66,27 @@ function doubled(received: readonly Piece[], there: readonly Known[], { column, 
  * stick on goods already, so nobody else can put it right; and only he whose label the office gets later is asked to, or
  * both would. To be asked before the rows are stored.
  */
-export async function findDoubledNumbers({ db }: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
+export async function findDoubledNumbers(run: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
   const received = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
   // A line that was made for a label of which no piece was known is no other piece.
   const pieces = received.filter((piece) => !isUnknown(piece));
   if (!pieces.length) return [];
   // Of a large job only what bears one of these labels is read: its pieces come in many portions.
   const valuesOf = (read: (piece: Piece) => unknown) => JSON.stringify([...new Set(pieces.flatMap(read))]);
-  const known = await database.qp<Known>({
-    query: `SELECT tableID, rpidnumber, rcno, rcbarcode, rcto, rclot, rctag, rcdesc, coalesce(given, '') AS given FROM Remcost
-      LEFT JOIN (SELECT CAST(sid AS INTEGER) AS id, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS given
-        FROM Sync WHERE stable = 'Remcost' GROUP BY sid) ON id = tableID
-      WHERE rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))
+  const known = await readWaiting(
+    run,
+    'Remcost',
+    fields,
+    `rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))
       AND (rcno IN (SELECT value FROM json_each(?)) OR rcbarcode IN (SELECT value FROM json_each(?))
         OR tableID IN (SELECT value FROM json_each(?)))`,
-    values: [
+    [
       valuesOf(({ rpidnumber }) => rpidnumber),
       valuesOf(({ rcno }) => (Number(rcno) > 0 ? rcno : [])),
       valuesOf(({ rcbarcode }) => rcbarcode || []),
       valuesOf(({ tableID }) => Number(tableID) || []),
     ],
-    db,
-  });
+  );
   const there = known.filter((piece) => !isUnknown(piece));
   const [numbers = [], barcodes = []] = labels.map((label) => doubled(pieces, there, label));
   const isNamed = ({ piece, other }: (typeof barcodes)[number]) =>

@@ -16,6 +16,82 @@ import { isSameWork, saidHours } from './sameWork';
 
 type Double = (Rating | Remcost) & { tableID: number };
 
+interface Kind<R = Double> {
+  table: 'Rating' | 'Remcost';
+  /** What a row is about, in SQL. */
+  about: string;
+  /** Which rows count. */
+  only: string;
+  /** Whether a row that is about the same is one with the first; each is, where this is left out. */
+  isOne?(first: R, row: R): boolean;
+  /** What the one that stays has to say of the others. It is the first. */
+  joined(run: Run, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
+  /** Brings to this row id what names one of the rows by its own. */
+  follow?(row: R, to: number): Statement;
+}
+
+/** The last answer counts; nothing that somebody wrote is lost. */
+function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
+  const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
+  // Of two that were given in the same second, every phone has to take the same.
+  const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
+  const last = answered
+    .toSorted((one, other) => (timeOf(one) < timeOf(other) ? -1 : 1))
+    .findLast((row) => row.raanswer);
+  const racomments = [...new Set(answered.flatMap((row) => row.racomments || []))].sort().join('\n');
+  if (!last) return racomments ? { racomments } : {};
+  const { raanswer, radate, radateiso, ratime, raticked, raassign, inid } = last;
+  const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
+  return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
+}
+
+/** What only another of the rows says. */
+function gathered(rows: readonly Remcost[]): Partial<Remcost> {
+  const { ignore } = syncTables.Remcost!;
+  const says = (value: unknown) => value !== '' && value !== '0';
+  const columns = Object.keys(rows[0]!).filter((column) => !ignore.includes(column) && column !== 'subject');
+  return Object.fromEntries(
+    columns.flatMap((column) => {
+      const cells = rows.map((row) => row[column as keyof Remcost] as string);
+      const found = !says(cells[0]) && cells.find(says);
+      return found ? [[column, found]] : [];
+    }),
+  );
+}
+
+const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
+
+/** A day's reviews are each user's own. */
+const questions: Kind<Rating> = {
+  table: 'Rating',
+  about: `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
+  only: "rpidnumber != '' AND instr(rpidnumber, '-') = 0",
+  joined: (_, rows) => newestAnswer(rows),
+  /** The photos of a question name its row. */
+  follow: ({ tableID }, to) => ({
+    sql: `UPDATE File SET firef = ? WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
+    values: [to, tableID],
+  }),
+};
+
+/** Those that follow from the inventory. */
+const materials: Kind<Remcost> = {
+  table: 'Remcost',
+  about: 'rpidnumber, inid',
+  only: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
+  joined: (_, rows) => gathered(rows),
+};
+
+const crew: Kind<Remcost> = {
+  table: 'Remcost',
+  about: 'ddid, inid, rcdateiso',
+  only: "rctype = 'Labour' AND rcunique != '' AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
+  isOne: isSameWork,
+  joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
+};
+
+const kinds = [questions, materials, crew] as readonly Kind[];
+
 const numberOf = (table: string, row: Double): number => Number(keyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
 /** Goes without a word when the office has never had it. */
@@ -37,59 +113,21 @@ const move = (table: string, from: number, to: number): Statement[] => [
   },
 ];
 
-/** The photos of a question name its row. */
-const movePhotos = ({ tableID }: Double, to: number): Statement => ({
-  sql: `UPDATE File SET firef = ? WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
-  values: [to, tableID],
-});
-
-/** The last answer counts; nothing that somebody wrote is lost. */
-function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
-  const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
-  // Of two that were given in the same second, every phone has to take the same.
-  const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
-  const last = answered
-    .toSorted((one, other) => (timeOf(one) < timeOf(other) ? -1 : 1))
-    .findLast((row) => row.raanswer);
-  const racomments = [...new Set(answered.flatMap((row) => row.racomments || []))].sort().join('\n');
-  if (!last) return racomments ? { racomments } : {};
-  const { raanswer, radate, radateiso, ratime, raticked, raassign, inid } = last;
-  const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
-  return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
-}
-
-/** What only another of the rows says. The figures of materials follow from the inventory, and are the same. */
-function gathered(kept: Double, others: readonly Double[]): Partial<Remcost> {
-  const { ignore } = syncTables.Remcost!;
-  const says = (value: unknown) => value !== '' && value !== '0';
-  const columns = Object.keys(kept).filter((column) => !ignore.includes(column) && column !== 'subject');
-  return Object.fromEntries(
-    columns.flatMap((column) => {
-      const cells = [kept, ...others].map((row) => row[column as keyof Double] as string);
-      const found = !says(cells[0]) && cells.find(says);
-      return found ? [[column, found]] : [];
-    }),
-  );
-}
-
 /** Answers the row id under which the one that stays is found. */
-async function merge(run: Run, table: 'Rating' | 'Remcost', found: readonly Double[]): Promise<number> {
+async function merge(run: Run, { table, isOne, joined, follow }: Kind, found: readonly Double[]): Promise<number> {
   const sorted = found.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
   );
-  const rows = table === 'Rating' ? sorted : sorted.filter((row) => isSameWork(sorted[0] as Remcost, row as Remcost));
+  const rows = isOne ? sorted.filter((row) => isOne(sorted[0]!, row)) : sorted;
   const [kept, ...others] = rows as [Double, ...Double[]];
   if (!others.length) return kept.tableID;
   const first = Math.min(...rows.map(({ tableID }) => tableID));
-  const answer =
-    table === 'Rating'
-      ? newestAnswer(rows as Rating[])
-      : { ...gathered(kept, others), ...(await saidHours(run, rows as Remcost[])) };
-  const changes = Object.keys(answer).length ? [{ ...answer, tableID: kept.tableID }] : [];
+  const news = await joined(run, rows);
+  const changes = Object.keys(news).length ? [{ ...news, tableID: kept.tableID }] : [];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
     also: [
-      ...(table === 'Rating' ? rows.map((row) => movePhotos(row, first)) : []),
+      ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
     ],
@@ -99,36 +137,20 @@ async function merge(run: Run, table: 'Rating' | 'Remcost', found: readonly Doub
   return first;
 }
 
-const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
-
-/** What a row is about, and which rows count. A day's reviews are each user's own. */
-const subjects = [
-  [
-    'Rating',
-    `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
-    "rpidnumber != '' AND instr(rpidnumber, '-') = 0",
-  ],
-  ['Remcost', 'rpidnumber, inid', "rcautocreate = 'Y' AND rcunique != '' AND inid != ''"],
-  [
-    'Remcost',
-    'ddid, inid, rcdateiso',
-    "rctype = 'Labour' AND rcunique != '' AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  ],
-] as const;
-
 /** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
 export async function mergeDoubles(run: Run): Promise<number[]> {
-  const questions: number[] = [];
-  for (const [table, columns, condition] of subjects) {
-    const query = `WITH about AS (SELECT tableID, json_array(${columns}) AS subject FROM ${table} WHERE ${condition})
+  const answers: number[] = [];
+  for (const kind of kinds) {
+    const { table, about, only } = kind;
+    const query = `WITH about AS (SELECT tableID, json_array(${about}) AS subject FROM ${table} WHERE ${only})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
     for (const doubles of groupBy(rows, ({ subject }) => subject).values()) {
-      if (!isHere(run)) return questions;
-      const id = await merge(run, table, doubles);
-      if (table === 'Rating') questions.push(id);
+      if (!isHere(run)) return answers;
+      const id = await merge(run, kind, doubles);
+      if (table === 'Rating') answers.push(id);
     }
   }
-  return questions;
+  return answers;
 }

@@ -23,8 +23,8 @@ export function isSameWork(one: Shift, other: Shift) {
  */
 export async function saidHours({ db }: Run, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
   const said = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
-  if (lines[0]?.rctype !== 'Labour' || !said.length) return {};
-  const conditions = [{ name: 'ddid', op: 'key', val: lines[0].ddid }] as const;
+  if (!said.length) return {};
+  const conditions = [{ name: 'ddid', op: 'key', val: lines[0]!.ddid }] as const;
   const [entry] = await database.q({ table: 'Diary', fields: ['ddfinish'], conditions, db });
   const last = said.findLast(({ rcfinish }) => rcfinish !== entry?.ddfinish) ?? said.at(-1)!;
   const { rcstart, rcbreaks, rcfinish, rcact } = last;
