@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const rename = (names: readonly string[], from: string, to: string) =>
@@ -114,6 +114,38 @@ test.each(orders)(
       const checks = await found();
       expect((await namesNow()).sort()).toEqual(['Delivery', 'Loading']);
       expect([checks.Delivery, checks.Loading]).toEqual([[4], expect.arrayContaining([1, 2])]);
+    }
+  },
+);
+
+test.each([
+  ['deleted', remove, { Loading: [1] }],
+  [
+    'named anew',
+    (names: readonly string[], name: string) => rename(names, name, 'Port'),
+    { Loading: [1], Port: [0, 5] },
+  ],
+])(
+  'a check that is %s after it was sent is so everywhere, whatever new piece was ticked before',
+  async (_, change, expected) => {
+    await beginChecks({ Loading: 0 });
+    await add(await namesNow(), 'Customs');
+    await tick('Customs', 4);
+    await exchange();
+    await remcost.save({
+      rpidnumber: JOB,
+      rctype: 'Furniture',
+      rcactuals: 'A',
+      rcinvent: 'Y',
+      rcdesc: 'Crate',
+      rcno: '900',
+    });
+    await tick('Customs', 0);
+    await change(await namesNow(), 'Customs');
+    await bothWork(['KB', 'JS'], async () => {});
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await found()).toEqual(expected);
     }
   },
 );

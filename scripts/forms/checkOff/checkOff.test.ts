@@ -11,7 +11,7 @@ import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { editType } from './checking/checks';
+import { add, editType } from './checking/checks';
 import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
 import { scanner } from './scanning/scan';
@@ -167,6 +167,58 @@ test('deleting a check moves the later marks down on all lines, and the user sta
     ['M', 'D', '09:00:00', ''],
     ['M', '', '09:00:00', ''],
   ]);
+});
+
+test('a check is the whole job’s, also when a visit begins it, and no visit deletes the ticks of another', async () => {
+  const crated = { rcmarktypeall: 'A', rcdiary: '11' };
+  await begin([crated, { rcmarktypeall: 'A', rcdiary: '12' }], true);
+  const visit = async (ddid: string) => {
+    current.diary = { ...current.diary, ddid };
+    await open({ isDiary: true, isFineArt: false });
+  };
+  const enter = async (checkType: string) => {
+    const changed = ['checkType'] as never[];
+    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
+      await saveOverride?.({ ...item, checkType }, item, changed);
+      return undefined;
+    });
+    await add();
+  };
+  await visit('11');
+  await enter('Crated');
+  await toggle(tile(1));
+  await visit('12');
+  expect([screen.names, counts()]).toEqual([
+    ['A', 'Crated'],
+    ['0/1', '0/1'],
+  ]);
+  await enter('Uplift');
+  expect(counts()).toEqual(['0/1', '0/1', '0/1']);
+  await expect(remcost.deleteCheckType(screen.names, '1234', 2, '12')).rejects.toThrow('Other visits');
+  await remcost.deleteCheckType(screen.names, '1234', 3, '12');
+  expect(await stored('rcmarktypeall')).toEqual(['A,Crated', 'A,Crated']);
+});
+
+test('what a check has found stays where it is when somebody goes on with it elsewhere, and goes back when it is deleted', async () => {
+  await begin([{ rclocation: 'Van' }, {}]);
+  const goOn = async (checkLocation: string) => {
+    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
+      await saveOverride?.({ checkType: 'B', checkLocation, checkBy: checkLocation }, item, [
+        'checkLocation',
+        'checkBy',
+      ] as never[]);
+      return undefined;
+    });
+    await add();
+  };
+  for (const [piece, place] of ['A-01', 'A-02'].entries()) {
+    await goOn(place);
+    await toggle(tile(piece + 1));
+  }
+  for (const column of ['rclocation', 'rcmarklocation2', 'rcmarkby2'] as const)
+    expect(await stored(column)).toEqual(['A-01', 'A-02']);
+  await remcost.deleteCheckType(screen.names, '1234', 2);
+  expect(await stored('rclocation')).toEqual(['Van', '']);
 });
 
 test('by diary entry, a line gets its row once the office knows it, and a refused tap moves nothing', async () => {

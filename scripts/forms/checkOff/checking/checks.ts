@@ -26,10 +26,15 @@ async function openForm(description: DynamicModalDescription<CheckEntries>): Pro
   });
 }
 
-/** Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. */
-async function setType(names: readonly string[], num: number, { checkLocation, checkBy }: Entered): Promise<void> {
+/**
+ * Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. What it
+ * has found before follows only when the check is corrected: whoever goes on with it elsewhere moves nothing.
+ */
+async function setType(names: readonly string[], num: number, entered: Entered, corrects = false): Promise<void> {
+  const { checkLocation, checkBy } = entered;
   const location = checkLocation?.toUpperCase();
-  await remcost.setCheckTypes(names.join(','), current.removal.rnumber, num, location, scopeEntry(), checkBy);
+  const { rnumber } = current.removal;
+  await remcost.setCheckTypes(names.join(','), rnumber, num, location, scopeEntry(), checkBy, !corrects);
   screen.names = names;
   await get();
   narrow({ ...checkAt(num), ...(location && { location }) });
@@ -88,7 +93,7 @@ function numberOf({ checkIndex, checkType }: CheckSummary): number {
 function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
   const num = numberOf(check);
   const names = screen.names.with(num - 1, entered.checkType?.trim() ?? check.checkType);
-  return setType(names, num, changesIn(entered, changed));
+  return setType(names, num, changesIn(entered, changed), true);
 }
 
 async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {

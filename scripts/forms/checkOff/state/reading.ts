@@ -30,15 +30,14 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
     estAct: 'A',
     reminvent: 'Y',
     type: 'Furniture,Object,Packing',
-    ...whereKnown({ diary: scopeEntry() }),
-    ...(screen.isFineArt && { vSort: 'inid' }),
   };
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
   const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
-  const lines = await database.qLong(remcost.query(filter), lineColumns(names.length));
+  const ofVisit = { ...filter, ...whereKnown({ diary: scopeEntry() }), ...(screen.isFineArt && { vSort: 'inid' }) };
+  const lines = await database.qLong(remcost.query(ofVisit), lineColumns(names.length));
   return { names, lines: screen.isFineArt ? lines : lines.filter(isCounted) };
 }
 

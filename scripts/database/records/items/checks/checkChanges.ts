@@ -29,7 +29,9 @@ export const unchanged = (names: readonly string[]): CheckChanges => ({
 export async function changesOf(job: string, names: readonly string[], db?: Db): Promise<CheckChanges> {
   const kept = storage.get(keyOf(job, names));
   if (!kept) return unchanged(names);
-  const query = "SELECT 1 FROM Sync WHERE stable = 'Remcost' AND sfk = ? AND instr(sdata, 'rcmarktypeall') LIMIT 1";
+  // A new line takes the names with its first tick, which changes no check: only whoever changes them writes them unasked.
+  const query = `SELECT 1 FROM Sync WHERE stable = 'Remcost' AND sfk = ? AND sstatus = 'M'
+    AND nullif(scounts, '') ->> '$.rcmarktypeall' = 'unasked' LIMIT 1`;
   const isWaiting = (await database.qp({ query, values: [job], db })).length > 0;
   return isWaiting ? JSON.parse(kept) : unchanged(names);
 }
@@ -37,14 +39,13 @@ export async function changesOf(job: string, names: readonly string[], db?: Db):
 export const keepChanges = (job: string, names: readonly string[], changes: CheckChanges): void =>
   storage.set(keyOf(job, names), JSON.stringify(changes));
 
-/** To be called before the names are written. */
+/** To be called before the names are written, also when they are the same: what was noted before may have been sent. */
 export async function noteChange(
   job: string,
   before: readonly string[],
   now: readonly string[],
   change: (changes: CheckChanges) => CheckChanges,
 ): Promise<void> {
-  if (before.join() === now.join()) return;
   const changes = await changesOf(job, before);
   storage.remove(keyOf(job, before));
   keepChanges(job, now, change(changes));

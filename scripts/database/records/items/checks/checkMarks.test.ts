@@ -101,7 +101,7 @@ test('a mark that could not be saved in the background is taken back, and the cr
   expect(dataItem.rcmarkoff2).toBe('');
 });
 
-test('the names of the checks stand on every line that is checked off', async () => {
+test('the names of the checks stand on every line that is checked off, who and where on those of the diary entry', async () => {
   const line = (rctype: string, more: object) => ({ rpidnumber: '1234', rctype, rcdiary: '5,6', ...more });
   await remcost.save([
     line('Furniture', { rcactuals: 'E' }),
@@ -115,8 +115,8 @@ test('the names of the checks stand on every line that is checked off', async ()
   expect(await remcost.getCheckTypes('1234')).toBe('');
   expect(await remcost.setCheckTypes('A', '')).toEqual([]);
   await remcost.setCheckTypes('A,B', '1234', 2, 'Dock', '6', 'JO');
-  expect(await marked()).toEqual(['', '', 'A,BDockJO', 'A,BDockJO', '', '']);
-  expect(await remcost.setCheckTypes('A,B', '1234')).toEqual([id]);
+  expect(await marked()).toEqual(['A,B', '', 'A,BDockJO', 'A,BDockJO', '', '']);
+  expect(await remcost.setCheckTypes('A,B', '1234')).toEqual([]);
   expect(await remcost.getCheckTypes('1234')).toBe('A,B');
 });
 
@@ -136,6 +136,7 @@ test('a job of nothing but cartons knows its checks too', async () => {
 test('diary entry 12 is not entry 123', async () => {
   const lines = ['123', '7,12'].map((rcdiary) => ({ rpidnumber: '1234', rctype: 'Object', rcdiary }));
   const [, own] = await remcost.save(lines);
-  expect(await remcost.setCheckTypes('A', '1234', 1, '', '12')).toEqual([own]);
+  await remcost.setCheckTypes('A', '1234', 1, 'Dock', '12');
+  expect((await remcost.get({})).filter((line) => line.rcmarklocation1)).toMatchObject([{ tableID: own }]);
   expect(await remcost.get({ diary: '12' })).toMatchObject([{ tableID: own }]);
 });

@@ -103,6 +103,10 @@ function whereFound(before: Mark, line: Mark): Mark {
   return place === undefined ? {} : { rclocation: place };
 }
 
+/** Where the line is once the last check that had found it is gone; brought elsewhere since, it stays there. */
+export const whereWithoutLast = (before: Mark, line: Mark): Mark =>
+  (before.rclocation ?? '') === placeIn(before, lastFoundIn(before)) ? whereFound(before, line) : {};
+
 /** The crew is at the next line already, and thinks this one done. */
 export function notSaved(error: unknown): void {
   remcostTable.err(error);

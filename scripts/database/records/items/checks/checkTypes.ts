@@ -1,9 +1,10 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
+import { lists } from '#session/codes';
 import { remcostTable } from '../remcostTable';
 import { noteChange } from './checkChanges';
 import { checkNumbers, letterColumns, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
-import { lastFoundIn } from './checkMarks';
+import { lastFoundIn, whereWithoutLast } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -14,15 +15,17 @@ const checkOffLines: ConditionList<'Remcost'> = [
   [is('rctype', 'Packing'), is('rcinvent', 'Y')],
 ];
 
-const carriers = (job: string, rcdiary: string | undefined, columns: Column<'Remcost'>[]) =>
-  remcostTable.get(
-    [{ name: 'rpidnumber', op: 'key', val: job }, { name: 'rcdiary', op: 'cnob', val: rcdiary }, checkOffLines],
-    { fields: ['tableID', ...columns] },
-  );
+const carriers = (job: string, columns: Column<'Remcost'>[]) =>
+  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: job }, checkOffLines], {
+    fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
+  });
+
+const isOf = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entry = ''): boolean => !entry || lists(rcdiary, entry);
 
 /**
- * Writes the names of a job's checks onto its lines, and where and by whom check `seq` is done, if given: what it has
- * found already is there too. With a diary entry, only onto the lines of that entry.
+ * Writes the names of a job's checks onto all its lines, for marks go by their position: under two lists, one check would
+ * show the ticks of another. Where and by whom check `seq` is done, if given, goes only onto those of the diary entry,
+ * if there is one, and onto what the check has found already, unless that `stays`.
  */
 export async function setCheckTypes(
   list: string,
@@ -31,43 +34,49 @@ export async function setCheckTypes(
   location?: string,
   rcdiary?: string,
   marker?: string,
+  stays = false,
 ): Promise<number[]> {
   // Whoever has found a piece meanwhile has said himself who he is, and where.
   const filled: Partial<Remcost> = {
     ...(location && { [`rcmarklocation${seq}`]: location }),
     ...(marker && { [`rcmarkby${seq}`]: marker }),
   };
-  const values: Partial<Remcost> = { rcmarktypeall: list, ...filled };
-  const lines = await carriers(job, rcdiary, [
-    ...(Object.keys(values) as Column<'Remcost'>[]),
-    'rclocation',
-    ...letterColumns,
-  ]);
+  const filledColumns = Object.keys(filled) as Column<'Remcost'>[];
+  const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...letterColumns]);
   const now = namesIn(list);
   await noteChange(job, namesIn(lines.find((line) => line.rcmarktypeall)?.rcmarktypeall), now, (changes) => ({
     ...changes,
     from: now.map((_, place) => changes.from[place] ?? 0),
   }));
   const changes = lines.map((line) => {
-    const isThere = location && lastFoundIn(line) === Number(seq);
-    return { line, news: { ...values, ...(isThere && { rclocation: location }) } };
+    const isFilled = isOf(line, rcdiary) && !(stays && line[markColumns(Number(seq)).off] === 'Y');
+    const isThere = isFilled && location && lastFoundIn(line) === Number(seq);
+    const news = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
+    return { line, news };
   });
   const behind = changes.filter(({ line, news }) =>
-    Object.entries(news).some(([column, value]) => line[column as keyof Remcost] !== value),
+    Object.entries(news).some(([column, value]) => line[column as keyof typeof line] !== value),
   );
-  const telling = { _filled: Object.keys(filled) as Column<'Remcost'>[], _unasked: true };
+  const telling = { _filled: filledColumns, _unasked: true };
   return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, ...telling })));
 }
 
-/** Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their names. */
+/**
+ * Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their
+ * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
+ */
 export async function deleteCheckType(names: readonly string[], job: string, seq: number, rcdiary?: string) {
   const columnsOf = (n: number) => Object.values(markColumns(n));
   const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
   const left = names.toSpliced(seq - 1, 1);
   const rcmarktypeall = left.join(',');
-  const lines = await carriers(job, rcdiary, moved);
-  const marked = lines.filter((line) => line[markColumns(seq).off]).map(({ tableID }) => tableID);
+  const earlier = checkNumbers(1, seq - 1).flatMap((n) => [markColumns(n).off, markColumns(n).location]);
+  const lines = await carriers(job, ['riid', 'rcunique', ...earlier, ...moved]);
+  const { off } = markColumns(seq);
+  if (lines.some((line) => /[YMDC]/.test(line[off]) && !isOf(line, rcdiary)))
+    throw new Error('Other visits have checked off pieces in it. They would lose their ticks.');
+  const marked = lines.filter((line) => line[off]).map(({ tableID }) => tableID);
   await noteChange(job, names, left, ({ from, deleted, ...changes }) => ({
     ...changes,
     from: from.toSpliced(seq - 1, 1),
@@ -76,8 +85,9 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
   return remcostTable.save(
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
-      const changed = marks.filter(([column, value]) => line[column] !== value);
-      return { tableID: line.tableID, rcmarktypeall, ...Object.fromEntries(changed), _unasked: true };
+      const changed = Object.fromEntries(marks.filter(([column, value]) => line[column] !== value));
+      const place = lastFoundIn(line) === seq ? whereWithoutLast(line, { ...line, ...changed }) : {};
+      return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _unasked: true };
     }),
   );
 }
