@@ -79,7 +79,6 @@ const offered = [
   'scripts/forms/inventory/places/destColour',
   'scripts/forms/inventory/totals/sums',
   'scripts/forms/materials/materialRows',
-  'scripts/forms/materials/recalcMode',
   'scripts/forms/reports/print/serverReport',
   'scripts/forms/timesheet/corrections',
   'scripts/forms/timesheet/lines',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { recalcMode } from '#forms/materials/recalcMode';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 

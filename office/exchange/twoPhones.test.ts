@@ -6,6 +6,7 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
+import { editValues } from '#forms/materials/materialsList';
 import { edit } from '#forms/timesheet/editing';
 import { custinvd } from '#records/account/custinvd';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
@@ -14,6 +15,8 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
 import { withScan } from '#records/diary/unmatchedScans';
+import { quantitiesOf } from '#records/items/materials/quantities';
+import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
@@ -82,20 +85,46 @@ test('who only opens a review sends nothing', async () => {
   expect(await device.pending()).toEqual([]);
 });
 
-test.each(orders)('the materials that two phones work out are one line: %s sends first', async (...order) => {
+describe.each(orders)('the materials of what two phones have packed, %s first', (...order) => {
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
-  const rebuild = async () => {
-    await setCurrentRemoval(JOB);
-    await remcost.checkRecalc('show', 'est', 'true');
-  };
-  await bothWork(order, async () => {
+  const rebuild = () => remcost.checkRecalc('show', recalcMode(), 'true');
+  const pack = async () => {
     await setCurrentRemoval(JOB);
     await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
-    await rebuild();
+  };
+  const wanted = { inid: 'TVBOX', rcautocreate: 'Y' } as const;
+  const boxes = async () =>
+    (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === wanted.inid);
+  const expectThere = async (expected: Partial<Remcost>) => {
+    expect(await device.rows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([expect.objectContaining(expected)]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await boxes()).toEqual([expect.objectContaining(expected)]);
+      expect(await device.pending()).toEqual([]);
+    }
+  };
+
+  test('are one line, with what both have taken out and brought back', async () => {
+    await bothWork(order, async () => {
+      await pack();
+      await rebuild();
+      const [line] = await boxes();
+      await editValues(line as never, 'rcunits');
+      await remcost.save({ tableID: line!.tableID, rcextra: '1' });
+    });
+    await expectThere({ rcest: '4', rcextra: '2', rcunits: '2' });
+    expect(quantitiesOf((await boxes())[0]!).rcout).toBe(4);
   });
-  await bothWork(order, rebuild);
-  const [line, ...others] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' });
-  expect([line?.rcest, others]).toEqual(['4', []]);
+
+  test('follow when nobody opens them again', async () => {
+    await bothWork(order, async (name) => {
+      await pack();
+      if (name === 'JS') await rebuild();
+    });
+    await expectThere({ rcest: '4' });
+    await bothWork(order, async (name) => name === 'KB' && pack());
+    await expectThere({ rcest: '6' });
+  });
 });
 
 const picks = {

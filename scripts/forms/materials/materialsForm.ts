@@ -6,6 +6,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { diary } from '#records/diary/diary';
+import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { pickAction } from './actionPicker';
@@ -13,7 +14,6 @@ import { addMaterials } from './addMaterials';
 import { editMaterial } from './editMaterial';
 import { chooseType, typeCaption } from './materialPicker';
 import { clear, groupBy, groupings, lines, load, materials } from './materialsList';
-import { recalcMode } from './recalcMode';
 
 function filter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);

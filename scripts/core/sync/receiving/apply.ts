@@ -2,6 +2,7 @@ import { type ChangeSet, database } from '#database/database';
 import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
+import { followGoods } from '#records/items/materials/materials';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
@@ -166,6 +167,8 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await signed?.addNew();
   const merged = await mergeDoubles(run).catch(database.err('Doubles'));
   if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
+  if (isHere(run) && updates.Reminvent?.length)
+    await followGoods([...new Set([...inventoried, ...progress.begun])]).catch(database.err('Remcost'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
   await renumberAddresses(run, alike ?? []).catch(database.err('Custcon'));
   await findOwners(run, updates).catch(database.err('File'));

@@ -3,7 +3,9 @@ import { syncTables } from '#database/map/syncTables';
 import type { Rating, Remcost } from '#database/rows';
 import { logged, removed } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
+import { reconciled } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
+import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
 import { keyOf } from './keys';
 import { isSameWork, saidHours } from './sameWork';
@@ -59,6 +61,21 @@ function gathered(rows: readonly Remcost[]): Partial<Remcost> {
   );
 }
 
+const counted = ['rcextra', 'rcunits'] as const;
+
+/**
+ * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is
+ * needed for follows from the inventory, and is the same on both.
+ */
+function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
+  const lines = [...new Map([kept!, ...others].map((line) => [line.rcunique, line])).values()];
+  const says = (line: Remcost) => counted.filter((column) => !amount(line[column]).isZero());
+  if (!lines.slice(1).some((line) => says(line).length)) return {};
+  const sums = counted.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
+  const line: Remcost = { ...kept, ...Object.fromEntries(sums) };
+  return reconciled(line, new Set(says(line)));
+}
+
 const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
 /** A day's reviews are each user's own. */
@@ -79,7 +96,7 @@ const materials: Kind<Remcost> = {
   table: 'Remcost',
   about: 'rpidnumber, inid',
   only: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
-  joined: (_, rows) => gathered(rows),
+  joined: (_, rows) => ({ ...gathered(rows), ...addedUp(rows) }),
 };
 
 const crew: Kind<Remcost> = {

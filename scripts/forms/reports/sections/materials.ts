@@ -1,7 +1,7 @@
 import { compareAll } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
-import { recalcMode } from '#forms/materials/recalcMode';
 import { diary } from '#records/diary/diary';
+import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';

@@ -39,8 +39,9 @@ function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, l
   return newItem(source, { rp: job, date, autocreate: 'Y' }, current.removal);
 }
 
+/** An office may write "4.00". */
 const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
-  line.rcest === rcest && line.rcact === rcact;
+  Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
 
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps

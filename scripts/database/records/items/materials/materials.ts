@@ -9,6 +9,7 @@ import { remcostTable } from '../remcostTable';
 import { processDayResults } from './dayActions';
 import { materialColumns, materialRows } from './materialLines';
 import { packTotals } from './packTotals';
+import { recalcMode } from './recalcMode';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = turns();
@@ -58,7 +59,7 @@ async function packDate(number: string): Promise<string> {
   return found ? itemDate(found) : (text ?? '');
 }
 
-async function rebuild(job: string, mode: string): Promise<void> {
+async function rebuild(job: string, mode: string, isShown: boolean): Promise<void> {
   const inventory = await inventoryLines(job, mode);
   if (mode !== 'both' && !inventory.length) return;
   const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
@@ -67,14 +68,31 @@ async function rebuild(job: string, mode: string): Promise<void> {
   const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
   const rows = materialRows(totals, byCode, { job, date: await packDate(job), tellsOffice });
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
-  const tidList = materials.filter((line) => !needed.has(line)).map(({ tableID }) => tableID);
+  // Before somebody looks at them, a colleague's may still wait for the pieces that need them.
+  const tidList = materials.filter((line) => isShown && !needed.has(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
   await database.save('Remcost', rows, { also });
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
-const processMaterialRecalc = async (job: string, mode: string): Promise<void> =>
-  job ? inTurn(() => rebuild(job, mode)) : undefined;
+const processMaterialRecalc = async (job: string, mode: string, isShown = true): Promise<void> =>
+  job ? inTurn(() => rebuild(job, mode, isShown)) : undefined;
+
+/**
+ * Where materials of these jobs were worked out from the inventory on a phone, they follow it: whoever has packed since,
+ * and on which phone, need not have looked at them. Those that the office has worked out are its own affair.
+ */
+export async function followGoods(jobs: readonly string[]): Promise<void> {
+  const mode = recalcMode();
+  if (mode === 'none' || !jobs.length) return;
+  const isWorkedOutHere = [
+    { name: 'rpidnumber', op: 'in', val: [...jobs] },
+    { name: 'rcautocreate', op: 'eq', val: 'Y' },
+    { name: 'rcunique', op: 'neq', val: '' },
+  ] as const;
+  const lines = await remcostTable.get(isWorkedOutHere, { fields: ['rpidnumber'] });
+  for (const { rpidnumber } of lines) await processMaterialRecalc(rpidnumber, mode, false);
+}
 
 /**
  * When a screen shows materials ("show"), rebuilds them from the inventory: those of the current job, or of every job

@@ -1,5 +1,5 @@
-import { isParameter } from '#records/items/itemDates';
 import { getSetting } from '#session/codes';
+import { isParameter } from '../itemDates';
 
 /** Which inventory lines the packing materials follow. */
 export const recalcMode = (): string =>
