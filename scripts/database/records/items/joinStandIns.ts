@@ -8,7 +8,7 @@ import { lastFoundIn } from './checks/checkMarks';
 import { mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
 import { isGiven } from './labelOf';
-import { notePiece } from './presentLine';
+import { notePiece, noteReturn } from './presentLine';
 import { remcostTable } from './remcostTable';
 import { UNKNOWN_ITEM } from './standIns';
 import { VOIDED } from './voided';
@@ -138,6 +138,7 @@ async function takeOver(piece: Line, line: Line, isGone: boolean): Promise<boole
  */
 export async function joinStandIns(jobs: readonly string[], before: readonly Line[] = []): Promise<boolean> {
   const there = await readStandIns(jobs);
+  for (const { tableID } of there) noteReturn(tableID);
   const gone = before.filter((line) => !there.some(({ tableID }) => tableID === line.tableID));
   const all = [...there, ...gone];
   if (!all.length) return false;

@@ -9,10 +9,10 @@ const pieces = new Map<string, number>();
 // The next user has other rows under these ids.
 events.on('sessionReset', () => pieces.clear());
 
-export function notePiece(line: number, piece: number): void {
-  pieces.delete(String(piece));
-  pieces.set(String(line), piece);
-}
+export const notePiece = (line: number, piece: number): unknown => pieces.set(String(line), piece);
+
+/** A colleague's work in a line brings it back. */
+export const noteReturn = (line: number): unknown => pieces.delete(String(line));
 
 /** The row id under which a line stands now. */
 export function presentLine<V>(id: V): V | number {

@@ -74,7 +74,10 @@ const frame = record('Remcost', {
   sort: sorting,
 });
 
-const getByTid: typeof frame.getByTid = (id, options) => frame.getByTid(presentLine(id), options);
+const getByTid: typeof frame.getByTid = async (id, options) => {
+  const found = await frame.getByTid(id, options);
+  return found.length || presentLine(id) === id ? found : frame.getByTid(presentLine(id), options);
+};
 
 export const remcostTable = { ...frame, getByTid };
 
