@@ -134,7 +134,7 @@ test.each([
   narrow(choice);
   for (const expected of ['YYY', 'NNN']) {
     await scan('p12');
-    await vi.waitFor(() => expect(stock.lines.map((line) => line.rcmarkoff2).join('')).toBe(expected));
+    await vi.waitFor(async () => expect((await stored('rcmarkoff2')).join('')).toBe(expected));
   }
 });
 
@@ -320,6 +320,30 @@ test('by diary entry, the office hears only of marks, and a colleague’s few ma
   expect(await database.qp({ query })).toEqual(['A', 'M'].map((sstatus) => ({ sstatus, sfk: '1234' })));
   expect(await claimentity.getByMid('812')).toMatchObject([{ clchecklocation: 'Van' }]);
 });
+
+test.each([
+  ['Yes', { rcbarcode: '1234-0201' }, '1234-0201'],
+  ['Yes', { rcbarcode: 'AB-77' }, 'AB-77'],
+  ['Yes', { rcbarcode: 'ab55' }, 'AB55'],
+  ['Yes', { rcno: '51' }, '51'],
+  ['No', { rcno: '50' }, '1234-0050'],
+  ['No', { rcno: '', rcbarcode: 'AB-77' }, 'ab-77'],
+  ['No', { rcno: '7', rcdesc: 'Item Voided' }, '7'],
+])(
+  'by barcode "%s", the piece %j is found by its label %s, and told to be voided',
+  async (UseBarcodeField, piece, label) => {
+    office({ UseBarcodeField, AllowErroneousScan: 'No' });
+    const told = vi.fn();
+    const stop = events.on('notice', told);
+    await begin([{ rcno: '1234' }, piece]);
+    await scanner(new Visit(), Promise.resolve()).scan(label);
+    const isVoided = 'rcdesc' in piece;
+    const ticked = () => stock.lines.filter((line) => line.rcmarkoff2 === 'Y');
+    await vi.waitFor(() => expect(ticked()).toMatchObject(isVoided ? [] : [piece]));
+    stop();
+    expect(told.mock.calls).toMatchObject(isVoided ? [[{ title: 'Item Voided' }]] : []);
+  },
+);
 
 test.each([
   ['No', 'QX'],

@@ -4,21 +4,32 @@ import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { whereKnown } from '#records/base/filter';
+import { labelOf } from '#records/items/labelOf';
 import { remcost } from '#records/items/remcost';
+import { codeOf, numberIn } from '#records/items/scannedLabels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
+import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
 import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
-import { codeOf, numberIn } from './labels';
 import { unmatched } from './unmatched';
 
-/** Where a label stands. One without a number stays a barcode, on the line that was made for it too. */
-function labelIn(code: string) {
-  const number = uses.barcodes() ? undefined : numberIn(code);
-  return number ? (['rcno', number] as const) : (['rcbarcode', code] as const);
+const isSame = (one: string, other = ''): boolean => !!other && one.toUpperCase() === other.toUpperCase();
+
+/**
+ * How a line may bear what was scanned, the surest way first. A code without a number stays a barcode, on the line that
+ * was made for it too; and a piece that was given no barcode, or no number, bears the other on its label.
+ */
+function waysToBear(whole: string, code?: string): ((line: Line) => boolean)[] {
+  const number = uses.barcodes() ? undefined : numberIn(code ?? '');
+  return [
+    ({ rcbarcode }) => whole !== code && isSame(rcbarcode, whole),
+    ({ rcno, rcbarcode }) => (number ? rcno === number : isSame(rcbarcode, code)),
+    (line) => isSame(labelOf(line), code),
+  ];
 }
 
 /**
@@ -26,6 +37,7 @@ function labelIn(code: string) {
  * own piece 1, and two phones may have given one number. The weightiest comes first.
  */
 const doubts = (line: Line): number[] => [
+  Number(isVoided(line)),
   Number(isUnknown(line)),
   Number(screen.method !== undefined && line.rcto !== screen.method),
   Number(!letterOf.value(line)),
@@ -38,15 +50,23 @@ function byDoubts(one: Line, other: Line): number {
   return doubts(one).reduce((difference, doubt, place) => difference || doubt - others[place]!, 0);
 }
 
-/** The piece with this label, whatever the screen shows of the job at the moment. */
-async function lineOf(code: string): Promise<Line | undefined> {
-  const [column, value] = labelIn(code);
-  const [held] = stock.lines.filter((line) => line[column] === value).sort(byDoubts);
-  if (held) return held;
+/** What the screen doesn't hold of the job, and may bear the label. */
+function readOthers(whole: string, code = whole): Promise<Line[]> {
   const diary = screen.isFineArt ? currentEntry() : '';
+  const labels = [
+    { name: 'upper(rcbarcode)', op: 'in', val: [whole, code].map((label) => label.toUpperCase()) },
+    { name: 'rcno', op: 'in', val: [code, numberIn(code) ?? code] },
+  ] as const;
   const filter = { rp: current.removal.rnumber, estAct: 'A', ...whereKnown({ diary }) };
-  const [line] = await remcost.get({ ...filter, conditions: [{ name: column, op: 'key', val: value }] }, { limit: 1 });
-  return line;
+  return remcost.get({ ...filter, conditions: [labels.map((label) => [label])] });
+}
+
+/** The piece with this label, whatever the screen shows of the job at the moment. */
+async function lineOf(whole: string, code?: string): Promise<Line | undefined> {
+  const ways = waysToBear(whole, code);
+  const findIn = (lines: readonly Line[]) =>
+    ways.map((bears) => lines.filter(bears).sort(byDoubts)[0]).find((line) => line !== undefined);
+  return findIn(stock.lines) ?? findIn(await readOthers(whole, code));
 }
 
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */
@@ -74,14 +94,18 @@ function checkOff(code: string, line?: Line): Promise<unknown> {
 /** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
 async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   const code = codeOf(scanned, current.removal.rnumber);
-  if (code === undefined) {
+  if (code === '') return;
+  const line = await visit.keep(lineOf(scanned.replace('`', ''), code));
+  if (!line && code === undefined) {
     const text = 'Item is not assigned to this job. Please double-check your item.';
     return events.emit('notice', { title: 'Barcode Failed', text });
   }
-  if (!code) return;
-  const line = await visit.keep(lineOf(code));
+  if (line && isVoided(line)) {
+    const text = 'This item is voided. It can not be checked off.';
+    return events.emit('notice', { title: 'Item Voided', text });
+  }
   void attempt('Barcode', async () => {
-    await visit.keep(checkOff(code, line));
+    await visit.keep(checkOff(code ?? scanned, line));
     if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
   });
 }

@@ -6,13 +6,13 @@ import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
+import { numberIn } from '#records/items/scannedLabels';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import { addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
 import { screen, uses } from '../state/screen';
-import { numberIn } from './labels';
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
 const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
+import { current } from '#session/current';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
@@ -19,6 +20,15 @@ test('a label goes to the ticked product, also while a search hides it', async (
   enableBarcodes(new Visit());
   await enable.mock.lastCall![1].scan('C2');
   expect(lines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
+});
+
+test('a label that names the job before the number is read as it is at check-off', async () => {
+  configure({ UseBarcodeField: 'No' });
+  screen.mode = 'A';
+  const enable = vi.spyOn(barcode, 'enable');
+  enableBarcodes(new Visit());
+  await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
+  expect(lines.all()).toMatchObject([{ rcno: '50' }]);
 });
 
 test.each(['Yes', 'No'])(

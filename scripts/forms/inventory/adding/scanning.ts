@@ -4,6 +4,7 @@ import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
+import { codeOf } from '#records/items/scannedLabels';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { current } from '#session/current';
 import { addItemOfProduct } from '../assets/products';
@@ -20,6 +21,9 @@ export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes()
 const isNumberMode = (): boolean => !screen.isAssets && !uses.barcodeColumn();
 
 const scannedName = (code: string): string => `Scanned Item: ${code}`;
+
+/** What the label says of the piece: its number may stand behind the job's. */
+const labelIn = (scanned = ''): string => (isNumberMode() && codeOf(scanned, current.removal.rnumber)) || scanned;
 
 type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
 
@@ -51,7 +55,8 @@ async function takeOverLabel(): Promise<void> {
   if (await joinStandIns([current.removal.rnumber])) await lines.reload();
 }
 
-async function addScanned(code: string, visit: Visit): Promise<void> {
+async function addScanned(scanned: string, visit: Visit): Promise<void> {
+  const code = labelIn(scanned);
   const { rclot, rctag } = preserved;
   if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
   // A product stays chosen while a search hides it.
@@ -79,7 +84,7 @@ export function enableBarcodes(visit: Visit): void {
 
 /** Gives a line the next code that is scanned. */
 export async function scanOnto(tableID: number): Promise<void> {
-  const code = await barcode.manualScan();
+  const code = labelIn(await barcode.manualScan());
   const line = lines.get(tableID);
   if (!code || !line || (await isRefused(code, line))) return;
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });

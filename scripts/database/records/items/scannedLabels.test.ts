@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
-import { codeOf, numberIn } from './labels';
+import { codeOf, numberIn } from './scannedLabels';
 
 test.each([
   ['815-007', '007', '7'],
