@@ -5,10 +5,11 @@ import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { edit as editLine } from '#forms/warehouse/job/lineChanges';
 import { add } from '#forms/warehouse/job/newLines';
 import { contents, objects, reread, search, ticks } from '#forms/warehouse/search/found';
-import { edit, locate } from '#forms/warehouse/search/objectChanges';
+import { edit, locate, pack } from '#forms/warehouse/search/objectChanges';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
@@ -49,6 +50,20 @@ test('a move that the office confirms without rows shows, although the next sear
   );
   await locate([await idOf('20001A')]);
   expect(objects.rows).toMatchObject([{ clocation: 'DOCK' }]);
+});
+
+test('what the warehouse moves or packs is so in its job as well, but for what has yet to be sent from there', async () => {
+  const lineOf = async (rcbarcode: string) =>
+    (await remcost.get({ rp: ART })).find((line) => line.rcbarcode === rcbarcode)!;
+  await search('20002A');
+  await remcost.save({ tableID: (await lineOf('20002A')).tableID, rclocation: 'B-01' });
+  const [{ ccode: caseid } = {}] = await code.getObject('30001P');
+  vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async (_, send) => void (await send({ caseid })));
+  await pack([await idOf('20002A')]);
+  expect(await lineOf('20002A')).toMatchObject({ rclocation: 'B-01', rcpackshortcut: '30001P' });
+  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
+  await locate([await idOf('20002B')]);
+  expect(await lineOf('20002B')).toMatchObject({ rclocation: 'DOCK', rcpackshortcut: '' });
 });
 
 test('a place that the office has deleted is refused, though this device remembers it', async () => {

@@ -12,7 +12,7 @@ import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
-import { storedCopies } from '../records/storedObjects';
+import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
 
 export interface ScannedObject {
@@ -43,7 +43,9 @@ function showCount(header = TO_LOCATE): void {
   state.header = translate(header, scanned.rows.length);
 }
 
-function add(objectnumber = state.text): void {
+/** A label is printed in capitals, whoever types it. */
+function add(text = state.text): void {
+  const objectnumber = text.toUpperCase();
   state.text = '';
   if (!objectnumber) return;
   // Nobody waits for the alert: the scanner's next codes are on their way.
@@ -94,7 +96,7 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   const marked = (row: ScannedObject) => ({ ...row, objectstatus: moved.has(row.objectnumber) ? target.status : '' });
   if (Code.length) scanned.set(scanned.rows.map(marked));
   state.header = translate(target.total, [moved.size, sent.length, target.name]);
-  await storedCopies(Code);
+  await storeChanged(Code, target.changes);
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
   if (!(await message.agrees(question, { title: 'Clear List?' }))) return;

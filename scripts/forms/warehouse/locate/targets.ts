@@ -4,6 +4,7 @@ import type { SyncObject } from '#core/sync/wire/request';
 import type { ShownObject } from '../records/objectFigures';
 import { isSame } from '../records/objectRecords';
 import { moveRequest } from '../records/objectRequests';
+import { PLACE } from '../records/storedObjects';
 
 type Answered = NonNullable<Updates['Code']>[number];
 
@@ -16,6 +17,8 @@ export interface Target {
   status: string;
   total: string;
   report: string;
+  /** What the office changes of the objects, and of their lines in the jobs. */
+  changes: readonly string[];
   request(objects: readonly SyncObject[]): SyncRequest;
   /** A reply may hold an object for other reasons: one that it shows somewhere else was not moved. */
   holds(row: Answered): boolean;
@@ -32,6 +35,7 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
       name: code,
       panel: rows,
       request,
+      changes: PLACE,
       holds: isThere,
       question: QUESTION,
       status: ' - Located',
@@ -43,6 +47,7 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
   return {
     name: code,
     request,
+    changes: PLACE,
     status: ' - Cleared.',
     holds: (row) => !row.clocation || isThere(row),
     panel: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
@@ -64,6 +69,7 @@ export function palletTarget(text: string): Target {
     status: isClearing ? ' - Removed From Pallet' : ' - Added To Pallet',
     total: '%1 Out Of %2 Added To Pallet %3',
     report: '%1 out of %2 added to Pallet.',
+    changes: [],
     request: (objects) => ({ type: 'SetPallet', objects, pallet, objecttable: 'inventory', objecttype: 'object' }),
     holds: () => true,
   };

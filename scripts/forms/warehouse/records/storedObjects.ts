@@ -1,6 +1,8 @@
-import type { SaveRow } from '#database/database';
+import { database, type SaveRow } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
+import { remcost } from '#records/items/remcost';
+import { codeColumns, lineColumns } from './objectColumns';
 
 type Received = SaveRow<'Code'>;
 
@@ -24,6 +26,51 @@ export async function storedCopies(received: readonly Received[] = []): Promise<
   const changed = pairs.flatMap(({ news }) => news);
   if (changed.length) await code.save(changed, { bypass: true });
   return [...new Map(pairs.map(({ copy, news }) => [copy.tableID, Object.assign({}, copy, ...news) as Code])).values()];
+}
+
+const { container: _, ...facts } = codeColumns;
+
+/** Where a job's line holds what the warehouse says of its object. */
+const lineColumnOf = new Map<string, string>([
+  ...Object.entries(facts).map(([fact, column]) => [column, lineColumns[fact as keyof typeof facts]] as const),
+  ['cpackapply', 'rcpackshortcut'],
+  ['clocation', 'rclocation'],
+  ['clocdate', 'rclocdate'],
+  ['clocdateISO', 'rclocdateISO'],
+  ['cloctime', 'rcloctime'],
+]);
+
+export const PLACE = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
+export const PACKING = ['cpackapply', 'cpacktype'];
+
+/** What was entered on the jobs' lines and has yet to be sent, by their row ids. */
+async function unsentColumns(): Promise<Map<number, string[]>> {
+  const query = `SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS list FROM Sync
+    WHERE stable = 'Remcost' AND sstatus = 'M' GROUP BY sid`;
+  const rows = await database.qp<{ id: number; list: string }>({ query });
+  return new Map(rows.map(({ id, list }) => [id, list.split(',')]));
+}
+
+/**
+ * Takes over these columns, which the office has just changed. It has changed the objects' lines in their jobs as well, and
+ * tells the warehouse's screens nothing of them.
+ */
+export async function storeChanged(received: readonly Received[] = [], columns: readonly string[]): Promise<void> {
+  await storedCopies(received);
+  const objects = new Map(received.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])));
+  const lines = await remcost.get([
+    { name: 'rctype', op: 'eq', val: 'Object' },
+    { name: 'inid', op: 'in', val: [...objects.keys()] },
+  ]);
+  const unsent = await unsentColumns();
+  const rows = lines.flatMap((line) => {
+    const news = Object.entries(objects.get(line.inid) ?? {}).flatMap(([column, value]) => {
+      const ofLine = columns.includes(column) && lineColumnOf.get(column);
+      return ofLine && !unsent.get(line.tableID)?.includes(ofLine) ? [[ofLine, value]] : [];
+    });
+    return news.length ? { tableID: line.tableID, ...Object.fromEntries(news) } : [];
+  });
+  await remcost.save(rows, { bypass: true });
 }
 
 /** Ids that no longer find a row are skipped. */

@@ -18,16 +18,16 @@ import {
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { readObjects, storedCopies } from '../records/storedObjects';
+import { PACKING, PLACE, readObjects, storeChanged } from '../records/storedObjects';
 import { reread, searchAgain, ticks } from './found';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 
 /** What the office has confirmed shows at once: the search that follows may fail. */
-async function confirmed({ Code }: Updates, text?: string): Promise<void> {
+async function confirmed({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   ticks.clear();
   if (text) void message.alert(text);
-  await storedCopies(Code);
+  await storeChanged(Code, columns);
   await reread();
 }
 
@@ -41,7 +41,7 @@ export async function locate(ids: readonly number[]): Promise<void> {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
-      confirmed({ Code }, 'Location Updated'),
+      confirmed({ Code }, PLACE, 'Location Updated'),
     answered: searchAgain,
     afterJob: reread,
   });
@@ -70,6 +70,10 @@ async function numbersUnless(state: keyof typeof refusals, ids: readonly number[
   return [];
 }
 
+/** What is packed goes where its container stands, if that is known. */
+const columnsPacked = ({ Code = [] }: Updates): string[] =>
+  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation) ? [...PACKING, ...PLACE] : PACKING;
+
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('packed', ids);
   if (!numbers.length) return;
@@ -78,7 +82,8 @@ export async function pack(ids: readonly number[]): Promise<void> {
       { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...entriesOf(numbers)] },
       {
         failure: CASING_FAILED,
-        done: (updates) => confirmed(updates, entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
+        done: (updates) =>
+          confirmed(updates, columnsPacked(updates), entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
         answered: searchAgain,
       },
     ),
@@ -90,7 +95,11 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
   if (!numbers.length) return;
   await change(
     { type: 'UnPack', rpidnumber: '0', objects: entriesOf(numbers) },
-    { failure: UNPACK_FAILED, done: (updates) => confirmed(updates, 'Item(s) Unpacked'), answered: searchAgain },
+    {
+      failure: UNPACK_FAILED,
+      done: (updates) => confirmed(updates, PACKING, 'Item(s) Unpacked'),
+      answered: searchAgain,
+    },
   );
 });
 
@@ -101,11 +110,11 @@ const saveObject = ({ tableID, rowid, ctype, ccode, cnumber }: Code, typed: Cell
       failure: SAVE_FAILED,
       async done(updates) {
         if (updates.Code?.some((row) => Number(row.tableID) === tableID)) {
-          await confirmed(updates);
+          await confirmed(updates, Object.keys(typed));
           return searchAgain();
         }
         // The office may say no more than yes.
-        await confirmed({ Code: [{ ctype, ccode, ...typed }] }, 'Object Modified');
+        await confirmed({ Code: [{ ctype, ccode, ...typed }] }, Object.keys(typed), 'Object Modified');
       },
     },
   );
