@@ -1,5 +1,6 @@
 import type { Code } from '#database/rows';
 import { record } from '../base/record';
+import { productTax } from './productTax';
 
 const frame = record('Costs', {
   label: 'Costs',
@@ -33,6 +34,8 @@ export const costs = {
         coststype: code.cdisplaycode,
         costsqtyest: code.cdisplaycode === 'I' ? '1' : '0',
         costspricegstcode: code.ctax,
+        gstcode: productTax(code).ccode,
+        costspricetaxrate: productTax(code).ccost,
         costssort: String(seq + place),
       })),
     ),

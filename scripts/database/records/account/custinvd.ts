@@ -1,6 +1,7 @@
 import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { record } from '../base/record';
+import { productTax } from './productTax';
 
 const frame = record('Custinvd', {
   label: 'custinvd',
@@ -20,6 +21,9 @@ export interface ChargesRequest {
   /** The invoice that the lines belong to. */
   ciinv?: string;
 }
+
+/** The answer of a review is the whole price: no tax was reckoned with it. */
+const taxOf = (code: Charge) => (code.forceRate ? {} : productTax(code));
 
 /** The charge lines of a job. */
 export const custinvd = {
@@ -41,6 +45,8 @@ export const custinvd = {
           ciddateiso: dates.toIso(),
           cidrate: code.forceRate,
           cidvalue: code.forceValue,
+          gstcode: taxOf(code).ccode,
+          cidtaxrate: taxOf(code).ccost,
           cidseq: String(seq + place),
         })),
     ),

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { database } from '#database/database';
+import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { fillCodes } from '#session/codes.fixture';
-import { editCharge } from './lineEditor';
+import { blankRow, type CodeRow } from '#session/rows';
+import { editCharge, editCost } from './lineEditor';
 
 beforeEach(async () => {
   await database.open();
@@ -45,4 +47,22 @@ test.each<[string, Record<string, string>, object | undefined, object]>([
   fillsIn(typed, () => elsewhere && custinvd.save({ tableID, ...elsewhere }));
   await editCharge(tableID);
   expect(await custinvd.getByTid(tableID)).toMatchObject([{ ...charge, ...elsewhere, ...expected }]);
+});
+
+test.each([
+  ['VAT', '1200.00', '200.00'],
+  ['FREE', '1000.00', '0.00'],
+  ['', '1000.00', '0.00'],
+])('a product with the tax "%s" that is priced by hand costs %s', async (ctax, value, tax) => {
+  const codes = { VAT: '20', FREE: '0' };
+  fillCodes(Object.entries(codes).map(([ccode, ccost]) => blankRow<CodeRow>({ ctype: 'Tax', ccode, ccost })));
+  const product = { ccode: 'MOVE', cdesc: 'Removal', cdisplaycode: 'I', ctax };
+  const [charged = 0] = await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [product] });
+  fillsIn({ cidrate: '1000' });
+  await editCharge(charged);
+  expect(await custinvd.getByTid(charged)).toMatchObject([{ cidvalue: value, cidtax: tax, gstcode: ctax }]);
+  const [cost = 0] = await costs.addCosts({ rpidnumber: '1', chid: 'B', costsList: [product] });
+  fillsIn({ costspricerate: '1000' });
+  await editCost(cost);
+  expect(await costs.getByTid(cost)).toMatchObject([{ costspriceest: value, costspricetax: tax, gstcode: ctax }]);
 });
