@@ -17,7 +17,7 @@ function counts(field: DynamicModalField): Countable | undefined {
   if (!isFigure(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
   if (/(kgs|lbs|weight)(total)?$/.test(field.value ?? '')) return 'weight';
-  return /(est|act|extra|out|units|qty|pieces)$/.test(field.value ?? '') ? 'pieces' : undefined;
+  return /(?<!price)(est|act|extra|out|units|qty|pieces)$/.test(field.value ?? '') ? 'pieces' : undefined;
 }
 
 /** What the user has typed with his own marks, as entries have it: "1.200,50" is 1200.50. What can't be read stays. */
