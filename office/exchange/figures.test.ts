@@ -10,8 +10,10 @@ import { editInventory } from '#forms/inventory/editor/itemEditor';
 import { totalOf } from '#forms/inventory/list/rowFigures';
 import { lines } from '#forms/inventory/state/lines';
 import { editJob } from '#forms/jobs/details/editJob';
+import { reportOf } from '#forms/reports/build/build';
 import type { Report } from '#forms/reports/build/section';
 import { chargeRows } from '#forms/reports/sections/chargeRows';
+import { inventory } from '#forms/reports/sections/inventory/inventory';
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { edit as editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
@@ -156,4 +158,14 @@ test.each([
   expectIn(shown, { list: totalOf(lines.get(item.tableID)!), paper: reportInventoryTemplate(listing, report) });
   await lines.close();
   expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
+});
+
+test('the value that the crew gives a piece stands on the paper for the insurance', async () => {
+  await lines.open();
+  const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+  fillsIn({ rcinstotal: '3450' });
+  await editInventory([item.tableID]);
+  await lines.close();
+  const report = await reportOf({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof reportOf>[1]);
+  expectIn('3450', { paper: reportInventoryTemplate((await inventory.load(report))!, report) });
 });

@@ -34,6 +34,12 @@ function calcDisplayValue(line: ListedLine, title: string): string {
   return strings.num((Number(figure) || 0).toFixed(2));
 }
 
+/** What the crew enters is the line's total; the office may know another value. */
+function insuredValue({ rcinstotal, rcinsvalue }: ListedLine): string {
+  const value = Number(rcinstotal) ? rcinstotal : rcinsvalue;
+  return value && strings.num(value);
+}
+
 /** Who signs must not have received what wasn't there. */
 const trouble = ({ letter, name }: (typeof troubles)[number]) =>
   html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
@@ -79,7 +85,7 @@ function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): 
     settings.showvalue === 'Yes' && {
       title: 'Value',
       look: 'figure money',
-      cell: ({ rcinsvalue }) => rcinsvalue && strings.num(rcinsvalue),
+      cell: insuredValue,
     },
     settings.showvalue === 'Yes' && { title: 'Client', look: 'figure money', cell: () => '_________' },
   ];

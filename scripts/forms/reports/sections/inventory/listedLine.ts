@@ -36,6 +36,7 @@ export const listedColumns = [
   'rccubetot',
   'rckgstotal',
   'rclbstotal',
+  'rcinstotal',
   'rcinsvalue',
   'rcpackshortcut',
   'rcpacktype',
