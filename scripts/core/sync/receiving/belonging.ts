@@ -7,7 +7,8 @@ import type { ReceivedRow } from './reply';
 
 /*
  * Much of the work in a record stands in others, which name it by the office's key: who ticks a piece at a visit,
- * photographs it or answers questions about it has worked in it, and who books hours on an entry has in that. A record
+ * photographs it or answers questions about it has worked in it, and so has who books hours on an entry or charges on an
+ * invoice. A record
  * in which a colleague has worked stays, whoever deletes it.
  */
 
@@ -42,6 +43,9 @@ export const belonging: Readonly<Record<string, readonly Work[]>> = {
     // Pieces name the visit at which they were added.
     { table: 'Remcost', column: 'ddid', says: ['rcid', 'rcfinish', 'rcact'], not: 'rcinvent' },
   ],
+  // Without their head, charges and costs are nowhere to be seen.
+  Custinvh: [{ table: 'Custinvd', column: 'ciinv', says: ['cidid', 'cidqty', 'cidvalue'] }],
+  Costsh: [{ table: 'Costs', column: 'chid', says: ['costid', 'costsqtyest', 'costspriceest'] }],
 };
 
 interface Deleted {
