@@ -78,6 +78,24 @@ describe.each(orders)('follow-up questions go with the answer that stays: %s sen
     }
     if (!isKnown) expect(there).toEqual(['JobPiano No']);
   });
+
+  test('also when a colleague has taken back for a moment what brings in the question', async () => {
+    await bothWork(order, async (name) => name === 'KB' && sayYes('07:00:00'));
+    await bothWork(order, async (name) => {
+      if (name === 'JS') return answer('PianoFloors', 'Three $180', '08:00:00');
+      await answer('JobPiano', 'No', '08:00:00');
+      await answer('JobPiano', 'Yes', '08:00:05');
+    });
+    const expected = ['JobPiano Yes', 'PianoFloors Three $180'];
+    expect(answers((await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never)).toEqual(
+      expected,
+    );
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(answers((await openReview()).rows)).toEqual(expected);
+      expect(await device.pending()).toEqual([]);
+    }
+  });
 });
 
 test('who only opens a review sends nothing', async () => {

@@ -7,8 +7,8 @@ const words = (text: string): string[] => text.split(/\s+/);
 
 /**
  * What nobody enters in a record: the app works it out, or the office notes it. All other cells are people's work, those
- * too that are still to come. What is deleted in a table that isn't named here stays deleted: the questions of a review
- * go by their answers, a picture can't come back, and in a message only its owner works.
+ * too that are still to come. What is deleted in a table that isn't named here stays deleted: a picture can't come back,
+ * and in a message only its owner works.
  */
 const noted: Readonly<Record<string, readonly string[]>> = {
   Remcost: [
@@ -21,6 +21,8 @@ const noted: Readonly<Record<string, readonly string[]>> = {
   Diary: words(
     'inid chid did dddateiso ddkeyaction ddhours ddhoursest ddvehest ddlabest ddpostrep ddpostchanges ddnotified',
   ),
+  Rating: words(`rowid inid rcid payid ddid riid racode radesc raentby rabrch radate radateiso ratime raticked rastatus
+    rasort racategory ratype raassign raparent ramessagesent raguid`),
   Custcon: words('ccfullname ccfulladdress ccgeolocation countrycode ccdateiso ccexpiryiso'),
   Custinvd: words('cidseq cidratetax cidtax cidtaxrate gstcode ciddateiso'),
   Costs: words(
