@@ -1,3 +1,4 @@
+import type { Signal } from '@preact/signals-core';
 import { afterEach, expect, test, vi } from 'vitest';
 import { location } from '#core/location/location';
 import { newAnswer } from '#core/sync/engine/answer';
@@ -5,6 +6,8 @@ import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { type NetworkState, network } from '#device/network';
+import { saveObject } from '#forms/checkOff/items/objects';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { edit as editLine } from '#forms/warehouse/job/lineChanges';
 import { add } from '#forms/warehouse/job/newLines';
@@ -111,4 +114,16 @@ test('a title typed while the office is out of reach gets to the warehouse, and 
   type({ ccomments: 'Frame chipped' });
   await edit(await idOf('20001A'));
   expect(await atWarehouse('20001A')).toMatchObject({ cdesc: 'Harbour at noon', ccomments: 'Frame chipped' });
+});
+
+test('without a network, what is entered for a piece is kept without a word, and goes with the next sync', async () => {
+  current.removal = await jobOf(ART);
+  const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
+  const state = network.state as Signal<NetworkState>;
+  state.value = { connected: false, type: 'none' };
+  expect(await saveObject({ ...line, rcdesc: 'Harbour at dusk' }, line!, ['rcdesc'])).toBeUndefined();
+  expect(message.isOpen()).toBe(false);
+  state.value = { connected: true, type: 'wifi' };
+  expect(await device.send()).toBe(true);
+  expect(await atWarehouse('20001A')).toMatchObject({ cdesc: 'Harbour at dusk' });
 });

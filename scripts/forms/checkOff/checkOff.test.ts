@@ -74,6 +74,19 @@ test('a tick that could not be stored goes back with its counts, and the user he
   expect(told).toHaveBeenCalledOnce();
 });
 
+test('a missing piece that is ticked by mistake is missing again once the tick is taken back', async () => {
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await begin([{ rcmissing: 'Y', rcmarkoff2: 'M', rcmarkcomment2: 'Left behind' }]);
+  for (const expected of [
+    ['N', 'Y'],
+    ['Y', 'M'],
+  ]) {
+    await toggle(tile(1));
+    expect([...(await stored('rcmissing')), ...(await stored('rcmarkoff2'))]).toEqual(expected);
+  }
+  expect(await stored('rcmarkcomment2')).toEqual(['Left behind\nItem missing on Check Type: B']);
+});
+
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
   const read = database.qLong;
@@ -287,6 +300,18 @@ test.each([
     }
   },
 );
+
+test('by diary entry, a check without a place leaves a piece where it stands', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '14', ddtype: 'CRATE' };
+  await begin(
+    ['7', '8'].map((riid) => ({ riid, rcdiary: '14', rclocation: 'ART-1' })),
+    true,
+  );
+  await toggleAtVisit(tile(1));
+  await toggleAllAtVisit(checkList.rows);
+  expect([counts(), await stored('rclocation')]).toEqual([['2/2'], ['ART-1', 'ART-1']]);
+});
 
 test('by diary entry, a colleague’s tick that is taken back leaves a piece where another visit has found it', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });

@@ -13,6 +13,18 @@ const notify = (text: string) => message.popup(text, 3000, 'top', 8);
 
 export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
 
+/** What a tick has cleared of its line, by line and check. */
+const cleared = new Map<string, ReturnType<typeof troublesOf>>();
+
+/** A finger slips: who takes a tick back finds the piece as it was, missing for instance. */
+function flagsOf(line: Line, wasChecked: boolean) {
+  const tick = `${line.tableID}/${screen.num}`;
+  const found = wasChecked ? (cleared.get(tick) ?? []) : troublesOf(line);
+  if (wasChecked) cleared.delete(tick);
+  else cleared.set(tick, found);
+  return Object.fromEntries(found.map(({ flag }) => [flag, wasChecked ? 'Y' : 'N']));
+}
+
 /** The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
 function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
   const markings = lines.map((line) => ({
@@ -20,7 +32,7 @@ function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
       id: line.tableID,
       checked: wasChecked ? 'Y' : 'N',
       location: screen.location,
-      ...Object.fromEntries(troublesOf(line).map(({ flag }) => [flag, 'N'])),
+      ...flagsOf(line, wasChecked),
     },
     check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
     dataItem: { ...line },
@@ -56,7 +68,7 @@ function noticeOf(line: Line, wasChecked: boolean, cleared?: string): string {
 export async function toggle(line: Line): Promise<boolean> {
   const wasChecked = !!isChecked(line);
   warnOfOtherCheck(line);
-  const [flag] = troublesOf(line);
+  const [flag] = wasChecked ? [] : troublesOf(line);
   const title = flag && `${flag.name} Status Cleared`;
   if (flag) void message.alert(`Item flagged as ${flag.name} , this status will be cleared`, { title });
   notify(noticeOf(line, wasChecked, title));

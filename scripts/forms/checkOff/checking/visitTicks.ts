@@ -61,20 +61,20 @@ const placeAtOthers = ({ riid }: Line): string | undefined =>
  * it does where nobody here knows the place before.
  */
 function placeOf(line: Line, checks: boolean, location: string): string {
-  if (checks) return location;
+  // A check without a place can't say where a piece has gone.
+  if (checks) return location || line.rclocation;
   const [row] = visitRows(line);
   if (line.rclocation !== row?.clchecklocation) return line.rclocation;
   return placesBefore.get(line, checkEntry()) ?? placeAtOthers(line) ?? line.rclocation;
 }
 
-/** Stores the state of these lines, and where that puts them, unless they stay where they are. */
-async function check(lines: readonly Line[], checks: boolean, isMoved = true): Promise<boolean> {
+/** Stores the state of these lines, and where that puts them. */
+async function check(lines: readonly Line[], checks: boolean): Promise<boolean> {
   const stamp = stampOf(checks ? 'Y' : 'N', visitCheck.value);
   const turned = lines.filter((line) => letterOf.value(line) && isChecked(line) !== checks);
   const places = new Map(turned.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
   if (checks) placesBefore.keep(turned, checkEntry());
   if (!(await change(lines, stamp))) return false;
-  if (!isMoved) return true;
   const moved = stock.lines.flatMap((line) => {
     const rclocation = places.get(line.tableID) ?? line.rclocation;
     return rclocation === line.rclocation ? [] : { ...line, rclocation };
@@ -99,8 +99,7 @@ export const isGroupChecked = (lines: readonly Line[]): boolean =>
 /** A container goes as a whole, whatever was said of its pieces before. */
 export async function toggleAllAtVisit(lines: readonly Line[], wasChecked = isGroupChecked(lines)): Promise<void> {
   if (!checkEntry()) return void message.alert('Please Choose a Check');
-  // A check without a location can't say where a whole container has gone.
-  await check(lines, !wasChecked, wasChecked || !!visitCheck.value?.checkLocation);
+  await check(lines, !wasChecked);
 }
 
 /** A piece that is found again still has to be checked off. */

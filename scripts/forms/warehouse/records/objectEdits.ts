@@ -1,5 +1,6 @@
 import type { Updates } from '#core/sync/sync';
 import type { Cells } from '#core/toolkit/editor/field';
+import { isOffline } from '#core/view/layers/networkCheck';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
@@ -49,6 +50,8 @@ export async function sendLine(
   const { tableID, rcid, riid, rcinvent, rcbarcode } = line;
   if (object) await code.save({ tableID: object.tableID, ...warehouseCells(typed) });
   const isKept = !!object || Object.keys(typed).every((column) => column.startsWith('rc'));
+  // What is kept goes by itself: nobody has to hear of each piece that there is no network.
+  if (!Object.keys(typed).length || (isKept && isOffline())) return true;
   const entry = entryOf({ tableID, rcid, riid, rcinvent, rcbarcode, ...typed });
   const isDone = await change(
     { type: 'SaveObject', rpidnumber: current.removal.rnumber, objects: [entry] },
