@@ -1,4 +1,4 @@
-import type { DynamicModalField, FieldLookup } from '#core/toolkit/editor/dynamicModal';
+import type { DynamicModalField, FieldLookup, Fields } from '#core/toolkit/editor/dynamicModal';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 
@@ -12,10 +12,29 @@ export const pick = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): Look<
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
 });
 
-export const country = <R>(func?: FieldLookup<R>['func']): Look<R> => ({
-  ...pick<R>('Country', { column: 'cdesc', line: 'cdesc', sort: 'cdesc', func }),
-  ...required,
-});
+/** A country and its code: the office prices a move by the second. */
+export const country = <R>(
+  value: keyof R & string,
+  codeColumn: keyof R & string,
+  more?: Partial<DynamicModalField<R>>,
+): Fields<R> => [
+  {
+    text: 'Country',
+    value,
+    ...more,
+    ...pick<R>('Country', {
+      column: 'cdesc',
+      line: 'cdesc',
+      sort: 'cdesc',
+      func({ row, value: name }, form) {
+        form.set(codeColumn, row.ccode || name);
+        return name;
+      },
+    }),
+    ...required,
+  },
+  { value: codeColumn, hidden: true, disabled: true },
+];
 
 /** Codes and what they mean: with its other columns, the lookup would keep only those that suit what the job is now. */
 const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R> => ({

@@ -39,6 +39,7 @@ const originColumns: Columns = {
   remail: 'ccemail',
   rfaccess: 'ccaccess',
   rfcountry: 'cccountry',
+  rfcountrycode: 'countrycode',
 };
 
 const destinationColumns: Columns = {
@@ -51,6 +52,7 @@ const destinationColumns: Columns = {
   rtemail: 'ccemail',
   rtaccess: 'ccaccess',
   rtcountry: 'cccountry',
+  rtcountrycode: 'countrycode',
 };
 
 type Contact = SaveRow<'Custcon'>;

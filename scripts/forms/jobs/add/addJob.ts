@@ -33,12 +33,6 @@ export const isNumberFree =
     return { result: !isTaken, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
   };
 
-const countryWithCode = (column: 'rfcountrycode' | 'rtcountrycode') =>
-  country<Removal>(({ row, value }, form) => {
-    form.set(column, row.ccode || value);
-    return value;
-  });
-
 const referral = pick<Removal>('Promos', {
   func({ row, value }, form) {
     if (row.ccomments && !form.get('rrefercomments')) form.set('rrefercomments', row.ccomments);
@@ -57,16 +51,14 @@ const valuesFor = (number: string): Fields<Removal> => [
   { group: 'Origin', text: 'Line 1', value: 'rfadd1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', desc: 'Suburb, State', ...required },
-  { text: 'Country', value: 'rfcountry', ...countryWithCode('rfcountrycode') },
-  { value: 'rfcountrycode', hidden: true },
+  ...country<Removal>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
 
   { group: 'Destination', text: 'Name', value: 'rtname' },
   { text: 'Line 1', value: 'rtadd1' },
   { text: 'Line 2', value: 'rtadd2' },
   { text: 'Suburb', value: 'rtsub', desc: 'Suburb, State', ...required },
-  { text: 'Country', value: 'rtcountry', ...countryWithCode('rtcountrycode') },
-  { value: 'rtcountrycode', hidden: true },
+  ...country<Removal>('rtcountry', 'rtcountrycode'),
   { text: 'Post', value: 'rtpost' },
 
   {

@@ -2,6 +2,8 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, spokenName } from '#records/jobs/custcon';
+import { followName } from '#records/jobs/customerName';
+import { current } from '#session/current';
 import { getText } from '#session/language/translation';
 import { access, area, country, pick, required } from '../fields';
 
@@ -19,7 +21,7 @@ const addFields: Fields<Custcon> = [
   { text: 'Line 1', value: 'ccadd1' },
   { text: 'Line 2', value: 'ccadd2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  { text: 'Country', value: 'cccountry', ...country() },
+  ...country<Custcon>('cccountry', 'countrycode'),
   { text: 'Post', value: 'ccpost' },
   { text: 'Access', value: 'ccaccess', ...access('3em') },
   { group: 'Contact', text: 'Title', value: 'cctitle', ...pick('Title') },
@@ -42,7 +44,7 @@ const editFields: Fields<Custcon> = [
   { text: 'Line 1', value: 'ccadd1', desc: 'Address Line 1' },
   { text: 'Line 2', value: 'ccadd2', desc: 'Address Line 2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  { text: 'Country', value: 'cccountry', desc: 'Country', ...country() },
+  ...country<Custcon>('cccountry', 'countrycode', { desc: 'Country' }),
   { text: 'Post', value: 'ccpost', desc: 'Post Code' },
   { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...access('3em') },
   { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
@@ -70,6 +72,7 @@ export async function addContact(rpidnumber: string): Promise<boolean> {
   });
   if (!answer) return false;
   await custcon.updateAddress({ tableID: answer.row.tableID });
+  await followName(current.removal);
   await reloadCurrentRemoval();
   return true;
 }
@@ -88,5 +91,6 @@ export async function editContact(item: Custcon): Promise<void> {
   if (!answer) return;
   const changes = Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]]));
   await custcon.updateAddress({ ...changes, tableID: item.tableID }, true);
+  await followName(current.removal);
   await reloadCurrentRemoval();
 }

@@ -3,6 +3,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon } from '#records/jobs/custcon';
+import { followName } from '#records/jobs/customerName';
 import { hasGoods } from '#records/jobs/goodsTotals';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -25,5 +26,6 @@ export async function editJob(kind: keyof typeof editors = 'Job'): Promise<void>
   const answer = await dynamicModal.open<Removal>({ title: 'Edit Job', table: 'Removal', item, values, preSave });
   if (!answer || !(await removal.getByTid(tableID)).length) return;
   await custcon.followJob(item, Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]])));
+  await followName(item);
   await reloadCurrentRemoval();
 }
