@@ -78,12 +78,17 @@ export function setCurrentDefaults(): void {
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 
+let lastJob: number | undefined;
+
 /** Makes a job current, or none; a diary entry of another job is no longer the current one. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {
   batch(() => {
     current.removal = job;
     if (current.diary.rpidnumber !== job.rnumber) current.diary = blankDiary();
   });
+  if (!job.tableID || job.tableID === lastJob) return;
+  lastJob = job.tableID;
+  events.emit('otherJob');
 }
 
 /** Makes the first of these diary entries current. */

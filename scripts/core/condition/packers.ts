@@ -4,6 +4,7 @@ import { readCrewLines } from '#records/items/crewLines';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 
 declare module '#session/bb' {
@@ -12,6 +13,8 @@ declare module '#session/bb' {
     lastPacker: string;
   }
 }
+
+events.on('otherJob', () => bb.del('lastPacker'));
 
 function inRole(role: string, key: string): Packer | '' {
   const name = key && getBuffer('Payemp', key).value;

@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import '#core/condition/defaults';
+import '#core/condition/packers';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
-import { current } from '#session/current';
+import { bb } from '#session/bb';
+import { current, setRemoval } from '#session/current';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
 import { addCopies, addIn, requestHere } from './addLines';
@@ -152,4 +155,18 @@ test("Undo takes back the user's own lines, not those that a sync has stored sin
   await Promise.all([undoAdd(), undoAdd(), undoAdd()]);
   expect((await remcost.getByRp('1234')).map(({ rcdesc }) => rcdesc)).toEqual(['Before', 'Received']);
   expect(await removal.getByRp('1234')).toMatchObject([{ rixpackages: '2' }]);
+});
+
+test("the next customer's goods go on with the roll of labels, without the last one's damage and packers", () => {
+  setRemoval({ ...current.removal, tableID: 1 });
+  for (const note of ['defaultCondition', 'defaultPackMethod', 'defaultPacker', 'lastPacker'] as const)
+    bb.set(note, 'X');
+  Object.assign(preserved, { rcpacker: 'Kim', rcpackshortcut: 'PBO', rclot: 'RED', rcbarcode: '500' });
+  setRemoval();
+  setRemoval({ ...current.removal, tableID: 1 });
+  expect(requestHere()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
+  expect(preserved.rcpacker).toBe('Kim');
+  setRemoval({ ...current.removal, tableID: 2 });
+  expect(requestHere()).toMatchObject({ condition: '', packMethod: '', packer: '' });
+  expect(preserved).toMatchObject({ rcpacker: '', rcpackshortcut: '', rclot: 'RED', rcbarcode: '500' });
 });

@@ -1,6 +1,7 @@
 import type { PreservedValues } from '#records/items/adding/itemRequest';
 import { getBufferList, isYes, parameter } from '#session/codes';
 import { drawable } from '#session/current';
+import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import type { Mode } from './line';
@@ -13,8 +14,10 @@ export const screen = drawable({
   isAdding: false,
 });
 
-/** What a new line takes over from the one that was saved last, also on the next job. */
+/** What a new line takes over from the one that was saved last. The roll of labels goes on with the next job. */
 export const preserved: PreservedValues = {};
+
+events.on('otherJob', () => Object.assign(preserved, { rcpacker: '', rcpackshortcut: '' }));
 
 /** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
 export const uses = {
