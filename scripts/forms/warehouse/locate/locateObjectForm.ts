@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isWarehouseCustomer } from '../records/objectRecords';
+import { isSame, isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
@@ -43,13 +43,11 @@ function showCount(header = TO_LOCATE): void {
   state.header = translate(header, scanned.rows.length);
 }
 
-/** A label is printed in capitals, whoever types it. */
-function add(text = state.text): void {
-  const objectnumber = text.toUpperCase();
+function add(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
   // Nobody waits for the alert: the scanner's next codes are on their way.
-  if (scanned.rows.some((row) => row.objectnumber === objectnumber))
+  if (scanned.rows.some((row) => isSame(row.objectnumber, objectnumber)))
     return void message.alert('%1 Already In List', { params: objectnumber });
   scanned.put({ objectnumber, objectstatus: '' });
   keep();
