@@ -77,3 +77,20 @@ test.each([
   expect(await figures(job)).toEqual(totals);
   expect(await figures(other)).toEqual(Object.values(office21));
 });
+
+test.each([
+  ['what was said of it before', {}, '35'],
+  ['what the office has said since', { rmeters: '40' }, '40'],
+])('once the last of its goods is gone, a job amounts to %s', async (_, news, volume) => {
+  await startDay();
+  const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35', rixpackages: '' });
+  const ids = await remcost.save([line('1', '0.8'), line('1', '0.4')]);
+  await storeTotals(job);
+  for (const id of ids) {
+    expect(await removal.getByTid(job)).not.toMatchObject([{ rmeters: volume }]);
+    await remcost.del(id);
+    if (id === ids.at(-1)) await removal.save({ tableID: job, ...news });
+    await storeTotals(job);
+  }
+  expect(await removal.getByTid(job)).toMatchObject([{ rmeters: volume, rixpackages: volume === '35' ? '' : '1' }]);
+});

@@ -1,7 +1,9 @@
 import { database } from '#database/database';
 import { writePlain } from '#database/writing/write';
 import type { Statement } from '#device/sql/sql';
+import { storage } from '#device/storage';
 import { parameter } from '#session/codes';
+import { current } from '#session/current';
 import { remcostTable } from '../items/remcostTable';
 import { UNKNOWN_ITEM } from '../items/standIns';
 import { VOIDED } from '../items/voided';
@@ -62,9 +64,40 @@ export async function hasGoods(rp: string): Promise<boolean> {
   return !!(await remcostTable.get(filter, { fields: ['tableID'], limit: 1 })).length;
 }
 
+const figures = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
+
+type Figures = Partial<Record<(typeof figures)[number], string>>;
+
+/** A job's figures before its goods were counted, and what these came to last. */
+interface Noted {
+  before: Figures;
+  counted: Figures;
+}
+
+const keyOf = (tableID: number): string => `uncounted/${current.sync.username}/${tableID}`;
+
+const readFigures = async (tableID: number) =>
+  (await removalTable.getByTid(tableID, { fields: ['rnumber', ...figures] }))[0];
+
+/** Once the last of its goods is gone, what was said of the job before holds again, unless the office has said more. */
+async function forgetGoods(tableID: number, now: Figures, { before, counted }: Noted): Promise<void> {
+  storage.remove(keyOf(tableID));
+  const moved = figures.filter((figure) => before[figure] !== counted[figure]);
+  if (moved.some((figure) => now[figure] !== counted[figure])) return;
+  const cells = Object.fromEntries(moved.map((figure) => [figure, before[figure]]));
+  await removalTable.save({ ...cells, tableID, _filled: moved });
+}
+
 /** Brings them up to date for the job with this row id. */
 export async function storeTotals(tableID: number): Promise<void> {
-  const [job] = await removalTable.getByTid(tableID, { fields: ['rnumber'] });
-  const [counted] = job?.rnumber ? await writePlain(undefined, [countGoods([job.rnumber])]) : [];
-  if (counted?.changes) await database.updateLastUpdatedInRemovalTable(tableID);
+  const job = await readFigures(tableID);
+  if (!job?.rnumber) return;
+  const [result] = await writePlain(undefined, [countGoods([job.rnumber])]);
+  const isChanged = !!result?.changes;
+  if (isChanged) await database.updateLastUpdatedInRemovalTable(tableID);
+  const noted: Noted | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
+  if (!isChanged && !noted) return;
+  if (!isChanged && noted && !(await hasGoods(job.rnumber))) return forgetGoods(tableID, job, noted);
+  const counted = await readFigures(tableID);
+  storage.set(keyOf(tableID), JSON.stringify({ before: noted?.before ?? job, counted }));
 }
