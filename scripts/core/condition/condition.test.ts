@@ -3,6 +3,7 @@ import { now } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import { code } from '#records/codes/code';
+import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { bb } from '#session/bb';
@@ -38,6 +39,18 @@ test.each([
   const answer = condition.editCondition(id, { column });
   await press('Save', { text: 'Dented' });
   expect([await answer, ...(await remcost.getByTid(id))]).toMatchObject([stored, stored]);
+});
+
+test('the state of an unknown item whose piece arrives meanwhile stands beside what the piece says', async () => {
+  const label = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcno: '77' };
+  const [id = 0] = await remcost.save({ ...label, rcdesc: 'Unknown Item' });
+  const answer = condition.editCondition(id);
+  await vi.waitUntil(() => openModals().length);
+  const [piece = 0] = await remcost.save({ ...label, rcdesc: 'Wardrobe', rccondition: 'Loose' });
+  await joinStandIns(['1234']);
+  await press('Save', { text: 'Dented' });
+  expect(await answer).toMatchObject({ tableID: piece, rccondition: 'Loose\nDented' });
+  expect(await remcost.get({ rp: '1234' })).toMatchObject([{ tableID: piece, rccondition: 'Loose\nDented' }]);
 });
 
 test('the window stays open when the save fails, and only closes on entries that the user gives up', async () => {
