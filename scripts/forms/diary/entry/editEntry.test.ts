@@ -5,6 +5,7 @@ import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { editEntry } from './editEntry';
 
@@ -93,4 +94,19 @@ test.each([
   fillsIn({ dddate: '', ddcomment: 'Later' });
   await editEntry((await diary.getByTid(id))[0] as Diary, {});
   expect(await diary.getByTid(id)).toMatchObject([{ dddateiso: expected, ddcomment: comment }]);
+});
+
+test.each([
+  ['takes the survey date of its job along', 'Survey', '2026-12-27', ['2026-12-28', '10:00']],
+  ['leaves a job alone that says another day', 'Survey', '2026-11-02', ['2026-11-02', '09:00']],
+  ['is no survey', 'Uplift', '2026-12-27', ['2026-12-27', '09:00']],
+])('an entry that is put off %s', async (_, ddkeyaction, rsminspectioniso, expected) => {
+  const [job = 0] = await removal.save({ rnumber: '1234', rsminspectioniso, rsmtime: '09:00' });
+  const day = { dddate: '27/12/2026', dddateiso: '2026-12-27', ddtime: '09:00' };
+  const [id = 0] = await diary.save({ rpidnumber: '1234', dddesc: 'Visit', ddkeyaction, ...day });
+  fillsIn({ dddate: '2026-12-28', ddtime: '10:00' });
+  await editEntry({ tableID: id } as Diary, {});
+  expect(await diary.getByTid(id)).toMatchObject([{ dddateiso: '2026-12-28' }]);
+  const [stored] = await removal.getByTid(job);
+  expect([stored?.rsminspectioniso, stored?.rsmtime]).toEqual(expected);
 });

@@ -5,6 +5,7 @@ import { correctCrew, correctedAction } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
+import { followSurvey } from '#records/diary/surveyDate';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { reopened } from '../daily/reopened';
@@ -54,8 +55,14 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);
-  if (saved) await correctCrew({ ...entry, ...saved.before }, { ...entry, ...saved.row });
-  return !!saved;
+  if (!saved) return false;
+  const [before, after] = [
+    { ...entry, ...saved.before },
+    { ...entry, ...saved.row },
+  ];
+  await correctCrew(before, after);
+  await followSurvey(before, after);
+  return true;
 }
 
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
