@@ -56,9 +56,20 @@ events.on('sessionReset', () => {
   labels.value = [];
 });
 
+/** Among the contacts, the two ends of a job have other names than in the job. */
+const ends = new Map<unknown, string>([
+  ['Uplift', 'Origin'],
+  ['Delivery', 'Destination'],
+]);
+
 /** The office writes "Removal" where the device writes "removal". */
+function spelled(key: Key, value: unknown): unknown {
+  if (key === 'table') return String(value).toLowerCase();
+  return key === 'ref' ? (ends.get(value) ?? value) : value;
+}
+
 const joined = (keys: Key[], value: (key: Key) => unknown): string =>
-  keys.map((key) => (key === 'table' ? String(value(key)).toLowerCase() : value(key))).join('\n');
+  keys.map((key) => spelled(key, value(key))).join('\n');
 
 const sortInto = (keys: Key[], rows: readonly FileLabel[]): Map<string, FileLabel[]> =>
   groupBy(rows, (row) => joined(keys, (key) => row[columns[key]]));

@@ -10,6 +10,7 @@ import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
+import { reverseText } from '#session/language/translation';
 import { addressOf } from '#templates/summary/detailsAddressTemplate';
 import { editContact } from './editContact';
 
@@ -30,9 +31,10 @@ async function edit(contact: Custcon): Promise<void> {
 }
 
 function commands(contact: Custcon): Command[] {
-  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail } = contact;
+  const { rpidnumber: rp, cctype, tableID: id, ccemail } = contact;
+  const ref = reverseText(cctype);
   const address = addressOf(contact);
-  const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
+  const showMap = () => map.loadAddress([{ name: cctype, address, pin: map.detectPin(cctype) }]);
   const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
   return [
     { text: 'Edit', icon: 'edit', shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
