@@ -4,3 +4,6 @@ import type { Remcost } from '#database/rows';
 export const VOIDED = 'Item Voided';
 
 export const isVoided = ({ rcdesc }: Partial<Pick<Remcost, 'rcdesc'>>): boolean => rcdesc === VOIDED;
+
+/** Where goods "go" that stay where they are. */
+export const NOT_GOING = 'Not Going';

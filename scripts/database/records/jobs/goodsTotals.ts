@@ -6,14 +6,14 @@ import { parameter } from '#session/codes';
 import { current } from '#session/current';
 import { remcostTable } from '../items/remcostTable';
 import { UNKNOWN_ITEM } from '../items/standIns';
-import { VOIDED } from '../items/voided';
+import { NOT_GOING, VOIDED } from '../items/voided';
 import { removalTable } from './removalTable';
 
 /** Whether the company takes a job's weights from its goods as well. */
 export const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
 
 const of = (column: string, isActual: boolean, more = ''): string => `total(${column})
-  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT 'Not Going' AND rcdesc IS NOT '${VOIDED}'${more})`;
+  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
 
 /** A scanned label of which nobody knows the piece says nothing of how much there is. */
 const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);

@@ -1,4 +1,4 @@
-import { isVoided } from '#records/items/voided';
+import { isVoided, NOT_GOING } from '#records/items/voided';
 import { varcheck } from '#values/varcheck';
 import type { Line } from '../state/line';
 
@@ -23,8 +23,6 @@ export interface Summary {
   dests: Entry[];
   rooms: Entry[];
 }
-
-const NOT_GOING = 'Not Going';
 
 const number = varcheck.getValidParseFloatValue;
 const nothing = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });

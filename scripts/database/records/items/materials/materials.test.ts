@@ -38,6 +38,16 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ['CTN 5/0', 'TP 1/0'],
   ],
   ['half rolls', {}, [{ rcpacktypelist: 'TP,0.5' }, { rcpacktypelist: 'TP,0.5' }], ['TP 2/0']],
+  [
+    'nothing for what stays, or was voided',
+    {},
+    [
+      { rcpacktypelist: 'CTN,2' },
+      { rcpacktypelist: 'CTN,1,TP,1', rcto: 'Not Going' },
+      { rcpacktypelist: 'CTN,1', rcdesc: 'Item Voided', rcactuals: 'A' },
+    ],
+    ['CTN 2/0'],
+  ],
   ['a list cut short, and an unknown code', {}, [{ rcpacktypelist: 'XX,1,CTN' }], ['CTN 0/0', 'XX 1/0']],
   [
     'one pack for each item',

@@ -6,6 +6,7 @@ import { removalTable } from '../../jobs/removalTable';
 import { UNPRICED } from '../adding/itemFigures';
 import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
+import { isVoided, NOT_GOING } from '../voided';
 import { processDayResults } from './dayActions';
 import { materialColumns, materialRows } from './materialLines';
 import { packTotals } from './packTotals';
@@ -24,6 +25,8 @@ const packingColumns = [
   'rcest',
   'rcactuals',
   'rcprice',
+  'rcto',
+  'rcdesc',
 ] as const;
 
 /** The inventory lines whose packing counts: the actual ones ("act"), "both", or else the estimated ones. */
@@ -64,7 +67,7 @@ async function rebuild(job: string, mode: string, isShown: boolean): Promise<voi
   if (mode !== 'both' && !inventory.length) return;
   const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
   const byCode = new Map(materials.map((line) => [line.inid, line]));
-  const totals = packTotals(inventory);
+  const totals = packTotals(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
   const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
   const rows = materialRows(totals, byCode, { job, date: await packDate(job), tellsOffice });
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
