@@ -1,14 +1,16 @@
-import { syncTables } from './syncTables';
+import { canSync, syncTables } from './syncTables';
 
 const ofChecks = (...names: string[]): string[] =>
   names.flatMap((name) => Array.from({ length: 10 }, (_, place) => name.replace('?', String(place + 1))));
 
 const words = (text: string): string[] => text.split(/\s+/);
 
+/** What is deleted there is gone for good: a picture can't come back, and nobody works in another's messages. */
+const final: ReadonlySet<string> = new Set(['File', 'Chat', 'Code', 'Language', 'Event']);
+
 /**
  * What nobody enters in a record: the app works it out, or the office notes it. All other cells are people's work, those
- * too that are still to come. What is deleted in a table that isn't named here stays deleted: a picture can't come back,
- * and in a message only its owner works.
+ * too that are still to come.
  */
 const noted: Readonly<Record<string, readonly string[]>> = {
   Remcost: [
@@ -18,9 +20,8 @@ const noted: Readonly<Record<string, readonly string[]>> = {
       rcsparec rcnewproduct`),
     ...ofChecks('rcmarklocation?', 'rcmarkby?', 'rcmarkdate?', 'rcmarkdate?iso', 'rcmarktime?'),
   ],
-  Diary: words(
-    'inid chid did dddateiso ddkeyaction ddhours ddhoursest ddvehest ddlabest ddpostrep ddpostchanges ddnotified',
-  ),
+  Diary: words(`inid chid did dddateiso ddkeyaction ddisappt ddistask ddcancelled ddhours ddhoursest ddvehest ddlabest
+    ddfadd1 ddfadd2 ddfsub ddfpost ddfaccess ddtadd1 ddtadd2 ddtsub ddtpost ddtaccess ddpostrep ddpostchanges ddnotified`),
   Rating: words(`rowid inid rcid payid ddid riid racode radesc raentby rabrch radate radateiso ratime raticked rastatus
     rasort racategory ratype raassign raparent ramessagesent raguid`),
   Custcon: words('ccfullname ccfulladdress ccgeolocation countrycode ccdateiso ccexpiryiso'),
@@ -31,7 +32,7 @@ const noted: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** Whether a record that is deleted on one phone comes back with what was entered on another. */
-export const keepsWork = (table: string): boolean => Object.hasOwn(noted, table);
+export const keepsWork = (table: string): boolean => canSync(table) && !final.has(table);
 
 export function isEntered(table: string, column: string): boolean {
   const { ignore, unique } = syncTables[table]!;

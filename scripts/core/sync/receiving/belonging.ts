@@ -8,8 +8,7 @@ import type { ReceivedRow } from './reply';
 /*
  * Much of the work in a record stands in others, which name it by the office's key: who ticks a piece at a visit,
  * photographs it or answers questions about it has worked in it, and so has who books hours on an entry or charges on an
- * invoice. A record
- * in which a colleague has worked stays, whoever deletes it.
+ * invoice. A record in which a colleague has worked stays, whoever deletes it.
  */
 
 interface Work {
