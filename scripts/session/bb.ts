@@ -38,6 +38,14 @@ export const bb = {
     return value;
   },
 
+  /** Keeps what stands under these keys now; the answer puts it back. */
+  copy(keys: readonly (keyof Notes)[]): () => void {
+    const kept = keys.map((key) => [key, notes.get(key)] as const);
+    return () => {
+      for (const [key, value] of kept) notes.set(key, value);
+    };
+  },
+
   set: <K extends keyof Notes>(key: K, value: Notes[K] | ''): void => void notes.set(key, value),
   del: (key: keyof Notes): void => void notes.delete(key),
   clear: (): void => notes.clear(),

@@ -233,6 +233,21 @@ describe('the back button', () => {
     expect([shell.title, shell.workflow, bb.get('parentmenucode')]).toEqual(['3. Pack & Load', true, 'JobInventory']);
   });
 
+  it('brings back what the page was about, whatever a later page of its kind was about', async () => {
+    const report = (rp: string) => navigate.toPageWith('reports.html', () => bb.set('ReportSettings', { rp }));
+    await report('A');
+    await visit('home.html');
+    await report('B');
+    await report('C');
+    await visit('jobs.html');
+    const seen: unknown[] = [];
+    for (let press = 0; press < 3; press++) {
+      await back();
+      seen.push(bb.get('ReportSettings'));
+    }
+    expect(seen).toEqual([{ rp: 'C' }, { rp: 'A' }, { rp: 'A' }]);
+  });
+
   it('brings the job of the page back, and passes over a page whose job has gone', async () => {
     await database.open();
     await removal.save(['A', 'B', 'C'].map((rnumber) => ({ rnumber, rlast: rnumber })));

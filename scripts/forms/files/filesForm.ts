@@ -1,6 +1,6 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { media } from '#core/media/media';
-import { type FileOwner, filesOf, isPicture, shelfIsRead } from '#core/media/stored/shelf';
+import { filesOf, isPicture, shelfIsRead } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
@@ -63,16 +63,12 @@ const commands: Command[] = [
   { text: 'Export', shown: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
 ];
 
-/** Who comes back to somebody's pictures must not get those of every job: the address does not say whose they were. */
-let lastOwner: FileOwner | '' = '';
-
 /** Changes when the office numbers a new job, and not with each other change of it. */
 const jobNumber = computed(() => current.removal.rnumber);
 
-async function show({ params, visit, isReturn }: PageEvent): Promise<void> {
+async function show({ params, visit }: PageEvent): Promise<void> {
   const [isJob, isOpen] = [params.isJob === 'true', params.open === 'true'];
-  const owner = bb.get('fileList') || (isReturn && isOpen ? lastOwner : '');
-  lastOwner = owner || lastOwner;
+  const owner = bb.get('fileList');
   isCarousel.value = isOpen;
   await visit.keep(shelfIsRead());
   if (isJob && !owner) visit.follow(() => files.search(jobNumber.value));

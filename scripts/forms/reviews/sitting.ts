@@ -75,8 +75,10 @@ export class Sitting {
   /** A review that was answered before is shown to be read; it is not completed a second time. */
   async begin(readOnly: boolean): Promise<void> {
     const mode = usualMode();
-    if (!this.review.rows.length) return this.complete();
-    if (readOnly) this.view.value = this.review.isOfOtherVisit ? 'answered' : 'locked';
+    // However it was opened: what it completes is the visit at work.
+    if (this.review.isOfOtherVisit) this.view.value = 'answered';
+    else if (!this.review.rows.length) return this.complete();
+    else if (readOnly) this.view.value = 'locked';
     else if (mode === UNANSWERED && this.isThrough.value)
       this.view.value = isYes('AllowReviewEditing') ? 'locked' : 'answered';
     else await this.select(mode);

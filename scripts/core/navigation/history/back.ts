@@ -8,20 +8,19 @@ import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { bb } from '#session/bb';
 import { current, setDiary, setRemoval } from '#session/current';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { type Entering, openPage } from './openPage';
-import { type Context, contextNotes, visited } from './visited';
+import { type Step, visited } from './visited';
 
 /** A report that runs as soon as it is opened: going back must not run it again. */
 const runsReport = (address: string): boolean =>
   readAddress(address).name === 'reports' && address.includes('&report=');
 
 /** Reads what a page was about, and answers the step that puts it back; nothing when its job has left the device. */
-async function prepare(context?: Context): Promise<Entering | undefined> {
-  if (!context) return () => {};
+async function prepare({ context, restoreSubject }: Step): Promise<Entering | undefined> {
+  if (!context) return restoreSubject;
   const isOther = !!context.job && (context.job !== current.removal.rnumber || context.entry !== current.diary.tableID);
   const [job] = isOther ? await removal.getByRp(context.job) : [];
   if (isOther && !job) return undefined;
@@ -29,7 +28,8 @@ async function prepare(context?: Context): Promise<Entering | undefined> {
   return () => {
     if (job) setRemoval(job);
     if (job) setDiary(entries);
-    for (const [place, key] of contextNotes.entries()) bb.set(key, context.notes[place] ?? '');
+    context.restoreNotes();
+    restoreSubject();
     showWorkflow(context.isStep);
   };
 }
@@ -38,8 +38,9 @@ async function goBackInHistory(again: boolean): Promise<void> {
   if (again) visited.noteContext();
   const visit = currentVisit();
   const steps = [...visited.steps().entries()].slice(0, again ? undefined : -1);
-  for (const [position, { address, context }] of steps.toReversed()) {
-    const restore = runsReport(address) ? undefined : await visit.keep(prepare(context));
+  for (const [position, step] of steps.toReversed()) {
+    const { address } = step;
+    const restore = runsReport(address) ? undefined : await visit.keep(prepare(step));
     if (!restore) continue;
     const open = () => openPage(address, () => [visited.cut(position), restore()], true);
     if (!lockNavigation(open, address)) await open();

@@ -2,7 +2,7 @@ import { shell } from '#core/view/shell/shellState';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
-import { clearHistory, enableRecord, restorePoint } from './visited';
+import { clearHistory, enableRecord, restorePoint, visited } from './visited';
 
 function resume(): void {
   shell.restore = false;
@@ -23,7 +23,12 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   }
   const open = async () => {
     await prepare?.();
-    if (await openPage(address, clearHistory)) resume();
+    const step = visited.steps().findLast((one) => one.address === address);
+    const entering = () => {
+      step?.restoreSubject();
+      clearHistory();
+    };
+    if (await openPage(address, entering)) resume();
   };
   if (!lockNavigation(open, address)) void open();
   return true;

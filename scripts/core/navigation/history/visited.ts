@@ -3,19 +3,36 @@ import { current } from '#session/current';
 import { isWorkflowWanted } from '../workflow/workflowBar';
 
 /** The notes that say where in the day's work a page stands. */
-export const contextNotes = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
+const contextNotes = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
+
+/** Those that say what a page is about, where its address doesn't: the next page of its kind is about something else. */
+const subjectNotes = [
+  'ReportSettings',
+  'isWarehouseCall',
+  'object',
+  'cnumber',
+  'rcbarcode',
+  'fileList',
+  'custcon_tableid',
+  'newsID',
+  'helpID',
+  'mapAddress',
+  'mapGeolocation',
+  'mapMulti',
+] as const;
 
 /** What a page was about when it was left. */
 export interface Context {
   job: string;
   /** Row id of the diary entry; 0 without one. */
   entry: number;
-  notes: readonly string[];
+  restoreNotes(): void;
   isStep: boolean;
 }
 
 export interface Step {
   address: string;
+  restoreSubject(): void;
   context?: Context;
 }
 
@@ -30,7 +47,8 @@ export const visited = {
 
   /** A page that opens again under its own address is no new step: one press of the back button leaves it. */
   add(address: string): void {
-    if (address !== visited.current()) steps = [...steps, { address }];
+    const earlier = address === visited.current() ? steps.slice(0, -1) : steps;
+    steps = [...earlier, { address, restoreSubject: bb.copy(subjectNotes) }];
   },
 
   /** What the page on screen was opened for is done: it goes on under an address without it. */
@@ -42,8 +60,9 @@ export const visited = {
   noteContext(): void {
     const last = steps.at(-1);
     if (!last) return;
-    const notes = contextNotes.map((key) => bb.get(key));
-    last.context = { job: current.removal.rnumber, entry: current.diary.tableID, notes, isStep: isWorkflowWanted() };
+    const restoreNotes = bb.copy(contextNotes);
+    const [job, entry] = [current.removal.rnumber, current.diary.tableID];
+    last.context = { job, entry, restoreNotes, isStep: isWorkflowWanted() };
   },
 
   cut(length: number): void {
