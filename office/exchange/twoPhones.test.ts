@@ -6,6 +6,8 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
+import type { DiaryListRow } from '#forms/diary/daily/listRow';
+import { work } from '#forms/diary/daily/work';
 import { editValues } from '#forms/materials/materialsList';
 import { edit } from '#forms/timesheet/editing';
 import { custinvd } from '#records/account/custinvd';
@@ -225,6 +227,31 @@ test.each(
     await phoneOf(name);
     expect(await stored()).toMatchObject(Object.fromEntries(Object.keys(expected).map((cell) => [cell, there![cell]])));
     expect(await device.pending()).toEqual([]);
+  }
+});
+
+const status = (ddcompleted: string, ddcompletedby: string) => ({ ddcompleted, ddcompletedby });
+
+test.each([
+  ['a start undoes no completion', '', status('Y', 'JS')],
+  ['who reopens an entry knew that it was completed', 'Y', status('S', '')],
+])('%s', async (_, before, expected) => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  for (const order of orders) {
+    await device.edit('Diary', { ddid: '90006', rpidnumber: JOB, ...status(before, '') });
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      const [entry] = await diary.getByMid('90006');
+      const row = { diary: entry!, removal: {} } as DiaryListRow;
+      if (before) await (name === 'KB' && work.changeStatus(row));
+      else await diary.complete(entry!.tableID, name === 'JS' ? 'Y' : 'S');
+    });
+    expect(await device.rows('Diary', { ddid: '90006' })).toMatchObject([expected]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await diary.getByMid('90006')).toMatchObject([expected]);
+      expect(await device.pending()).toEqual([]);
+    }
   }
 });
 

@@ -8,6 +8,7 @@ import { turns } from '#values/turns';
 import type { Value } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';
+import { noteBefore } from './sharedCells';
 
 export interface DiaryPair {
   diary: Diary;
@@ -73,11 +74,14 @@ const inTurn = turns();
 async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(id);
   if (!entry) return;
+  await noteBefore([entry], ['ddcompleted']);
   await diaryTable.save({
     tableID: entry.tableID,
     ...(entry.ddtype === 'Daily Task' && { ddtime: dates.toShortTime() }),
     ...(entry.ddcompleted !== 'Y' && { ddcompleted: status }),
     ddcompletedby: current.user.ccode,
+    // It names who has finished, if anybody has.
+    ...(status === 'S' && { _filled: ['ddcompletedby'] }),
   });
   if (status === 'Y' && remembered === id) remembered = undefined;
 }

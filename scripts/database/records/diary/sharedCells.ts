@@ -6,7 +6,7 @@ import { isReceipt, mergeReceipts } from '../account/paymentReceipt';
 import { mergeDebriefs } from './unmatchedScans';
 
 /*
- * Several people add to these cells of an entry: its crew, its vehicles, the codes that matched nothing, the receipt of a payment. While a change
+ * Several people add to these cells of an entry: its crew, its vehicles, the codes that matched nothing, the receipt of a payment, and how far it has come. While a change
  * of one waits to be sent, the device keeps what it said before: what was added here, and what by a colleague, can then
  * be told apart.
  */
@@ -20,7 +20,12 @@ function mergeNames(before: string, own: string, theirs: string): string {
   return [...new Set([...left, ...here.filter((name) => !known.includes(name))])].join(',');
 }
 
+/** Who starts without knowing that a colleague has finished undoes nothing; who has reopened the entry knew. */
+const mergeStatus = (before: string, own: string, theirs: string): string =>
+  own === 'S' && before !== 'Y' && theirs === 'Y' ? theirs : own;
+
 const merges = {
+  ddcompleted: mergeStatus,
   ddlabact: mergeNames,
   ddvehact: mergeNames,
   dddebrief: (...texts: [before: string, own: string, theirs: string]) =>

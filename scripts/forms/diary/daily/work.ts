@@ -6,6 +6,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { noteBefore } from '#records/diary/sharedCells';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
@@ -48,7 +49,10 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   const { tableID } = row.diary;
   const [stored] = await diary.getByTid(tableID);
   if (!stored) return;
-  if (stored.ddcompleted !== ddcompleted) await diary.save({ tableID, ddcompleted });
+  if (stored.ddcompleted !== ddcompleted) {
+    await noteBefore([stored], ['ddcompleted']);
+    await diary.save({ tableID, ddcompleted });
+  }
   reopened.note(tableID, ddcompleted === 'S');
   if (!entries.rows.some((listed) => listed.diary.tableID === tableID)) return;
   entries.put({ ...row, diary: { ...stored, ddcompleted } });
