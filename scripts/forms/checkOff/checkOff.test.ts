@@ -207,7 +207,7 @@ test('a check is the whole job’s, also when a visit begins it, and no visit de
   ]);
   await enter('Uplift');
   expect(counts()).toEqual(['0/1', '0/1', '0/1']);
-  await expect(remcost.deleteCheckType(screen.names, '1234', 2, '12')).rejects.toThrow('Other visits');
+  await expect(remcost.deleteCheckType(screen.names, '1234', 2, '12')).rejects.toThrow('Other diary entries');
   await remcost.deleteCheckType(screen.names, '1234', 3, '12');
   expect(await stored('rcmarktypeall')).toEqual(['A,Crated', 'A,Crated']);
 });

@@ -28,7 +28,6 @@ There are no items to scan|Es gibt keine Stücke zum Scannen
 Please Choose a Check|Bitte eine Prüfung wählen
 This item is voided. It can not be checked off.|Dieses Stück ist storniert. Es kann nicht abgehakt werden.
 Other visits have checked off pieces in it. They would lose their ticks.|Andere Einsätze haben darin Stücke abgehakt. Sie würden ihre Haken verlieren.
-The check is no longer there.|Diese Prüfung gibt es nicht mehr.
 In another check|In einer anderen Prüfung
 Item already checked against %1|Das Stück ist schon abgehakt bei %1
 This will Update All items in this Checkoff Group.|Das ändert alle Stücke dieser Gruppe.

@@ -4,7 +4,7 @@ import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
-import { deleteCheckType, getCheckTypes, setCheckTypes } from './checks/checkTypes';
+import { deleteCheckType, getCheckTypes, isCheckOfOthers, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
 import { dayActions, processDayResults } from './materials/dayActions';
@@ -30,6 +30,7 @@ export const remcost = {
   getCheckTypes,
   setCheckTypes,
   deleteCheckType,
+  isCheckOfOthers,
   tasks,
   updateTask,
   confirmTask,

@@ -108,6 +108,8 @@ async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation = ''
 }
 
 async function deleteType(check: CheckSummary): Promise<Agreed> {
+  if (await remcost.isCheckOfOthers(current.removal.rnumber, numberOf(check), scopeEntry()))
+    return void message.alert('Other visits have checked off pieces in it. They would lose their ticks.');
   const about = `${check.checkIndex}. ${translate(check.checkType)}`;
   const question = 'Are you sure you want to delete this Type?';
   if (!(await message.agrees(question, { title: 'Delete Type?', danger: true, about }))) return undefined;

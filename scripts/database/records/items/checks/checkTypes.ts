@@ -61,11 +61,18 @@ export async function setCheckTypes(
   return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, ...telling })));
 }
 
+/** Whether check `seq` has an answer for pieces that don't belong to the diary entry. */
+export async function isCheckOfOthers(job: string, seq: number, rcdiary?: string): Promise<boolean> {
+  const { off } = markColumns(seq);
+  return !!rcdiary && (await carriers(job, [off])).some((line) => /[YMDC]/.test(line[off]) && !isOf(line, rcdiary));
+}
+
 /**
  * Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their
  * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
  */
 export async function deleteCheckType(names: readonly string[], job: string, seq: number, rcdiary?: string) {
+  if (await isCheckOfOthers(job, seq, rcdiary)) throw new Error('Other diary entries have ticks in the check.');
   const columnsOf = (n: number) => Object.values(markColumns(n));
   const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
@@ -74,8 +81,6 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
   const earlier = checkNumbers(1, seq - 1).flatMap((n) => [markColumns(n).off, markColumns(n).location]);
   const lines = await carriers(job, ['riid', 'rcunique', ...earlier, ...moved]);
   const { off } = markColumns(seq);
-  if (lines.some((line) => /[YMDC]/.test(line[off]) && !isOf(line, rcdiary)))
-    throw new Error('Other visits have checked off pieces in it. They would lose their ticks.');
   const marked = lines.filter((line) => line[off]).map(({ tableID }) => tableID);
   await noteChange(job, names, left, ({ from, deleted, ...changes }) => ({
     ...changes,
