@@ -7,8 +7,10 @@ import { keepNotation, mergeCodes } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import { measures } from '#session/formats/measures';
 import { blankRow, type CodeRow } from '#session/rows';
+import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
-import type { Cells, DynamicModalField } from './field';
+import type { Cells, DynamicModalField, Form } from './field';
+import { lookUp } from './fieldLookup';
 import { officeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
@@ -290,4 +292,11 @@ test('a layout of the office names only what the screen offers', () => {
     { text: 'Trap', value: 'rcdesc', validate: {} },
   ]);
   expect(officeLayout('Other', values, names)).toEqual(values);
+});
+
+test('a phrase that a field holds already is not added to it again', async () => {
+  const entry = new OpenForm([{ text: 'Access', value: 'rfaccess' }], { rfaccess: 'Lift' }).entries[0]!;
+  const rows = ['Lift', 'Stairs'].map((cdesc) => ({ cdesc }));
+  vi.spyOn(globalLookup, 'pickMany').mockResolvedValue({ values: ['Lift', 'Stairs'], rows });
+  expect(await lookUp({ column: 'cdesc', multiple: true }, entry, {} as Form)).toBe('Lift, Stairs');
 });

@@ -27,6 +27,8 @@ export async function lookUp(lookup: FieldLookup, entry: Entry, form: Form): Pro
   const first = { value: values[0] ?? '', row: rows[0] ?? ({} as Code) };
   if (lookup.func) return lookup.func({ ...first, values, rows }, form, entry.column);
   const texts = rows.map((row) => cell(row, lookup.column)).map((text) => (entry.field.getText ? getText(text) : text));
+  const separator = lookup.appendType || ', ';
   const kept = lookup.append || lookup.multiple ? entry.text : '';
-  return [kept, ...texts].filter(Boolean).join(lookup.appendType || ', ');
+  const there = kept.split(separator);
+  return [kept, ...texts.filter((text) => !there.includes(text))].filter(Boolean).join(separator);
 }
