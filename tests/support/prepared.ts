@@ -1,4 +1,4 @@
-import { existsSync, statSync, writeFileSync } from 'node:fs';
+import { statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { tavuOn } from './tavuOn';
@@ -8,11 +8,13 @@ import { tavuOn } from './tavuOn';
  * device that holds what that one held, as after a restart in the middle of the day.
  */
 
-const fileOf = (user: string): string => join(process.env.TAVU_BUILD ?? '', `device-${user}.json`);
+/** Stands beside the app, which is served with it; `number` names one of the device's own files. */
+const nameOf = (user: string, number: number | string = 'all'): string => `device-${user}-${number}.json`;
+const fileOf = (name: string): string => join(process.env.TAVU_BUILD ?? '', name);
 
 interface Kept {
   texts: [string, string][];
-  files: { path: string[]; data: string }[];
+  files: { path: string[]; name: string }[];
 }
 
 /** Belongs to the app's origin, but doesn't start the app. */
@@ -24,6 +26,10 @@ export async function keepDevice(page: Page, user: string): Promise<void> {
   const texts = await tavu.evaluate(({ storage }) =>
     storage.keys().flatMap((key): [string, string][] => (key === 'config' ? [] : [[key, storage.get(key) ?? '']])),
   );
+  // Else each journey would begin by reading through the databases' logs.
+  await tavu.evaluate(async ({ sql }) => {
+    for (const name of await sql.names()) await (await sql.open(name)).close();
+  });
   await page.goto(ASIDE);
   const files = await page.evaluate(async () => {
     const found: { path: string[]; data: string }[] = [];
@@ -45,20 +51,23 @@ export async function keepDevice(page: Page, user: string): Promise<void> {
     await walk(await navigator.storage.getDirectory(), []);
     return found;
   });
-  writeFileSync(fileOf(user), JSON.stringify({ texts, files } satisfies Kept));
+  const kept = files.map(({ path, data }, number) => {
+    const name = nameOf(user, number);
+    writeFileSync(fileOf(name), data, 'base64');
+    return { path, name };
+  });
+  writeFileSync(fileOf(nameOf(user)), JSON.stringify({ texts, files: kept } satisfies Kept));
 }
-
-const DEVICE = '/prepared-device';
 
 /** Fills a new device, before the app starts on it. Answers whether there was anything to fill it with. */
 export async function fillDevice(page: Page, user: string): Promise<boolean> {
   // A new day asks for a new login.
-  const path = fileOf(user);
-  if (!existsSync(path) || statSync(path).mtime.toDateString() !== new Date().toDateString()) return false;
-  await page.route(DEVICE, (route) => route.fulfill({ path, contentType: 'application/json' }));
+  const device = nameOf(user);
+  const made = statSync(fileOf(device), { throwIfNoEntry: false })?.mtime;
+  if (made?.toDateString() !== new Date().toDateString()) return false;
   await page.goto(ASIDE);
   await page.evaluate(async (device) => {
-    const { texts, files }: Kept = await (await fetch(device)).json();
+    const { texts, files }: Kept = await (await fetch(`/${device}`)).json();
     const request = indexedDB.open('tavu');
     request.onupgradeneeded = () => {
       for (const name of ['texts', 'seal']) request.result.createObjectStore(name);
@@ -68,11 +77,11 @@ export async function fillDevice(page: Page, user: string): Promise<boolean> {
     });
     const change = request.result.transaction('texts', 'readwrite');
     for (const [key, text] of texts) change.objectStore('texts').put(text, key);
-    const write = async ({ path, data }: Kept['files'][number]) => {
+    const write = async ({ path, name }: Kept['files'][number]) => {
       let folder = await navigator.storage.getDirectory();
       for (const name of path.slice(0, -1)) folder = await folder.getDirectoryHandle(name, { create: true });
       const file = await (await folder.getFileHandle(path.at(-1)!, { create: true })).createWritable();
-      await file.write(Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0)));
+      await file.write(await (await fetch(`/${name}`)).blob());
       await file.close();
     };
     const stored = new Promise((resolve) => {
@@ -80,6 +89,6 @@ export async function fillDevice(page: Page, user: string): Promise<boolean> {
     });
     await Promise.all([stored, ...files.map(write)]);
     request.result.close();
-  }, DEVICE);
+  }, device);
   return true;
 }
