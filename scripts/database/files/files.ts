@@ -90,16 +90,23 @@ export const open = (): Promise<void> =>
     await openFile(codes, 'codes.db');
   });
 
-/** Opens the user's database and makes it the current one, once `prepare` has done its part. */
+/**
+ * Opens the user's database and makes it the current one, once `prepare` has done its part. Until then the last one's is:
+ * what is still asked for is about his data. When it fails, nobody's is.
+ */
 export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
   whileClosed(async () => {
-    user = undefined;
     const db = users.get(name) ?? { alias: name };
-    const isReplaced = await openFile(db, userFile(name));
-    await prepare(db);
-    users.set(name, db);
-    user = db;
-    if (isReplaced) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+    try {
+      const isReplaced = await openFile(db, userFile(name));
+      await prepare(db);
+      users.set(name, db);
+      user = db;
+      if (isReplaced) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+    } catch (error) {
+      user = undefined;
+      throw error;
+    }
   });
 
 /** The names under which people have data on this device. */

@@ -1,5 +1,5 @@
 import { turns } from '#values/turns';
-import { type Db, getDb } from './files';
+import { type Db, getDb, start } from './files';
 import { admit, type Entry } from './gate';
 
 /*
@@ -14,10 +14,18 @@ let held: Db | undefined;
 /** A holder whose read does not name his database would wait for ever: for writes that wait for him. */
 const LONGEST_WAIT = 5_000;
 
-/** `work` is given the database that was current when the write was asked for, unless one is named. */
+/**
+ * Answers the database that was current when this was asked for, unless one is named: once statements may run, it may be
+ * a colleague's. What was asked for before anybody had signed in is the first user's.
+ */
+export async function enter(named?: Db, entry?: Entry): Promise<Db> {
+  const asked = named ?? getDb();
+  await admit(entry);
+  return !named && asked === start ? getDb() : asked;
+}
+
 export async function writeInTurn<T>(db: Db | undefined, work: (db: Db) => Promise<T>): Promise<T> {
-  await admit();
-  const target = db ?? getDb();
+  const target = await enter(db);
   const readsBefore = read;
   const own = inTurn(() => readsBefore.then(() => work(target)));
   written = own.catch(() => {});
@@ -25,8 +33,7 @@ export async function writeInTurn<T>(db: Db | undefined, work: (db: Db) => Promi
 }
 
 export async function readInTurn<T>({ db, ...entry }: Entry & { db?: Db }, work: (db: Db) => Promise<T>): Promise<T> {
-  await admit(entry);
-  const target = db ?? getDb();
+  const target = await enter(db, entry);
   if (db && db === held) return work(target);
   read = new Promise((resolve) => {
     void written.then(resolve);

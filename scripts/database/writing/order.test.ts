@@ -68,6 +68,15 @@ test('a save stays with the user who made it', async () => {
   expect(await names()).toEqual([]);
 });
 
+test('what is asked for while a colleague signs in is about the data of its own user', async () => {
+  const opening = database.openUser('JO');
+  await Promise.resolve();
+  const saving = database.save('Remcost', { tableID, rcdesc: 'Sofa' });
+  expect(await names()).toEqual(['Sofa']);
+  await Promise.all([saving, opening]);
+  expect(await names()).toEqual([]);
+});
+
 test('a file that is changed while it is saved keeps the change', async () => {
   const photo = { fidesc: 'Front' };
   const saving = file.save(photo);

@@ -1,7 +1,7 @@
 import { inPieces } from '#device/breathe';
 import type { Statement } from '#device/sql/sql';
-import { codes, type Db, getDb, isCode, run } from '../files/files';
-import { admit } from '../files/gate';
+import { codes, type Db, isCode, run } from '../files/files';
+import { enter } from '../files/order';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from '../files/sheet';
 import { deleteEntries, paramsOf, runAndCount } from './changeLog';
 import type { ChangeSet } from './save';
@@ -71,8 +71,7 @@ export async function saveReceived(
   set: ChangeSet,
   { db, settled = [], also = [], first = [], codesFirst = [] }: ReceivedOptions = {},
 ): Promise<void> {
-  await admit();
-  const target = db ?? getDb();
+  const target = await enter(db);
   const pending = await readPending(target, settled);
   const codeWrites = await writesOfAll(set, pending, isCode);
   await writeAll(
