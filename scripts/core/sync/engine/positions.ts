@@ -41,7 +41,7 @@ export const lastOfUser = (username: string): string => getUser(username, true).
 export function movePositions(run: Run, jobs: readonly object[], now: string): void {
   storage.set(LAST_RUN, now);
   if (wantsMessages(jobs)) storage.set(messageKey(run.username), run.since);
-  const { username = '' } = run.request;
-  if (run.kind.startsWith('UserSync')) setUser(username, { last: now });
-  else if (run.kind === 'BackgroundSync' && run.username) setUser(run.username, { last: now });
+  // Whatever was asked, the office has let him in: that counts for the days on which he can work without it.
+  const { username, password } = run.request;
+  if (!run.isForDevice) setUser(username && password ? username : run.username, { last: now });
 }
