@@ -42,6 +42,10 @@ export async function lodge(request: MessageWrapper, { guid = device.randomId(),
 export const unsent = async (): Promise<Chat[]> =>
   (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
 
+/** The row ids of the files that they take along. */
+export const attachedToUnsent = async (): Promise<number[]> =>
+  (await unsent()).flatMap((row) => slipOf(row).attachids ?? []).map(Number);
+
 /** Of which the office knows, and this device does not: the app was stopped while they were under way. */
 export const arrived = async (): Promise<Chat[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsent(row));

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { lodge } from '#core/mail/outbox';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
@@ -63,6 +64,17 @@ test('an old job leaves the device only when nothing of it waits', async () => {
   await removeDue();
   expect((await readJobs()).map(({ rnumber }) => rnumber)).toEqual(['R1']);
   expect(await seen()).toEqual(['ZZFile 9 1']);
+});
+
+test('the paper that a waiting message takes along stays, even if its job is removed', async () => {
+  settings({ RemoveJobsFromDeviceAfterXDays: '30' });
+  await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
+  const papers = [{ rpidnumber: 'R1', fidesc: 'Sent along' }, { rpidnumber: 'R1' }, { rpidnumber: 'R-2' }];
+  const [paper] = await database.save('File', papers, { bypass: true });
+  await lodge({ type: 'Email', attachids: [paper!] });
+  expect(await removeDue()).toEqual(['R-2']);
+  await removal.deleteJob('R1');
+  expect(await database.q({ table: 'File' })).toMatchObject([{ fidesc: 'Sent along' }]);
 });
 
 test('neither the work ahead nor what is on this device alone leaves it unasked', async () => {

@@ -1,8 +1,10 @@
+import { attachedToUnsent, unsent } from '#core/mail/outbox';
 import { heldSignatures } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
 import { http } from '#device/http';
+import { file } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
@@ -120,6 +122,13 @@ export async function readPending(jobs: readonly Job[], job = ''): Promise<SyncL
 
 const ONLY_HERE = 'Its signatures are on this device only.';
 
+/** A message in the outbox, or a file that it takes along, is work that waits although the change log doesn't name it. */
+async function jobsOfMessages(): Promise<string[]> {
+  const conditions = [{ name: 'tableID', op: 'in', val: await attachedToUnsent() }] as const;
+  const files = await file.get(conditions, { fields: ['rpidnumber'] });
+  return [...files, ...(await unsent())].map(({ rpidnumber }) => rpidnumber);
+}
+
 /** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
 export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
   const old = jobs.filter(({ rnumber, lastupdated }) => rnumber && needsDelete(lastupdated));
@@ -128,7 +137,7 @@ export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
     query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
     values: [dates.toIso(http.serverTime())],
   });
-  const keys = new Set(needed.map(({ job }) => job));
+  const keys = new Set([...needed.map(({ job }) => job), ...(await jobsOfMessages())]);
   const held = new Set((await heldSignatures()).map(({ rpidnumber }) => rpidnumber));
   return old
     .filter(({ rnumber }) => !keys.has(rnumber))

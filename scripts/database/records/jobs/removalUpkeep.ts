@@ -30,6 +30,14 @@ const deleteMessages = (number: string | number): Statement => ({
   values: [number],
 });
 
+/** The files that such a message takes along stay with it. */
+const deleteFiles = (number: string | number): Statement => ({
+  sql: `DELETE FROM File WHERE rpidnumber = ? AND tableID NOT IN (
+    SELECT CAST(attached.value AS INTEGER) FROM Chat, json_each(iif(json_valid(chhistory), chhistory, '{}'), '$.attachids') AS attached
+    WHERE chfolder = 'outbox' AND ifnull(mid, '') = '')`,
+  values: [number],
+});
+
 /** The office has never had the job. */
 const isUnsent =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
@@ -70,7 +78,9 @@ export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
   return {
     statements: numbers.flatMap((number) => [
       deleteMessages(number),
-      ...jobTables.map(([table, column]) => ({ sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] })),
+      ...jobTables.map(([table, column]) =>
+        table === 'File' ? deleteFiles(number) : { sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] },
+      ),
       ...deleteVisits(number),
     ]),
   };

@@ -15,8 +15,10 @@ test('a signature that the office never gets counts with its job', async () => {
   expect(rows.map(({ unsent }) => unsent)).toEqual([1, 1]);
 });
 
-test('a message that waits in the outbox counts as unsent', async () => {
-  await lodge({ type: 'Message', subject: 'Waiting' });
+test('a message that waits in the outbox counts as unsent, and so does its file', async () => {
+  const attachids = await database.save('File', { fifilename: 'Receipt' }, { bypass: true });
+  await lodge({ type: 'Message', subject: 'Waiting', attachids });
+  expect(await readDeletable('Files', {})).toMatchObject([{ title: 'Receipt', unsent: 1 }]);
   await chat.add({ type: 'Message', subject: 'Gone', folder: 'sent', bypass: true });
   const rows = await readDeletable('Messages', {});
   expect(Object.fromEntries(rows.map(({ title, unsent }) => [title, unsent]))).toEqual({ Waiting: 1, Gone: 0 });

@@ -1,4 +1,4 @@
-import { unsent } from '#core/mail/outbox';
+import { attachedToUnsent, unsent } from '#core/mail/outbox';
 import { heldSignatures } from '#core/media/stored/keeper';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
@@ -95,8 +95,10 @@ export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: Reco
     const id = type === 'Jobs' ? rpidnumber : type === 'Files' ? String(tableID) : '';
     if (id) counts.set(id, (counts.get(id) ?? 0) + 1);
   }
-  // A message that waits in the outbox has no entry in the change log.
+  // A message that waits in the outbox has no entry in the change log, nor have the files that it takes along.
   if (type === 'Messages') for (const { tableID } of await unsent()) counts.set(String(tableID), 1);
+  if (type === 'Files')
+    for (const tableID of await attachedToUnsent()) counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
