@@ -75,6 +75,9 @@ export function setCurrentDefaults(): void {
   events.emit('sessionReset');
 }
 
+/** Names the user where the device keeps something of his: the list of staff may not know him yet. */
+export const userKey = (): string => current.user.ccode || current.sync.username;
+
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 

@@ -130,6 +130,21 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await expect.poll(notes).toContain('From Jo');
 });
 
+test('whom the office has taken on since the phone was set up works and sends under his own name', async ({
+  phone,
+  office,
+}) => {
+  await phone.startWork('JS');
+  const colleague = (await office.rows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
+  const own = { ccode: 'GH', cdesc: 'Gil Hart', cnumber: '', cemail: 'gh@example.com', rowid: '990001', payid: '9901' };
+  await office.change('Code', { ...colleague, ...own });
+  await phone.signOut();
+  await phone.signIn('GH');
+  await expect(phone.button('Today')).toBeVisible();
+  const user = await (await phone.tavu()).evaluate(({ current }) => current.user);
+  expect(user).toMatchObject({ ccode: 'GH', payid: '9901' });
+});
+
 test('another page can neither show the app inside itself nor start it there', async ({ page, address }) => {
   const headers: (string | undefined)[] = [];
   await page.route(`${address}/`, async (route) => {

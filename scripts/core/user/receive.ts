@@ -5,9 +5,10 @@ import { sync } from '#core/sync/sync';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
+import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { keepUserCodes, settle } from './session';
+import { findStaff, keepUserCodes, settle } from './session';
 
 /*
  * What the office has for somebody who signs in. It may come later than he is ready to wait: then it comes while he works.
@@ -18,7 +19,16 @@ const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 
 const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
 
+/** The office may have let in somebody whom the device's list of staff does not name yet. */
+async function meetUser(username: string): Promise<void> {
+  if (current.user.ccode) return;
+  await sync.ask({ type: 'GetCode', codetype: 'Payemp', codecode: '', codefilter: true, pageIndex: 0, silent: true });
+  const known = findStaff(await code.getUserList(), username);
+  if (known && current.sync.username === username) current.user = known;
+}
+
 async function takeSettings(username: string, password: string): Promise<boolean> {
+  await meetUser(username);
   const { outcome } = await sync.ask({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
   keepUserCodes();
@@ -52,7 +62,7 @@ export function catchUp(): void {
   isBehind = isOffline();
   if (isBehind) return;
   const { username, password } = current.sync;
-  if (!getUserCodes(username).length) void receiveSettings(username, password);
+  if (!getUserCodes(username).length || !current.user.ccode) void receiveSettings(username, password);
   void syncWorker('BackgroundSync', 'now', undefined, 'alone');
   void syncWorker('ChatSync', 'now');
 }

@@ -1,7 +1,7 @@
 import { storage } from '#device/storage';
-import { current } from '#session/current';
+import { userKey } from '#session/current';
 
-const key = (): string => `reopened ${current.user.ccode}`;
+const key = (): string => `reopened ${userKey()}`;
 const read = (): number[] => JSON.parse(storage.get(key()) ?? '[]');
 
 /** The entries that the user has reopened although all their tasks are done: no reading of the list completes them. */

@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
+import { userKey } from '#session/current';
 
 /*
  * A check puts a piece where the check is. Where it was before stands nowhere else: it is kept on the device, for whoever
@@ -18,9 +19,9 @@ const places = () => {
   return kept;
 };
 
-/** Its mark goes with a piece from the start, the office's number only with one that was made there. */
+/** Its mark goes with a piece from the start, the office's number only with one that was made there. Row ids are a user's. */
 const nameOf = ({ tableID, riid, rcunique }: Piece, visit: string): string =>
-  [rcunique || (Number(riid) ? riid : `new ${tableID}`), visit].join('/');
+  [rcunique || (Number(riid) ? riid : `new ${userKey()} ${tableID}`), visit].join('/');
 
 function write(pieces: readonly Piece[], visit: string, placeOf: (piece: Piece) => string | undefined): void {
   if (!pieces.length) return;
