@@ -1,5 +1,7 @@
 import { getOfficeCodes, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
+import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { database } from '#database/database';
+import { fromReserve } from '#database/writing/ownCodes';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
@@ -45,7 +47,7 @@ export async function applyUserCodes(name: string): Promise<void> {
   const wanted = own.length ? own : getOfficeCodes();
   const ids = await code.twins(wanted.map(({ rowid }) => rowid));
   const known = wanted.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
-  await database.saveReceived({ Code: known });
+  await database.saveReceived({ Code: known }, { codesFirst: [fromReserve] });
   await loadCodesAll();
 }
 
@@ -84,6 +86,7 @@ export async function logUserEvent(brief: string): Promise<void> {
 /** Ends the session, also should the app be stopped on the way. The user's data, and what the device knows of him, stay. */
 export async function endSession(): Promise<void> {
   storage.remove('loginDate');
+  await filesAreFinished();
   if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
   events.emit('sessionEnded');

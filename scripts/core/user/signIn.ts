@@ -1,4 +1,5 @@
 import { setUser } from '#core/sync/engine/userData';
+import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
@@ -6,6 +7,7 @@ import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
@@ -59,20 +61,31 @@ function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password
   beginDay();
 }
 
+/** Who has his data on a full device must come to them, to send them and to tidy up: for that, the rest can wait. */
+async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    if (!isFull(error)) throw error;
+    database.err('Login')(error);
+    events.emit('notice', { title: 'Device Full', text: DEVICE_FULL });
+  }
+}
+
 /** Nothing of a user is touched before the office, or the device in its place, has accepted him. */
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
   await database.openUser(username);
-  await applyUserCodes(username);
+  await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);
   await setSessionUser(username, password, vehicle);
   keepLogin(login, password);
   const hasSettings = isOnline && (await receiveSettings(username, password));
   if (!hasSettings) await settle();
   await logUserEvent('User Logged In');
-  await addLogos();
-  await remcost.tasks();
+  await ifThereIsRoom(addLogos);
+  await ifThereIsRoom(() => remcost.tasks());
 }
 
 /** Answers what keeps an accepted user out: a full device, say. */

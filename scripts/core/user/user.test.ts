@@ -12,6 +12,7 @@ import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
+import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
@@ -159,6 +160,20 @@ it('two people on one phone each find their own work and settings, unsent change
   expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['JS', 1]);
   expect(await database.q({ table: 'Sync', fields: ['sfk'] })).toContainEqual(expect.objectContaining({ sfk: 'R1' }));
   expect((await code.getByCode('Setting', 'Theme'))[0]?.cvalue).toBe('Blue');
+});
+
+it('who is known on a full phone comes in all the same, with his unsent work', async () => {
+  office('TRUE');
+  await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
+  await loadCodesAll();
+  await signIn('JS');
+  await removal.save({ rnumber: 'R7' });
+  await user.logout();
+  const full = new Error('no room', { cause: 'full' });
+  vi.spyOn(database, 'saveReceived').mockRejectedValue(full);
+  vi.spyOn(remcost, 'tasks').mockRejectedValue(full);
+  expect(await signIn('JS')).toBeUndefined();
+  expect([current.user.ccode, await removal.isNew('R7')]).toEqual(['JS', true]);
 });
 
 it('who is new on the phone begins with the settings of the office, not with those of the last user', async () => {
