@@ -52,12 +52,16 @@ async function offerToWrite(
 
 let isLookedFor = false;
 
-/** Once in a session: the user's last one may have ended before a signed paper was printed. */
+async function makePapers(): Promise<void> {
+  await (await import('#forms/reports/preview/drafts')).finishDrafts();
+  await (await import('#forms/reviews/finishPapers')).finishPapers();
+}
+
+/** Once in a session: the user's last one may have ended before a paper was printed. */
 function finishPapers(): void {
   if (!current.sync.username || isLookedFor) return;
   isLookedFor = true;
-  const finish = async () => (await import('#forms/reports/preview/drafts')).finishDrafts();
-  sync.holdFiles(finish().catch(database.err('Reports')));
+  sync.holdFiles(makePapers().catch(database.err('Reports')));
 }
 
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {

@@ -177,6 +177,45 @@ test('a customer answers one by one and signs; the office hears of his "No" once
   expect(await told()).toHaveLength(1);
 });
 
+test('the paper of answers stays with their user, who signs out at once, and is made although the app has ended', async ({
+  phone,
+  page,
+}) => {
+  const answer = async (job: string) => {
+    await phone.open(jobReview('ClientFeedback'), { job });
+    await phone.tap('Fair');
+    await phone.tap('Yes');
+    await page.getByRole('textbox').fill('Come earlier');
+    await phone.tap('Sign here');
+    await sign(phone);
+  };
+  const papers = async () =>
+    (await stored(phone, 'File')).flatMap(({ fidesc, rpidnumber }) =>
+      fidesc === 'After the move Review' ? rpidnumber : [],
+    );
+  await answer('R10234');
+  await phone.signOut();
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
+  expect(await papers()).toEqual([]);
+  await phone.signOut();
+  await phone.signIn();
+  await phone.seeTodaysWork();
+  expect(await papers()).toEqual(['R10234']);
+
+  await answer('R10260');
+  // It ends as soon as the page is left.
+  const [tavu, restarted] = [await phone.tavu(), page.waitForEvent('load')];
+  await tavu.evaluate(({ navigate, storage }) => {
+    void navigate.toPage('home.html');
+    const look = () => (storage.keys().some((key) => key.startsWith('paper/')) ? location.reload() : setTimeout(look));
+    look();
+  });
+  await restarted;
+  await phone.seeTodaysWork();
+  await expect.poll(papers, { timeout: 20_000 }).toEqual(['R10234', 'R10260']);
+});
+
 test('questions that cannot be made say so, and finish nothing', async ({ phone, page, office }) => {
   await office.changeCode('501', { ccode: '599' });
   await phone.startWork();

@@ -1,3 +1,4 @@
+import { database } from '#database/database';
 import { logError } from '#database/log';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
@@ -9,15 +10,25 @@ import { turns } from '#values/turns';
 import type { Content } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
 
+/** Whose document it is: taken when the work on it begins, for by its end a colleague may have signed in. */
+export const authorNow = () => ({ db: database.getDb(), payid: current.user.payid });
+
+/** What a document would read now is another user's. */
+export const hasGone = ({ db }: Author): boolean => db !== database.getDb();
+
+export type Author = ReturnType<typeof authorNow>;
+
 export interface PdfExportParams extends PageParts {
+  /** The user of this moment, when left out. */
+  author?: Author;
   /** What is printed: a template, or an element, of which a copy is made. */
   content: Content | null;
   /** Style texts for the print alone. They follow the sheets that the app has loaded, which hold as well. */
   styles?: readonly string[];
   desc?: string;
-  /** False files it under today's date instead of a job. */
+  /** False files it under today's date instead of a job, where `rp` names nothing else. */
   isJob?: boolean;
-  /** The job, where that is not the current one. */
+  /** The job or day, where that is not the current one. */
   rp?: string;
   /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
   ddid?: string;
@@ -34,16 +45,16 @@ export type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 const inTurn = turns();
 
 /** Settled before the drawing: by its end the user may be at another job. */
-function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }: PdfExportParams) {
+function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
   const name = file.safeFileName(desc || 'Report');
   return file.create({
-    rp: isJob === false ? dates.toIso() : (rp ?? current.removal.rnumber),
+    rp: rp ?? (isJob === false ? dates.toIso() : current.removal.rnumber),
     table: 'Reports',
     type: 'Report',
     desc: name,
     item: name,
     fidetails: details,
-    payid: current.user.payid,
+    payid,
     encoding: 'application/pdf',
     tableid: existingID,
     inid: inID,
@@ -54,8 +65,8 @@ function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }:
 
 async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   if (!params.content) throw new Error('Could not find report');
-  const row = rowFor(params);
-  const author = current.user.ccode;
+  const { author = authorNow() } = params;
+  const row = rowFor(params, author);
   const paper = { size: getSetting('ReportPaperSize').value || 'A4', landscape: screen.isLandscape() };
   const { prepareReport } = await import('./prepareReport');
   const prepared = prepareReport(params.content, params, paper);
@@ -64,8 +75,7 @@ async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   return inTurn(async () => {
     const draw = await prepared;
     const fidata = await draw(String(row.fidesc));
-    if (current.user.ccode !== author) throw new Error('The author of the report has signed out');
-    return file.save({ ...row, fidata, keep: true });
+    return file.save({ ...row, fidata, keep: true }, { db: author.db });
   });
 }
 

@@ -27,6 +27,8 @@ export interface ReviewOptions extends ReviewKey {
   /** What new rows carry besides the key, and which questions suit them. */
   request?: RatingRequest;
   isVehicle?: boolean;
+  /** The diary entry at which it was answered, where that is not the current one. */
+  visit?: string;
 }
 
 export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime' | 'radate' | 'radateiso'>>;
@@ -55,7 +57,7 @@ export class Review {
   constructor(options: ReviewOptions) {
     this.#options = options;
     this.isJob = !!options.key && !isDayKey(options.key);
-    this.visit = this.isJob && !options.ddid ? withoutOwnKeys(current.diary).ddid : '';
+    this.visit = options.visit ?? (this.isJob && !options.ddid ? withoutOwnKeys(current.diary).ddid : '');
     this.isOfOtherVisit = !!options.ddid && options.ddid !== current.diary.ddid;
   }
 
@@ -80,9 +82,10 @@ export class Review {
     return { ...this.#options, key: presentNumber(this.#options.key) };
   }
 
-  /** Where its photos are filed. */
+  /** Where its photos and its report are filed: of a day's review under its own day, whenever it is finished. */
   get fileKey(): string {
-    return this.isJob ? this.of.key : this.#day;
+    const { key } = this.of;
+    return this.isJob ? key : key.slice(0, 10) || this.#day;
   }
 
   get rows(): Rating[] {

@@ -1,13 +1,14 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { printCopy } from '#core/pdf/engine/layout/printCopy';
-import { exportToPdf } from '#core/pdf/exportToPdf';
+import { authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
 import { copyOf } from '#core/review/dayKey';
 import { deleteFeedback } from '#core/review/feedback';
 import type { Review } from '#core/review/review';
 import { reviewOnPaper } from '#core/review/view/paper';
 import { titleOf } from '#core/review/view/reviewListTemplate';
+import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { currentVisit } from '#core/view/pages/visit';
@@ -17,8 +18,10 @@ import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import type { DiaryRow, RemovalRow } from '#session/rows';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { dashed } from '#values/text/strings';
+import { duePapers } from './duePapers';
 import { allowsCopies } from './opening';
 
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
@@ -57,12 +60,7 @@ export class ReviewReport {
 
   /** Files it, once in a visit unless that fails. Answers the file's row id. */
   printAll(): Promise<number | undefined> {
-    this.#printing ??= this.#print().then((id) => {
-      if (id) return id;
-      this.#printing = undefined;
-      void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
-      return undefined;
-    });
+    this.#printing ??= this.#printNow();
     return this.#printing;
   }
 
@@ -121,10 +119,28 @@ export class ReviewReport {
     return currentVisit().keep(spinner.during(find));
   }
 
-  async #print(): Promise<number | undefined> {
+  async #printNow(): Promise<number | undefined> {
+    const { removal, diary } = current;
+    const id = await this.printOf(removal, this.#review.isOfOtherVisit ? blankDiary() : diary);
+    if (id) return id;
+    this.#printing = undefined;
+    void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
+    return undefined;
+  }
+
+  /** Files it for this job and entry, and tells nobody of a failure. Its user's session doesn't end before. */
+  async printOf(removal: RemovalRow, diary: DiaryRow): Promise<number | undefined> {
+    duePapers.add(this.#review, this.#title);
+    const printing = this.#print(removal, diary);
+    sync.holdFiles(printing);
+    const id = await printing;
+    if (id) duePapers.delete(this.#review);
+    return id;
+  }
+
+  async #print(removal: RemovalRow, diary: DiaryRow): Promise<number | undefined> {
     const review = this.#review;
-    const { removal } = current;
-    const diary = review.isOfOtherVisit ? blankDiary() : current.diary;
+    const author = authorNow();
     try {
       const questions = await reviewOnPaper(review);
       const content = await printCopy(reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }));
@@ -133,16 +149,18 @@ export class ReviewReport {
       const reference = hasSignature(review) ? own + SIGNED + (await markOf(content)) : own;
       const same = reference !== own && (await this.#filed(reference));
       if (same) return same;
+      // What was filed on an earlier day tells of that day's work, and the office may have read it.
+      const existingID = review.isJob ? await this.#filed(own, dates.toIso()) : undefined;
+      if (hasGone(author)) throw new Error('The author of the review has signed out');
       const saved = await exportToPdf({
+        author,
         content,
         styles: [reviewCss()],
         desc: reportName(review),
         details: review.of.type,
-        isJob: review.isJob,
-        rp: review.of.key,
+        rp: review.fileKey,
         ddid: review.of.ddid ?? '',
-        // What was filed on an earlier day tells of that day's work, and the office may have read it.
-        existingID: review.isJob ? await this.#filed(own, dates.toIso()) : undefined,
+        existingID,
         inID: review.vehicleCode(),
         reference,
       });

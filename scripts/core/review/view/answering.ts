@@ -65,8 +65,9 @@ export async function loadCamera(asked: Asked): Promise<void> {
 export const signatureOf = (review: Review, { id, row }: Question): SignatureRequest => ({
   ref: id,
   desc: `${review.of.type}-${row.peek().racode}`,
-  isJob: review.isJob,
-  rp: review.of.key,
+  // A day's review is finished under its own day, even after midnight.
+  isJob: true,
+  rp: review.fileKey,
   ddid: review.of.ddid ?? '',
   visit: review.visit,
   inid: review.vehicleCode(),

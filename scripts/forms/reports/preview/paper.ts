@@ -3,7 +3,6 @@ import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import type { PdfExportParams } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
 import { bb } from '#session/bb';
-import { current } from '#session/current';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { dates } from '#values/time/dates';
 import type { Built } from '../build/build';
@@ -20,14 +19,13 @@ export interface Paper {
   settings: ReportSettings;
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
   params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
-  author: string;
   day: string;
 }
 
 /** The report as it stands now, with its answers. The screen is not touched. */
 export async function paperOf({ report, shown, style, ...built }: Built): Promise<Paper> {
   const { settings } = report;
-  const [author, day] = [current.user.ccode, dates.toIso()];
+  const day = dates.toIso();
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
     styles: [style.css, printRules(settings)],
@@ -41,5 +39,5 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
   );
   const body = await printCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
   const requests = signatureBoxes(settings).map((box) => [box.id, requestOf(report, box)]);
-  return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params, author, day };
+  return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params, day };
 }

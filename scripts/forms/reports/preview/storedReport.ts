@@ -1,12 +1,11 @@
 import { html, render } from 'lit';
 import { signature } from '#core/media/signature';
-import { exportToPdf } from '#core/pdf/exportToPdf';
+import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
-import { current } from '#session/current';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
@@ -41,8 +40,8 @@ async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<strin
   return `${SIGNED} ${(await digest([mark, ...names].join('\n'))).slice(0, 16)}`;
 }
 
-async function print(paper: Paper, signatures: Signatures): Promise<Stored | undefined> {
-  const { body, settings, params, author, day } = paper;
+async function print(paper: Paper, signatures: Signatures, author: Author): Promise<Stored | undefined> {
+  const { body, settings, params, day } = paper;
   const { rp = '', desc } = params;
   const details = await detailsOf(paper, signatures);
   const earlier = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
@@ -53,10 +52,11 @@ async function print(paper: Paper, signatures: Signatures): Promise<Stored | und
     return row ? html`<img src=${file.getUrl(row) || ''} alt="">` : '';
   };
   for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(pictureIn(box.dataset.id), box);
-  if (current.user.ccode !== author) return undefined;
+  if (hasGone(author)) return undefined;
   const [row] =
     (await exportToPdf({
       ...params,
+      author,
       content: body,
       details,
       existingID: replacedOf(earlier, presentNumber(rp), Object.keys(paper.requests).length > 0, day),
@@ -74,10 +74,11 @@ const inTurn = turns();
 
 /** Files the paper as a PDF, with the signatures that were given for it. Answers nothing after a failure. */
 export function storePaper(paper: Paper): Promise<Stored | undefined> {
+  const author = authorNow();
   // Read at once: by its turn, the next opening may have cleared them.
   const signatures = signaturesOf(paper);
   signatures.catch(() => undefined);
-  return inTurn(async () => print(paper, await signatures)).catch((error) => void file.err(error));
+  return inTurn(async () => print(paper, await signatures, author)).catch((error) => void file.err(error));
 }
 
 const newest = new WeakMap<Built, Promise<Paper>>();
@@ -90,6 +91,7 @@ export interface Printing {
 
 /** Files the report as it stands now. */
 export function storeReport(built: Built): Printing {
+  const author = authorNow();
   const paper = paperOf(built);
   newest.set(built, paper);
   const given = paper.then(signaturesOf);
@@ -97,7 +99,7 @@ export function storeReport(built: Built): Printing {
   const store = async () => {
     const [ready, signatures] = await Promise.all([paper, given]);
     // What was signed is always filed; of all other states only the last is of use.
-    return signatures.size || newest.get(built) === paper ? print(ready, signatures) : undefined;
+    return signatures.size || newest.get(built) === paper ? print(ready, signatures, author) : undefined;
   };
   return { paper, stored: inTurn(store).catch((error) => void file.err(error)) };
 }
