@@ -8,7 +8,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { current, drawable } from '#session/current';
+import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isSame, isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
@@ -27,7 +27,7 @@ const NOT_KNOWN =
 const scanned = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
 const state = drawable({ text: '', header: '', target: undefined as Target | undefined });
 
-const keyOf = () => `objectsToLocate ${current.user.ccode}`;
+const keyOf = () => `objectsToLocate ${userKey()}`;
 
 /** The list may be an hour's walk through the warehouse: an empty battery must not take it. */
 const keep = (): void => storage.set(keyOf(), JSON.stringify(scanned.rows.map(({ objectnumber }) => objectnumber)));
