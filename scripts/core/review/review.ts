@@ -196,6 +196,12 @@ export class Review {
     await takeBack(signatures.map(({ row }) => row.peek()));
   }
 
+  /** It was just given, for answers that have changed meanwhile. */
+  async refuseSignature(question: Question): Promise<void> {
+    await this.unsign([question]);
+    this.#tellUnsigned();
+  }
+
   #tellUnsigned(): void {
     this.#wasSigned = true;
     message.popup('The signature was given for other answers. Please have it signed again.', 'long');

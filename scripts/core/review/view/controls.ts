@@ -13,7 +13,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { type Option, stepTime } from '../answerKinds';
-import type { Answer } from '../review';
+import type { Answer, Review } from '../review';
 import { give, keep, lacksVehicle, signatureOf, typing } from './answering';
 import type { Asked } from './host';
 import { isSignedAnew, signedBefore } from './signedBefore';
@@ -114,6 +114,15 @@ export function clock(asked: Asked) {
   return withTick(asked, field, () => confirm(asked));
 }
 
+/** What the customer has before him when he takes the pen. */
+const answersIn = ({ questions }: Review): string =>
+  JSON.stringify(
+    questions.peek().flatMap(({ kind, row }) => {
+      const { racode, raanswer, racomments } = row.peek();
+      return kind === 'signature' ? [] : [[racode, raanswer, racomments]];
+    }),
+  );
+
 /** A signature that only the office still has is not given again, unless the office allows it. */
 export function signatureField(asked: Asked, readOnly: boolean) {
   const request = signatureOf(asked.host.review, asked);
@@ -130,8 +139,13 @@ export function signatureField(asked: Asked, readOnly: boolean) {
     if (!(await isSignedAnew(asked.host.review, asked))) return;
     // What was signed for other answers, and has come with a sync, makes room.
     if (!asked.row.peek().raanswer) await setAside(await signaturesOf([asked.row.peek()]));
+    const { review } = asked.host;
+    const seen = answersIn(review);
     const change = await signature.init(request);
-    if (change) await changed(change);
+    // A sync may have brought other answers while the pad lay over them.
+    if (change === 'saved') await review.reload();
+    if (change === 'saved' && answersIn(review) !== seen) await review.refuseSignature(asked);
+    else if (change) await changed(change);
   };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {

@@ -20,6 +20,7 @@ import type { Report } from '../build/section';
 import { clearSignatureFiles, requestOf, type SignatureBox } from '../build/signatures';
 import { dropDraft, keepDraft } from './drafts';
 import { emailReport } from './emailReport';
+import { type Paper, paperOf } from './paper';
 import { type Printing, storePaper, storeReport } from './storedReport';
 
 const state = drawable({
@@ -86,6 +87,50 @@ const commands: Command[] = [
   { text: 'Back', icon: 'back', run: () => navigate.goBack() },
 ];
 
+/** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
+function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
+  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !/[-/]/.test(rp);
+  if (job || !isOfJob) return '';
+  return rp
+    ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
+    : translate('This report needs a job. Please choose one first.');
+}
+
+/** Reads what the report says now. `prepare` runs before that, and only where there is something to be read. */
+async function read(
+  { settings, isDiary }: Pick<Report, 'settings' | 'isDiary'>,
+  prepare?: (report: Report) => Promise<void>,
+): Promise<Built | undefined> {
+  const visit = currentVisit();
+  let built: Built | undefined;
+  const changed = () => built && print(built);
+  const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
+  const problem = lacking(report);
+  if (problem) return void Object.assign(state, { problem });
+  await prepare?.(report);
+  built = await visit.keep(build(report));
+  return built;
+}
+
+function show(built: Built): void {
+  printing = undefined;
+  Object.assign(state, { built, mark: '', problem: built.isComplete ? '' : INCOMPLETE });
+  print(built);
+}
+
+const NEWS = 'This report says something else by now. Please read it again before it is signed.';
+
+/** Prices and answers may have come since the report was read. Where it says something else, that is what shows now. */
+async function hasNews({ report }: Built, { mark }: Paper): Promise<boolean> {
+  const visit = currentVisit();
+  const now = await spinner.during(() => read(report));
+  if (!now) return true;
+  if ((await visit.keep(spinner.during(() => paperOf(now)))).mark === mark) return false;
+  show(now);
+  await message.alert(NEWS, { title: 'The Report Has Changed' });
+  return true;
+}
+
 async function hasNoDoubt({ doubts }: Built): Promise<boolean> {
   for (const doubt of doubts) {
     if (!(await message.agrees(doubt, { title: 'Before You Sign', buttons: ['Sign Anyway', 'Cancel'] }))) return false;
@@ -98,27 +143,22 @@ const requestFor = (built: Built, box: SignatureBox) => ({ ...requestOf(built.re
 /** Has the paper signed that the screen shows at this moment: it is written down before the pen is handed over. */
 async function sign(built: Built, box: SignatureBox): Promise<void> {
   const isGiven = !!signature.given(requestFor(built, box));
-  if (!isGiven && !(await currentVisit().keep(hasNoDoubt(built)))) return;
   // An answer that was typed last is on its way to the database.
   if (built.reviews.length) print(built);
   const paper = await currentVisit().keep(spinner.during(async () => printing?.paper));
   if (!paper) return;
-  if (!isGiven) await keepDraft(paper);
+  if (!isGiven) {
+    if ((await hasNews(built, paper)) || !(await currentVisit().keep(hasNoDoubt(built)))) return;
+    await keepDraft(paper);
+  }
   const change = await signature.init({ ...requestOf(built.report, box), paper: paper.mark });
   if (change === 'saved') sendMessages(built);
   const stored = change && storePaper(paper);
   if (stored) sync.holdFiles(stored);
   if (stored && state.built === built) follow({ paper: Promise.resolve(paper), stored });
   if (!stored || (await stored)) await dropDraft(paper);
-}
-
-/** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
-function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
-  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !/[-/]/.test(rp);
-  if (job || !isOfJob) return '';
-  return rp
-    ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
-    : translate('This report needs a job. Please choose one first.');
+  // The pad may have been open for minutes. What was signed is filed as it was.
+  if (change === 'saved' && state.built === built) await hasNews(built, paper);
 }
 
 export const reportForm = {
@@ -128,24 +168,18 @@ export const reportForm = {
   sign,
 
   async show(event: PageEvent) {
-    const { visit, isReturn } = event;
+    const { isReturn } = event;
     const isDiary = worksOnEntry(event);
     const settings = bb.get('ReportSettings');
     if (!settings) {
       state.problem = 'No report is chosen. Please choose one under "Print".';
       return;
     }
-    let built: Built | undefined;
-    const changed = () => built && print(built);
-    const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
-    state.problem = lacking(report);
-    if (state.problem) return;
     // Coming back from the e-mail must not take the signatures off the PDF that was just sent.
-    if (!isReturn) await clearSignatureFiles(report);
-    built = await visit.keep(build(report));
-    Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
+    const built = await read({ settings, isDiary }, isReturn ? undefined : clearSignatureFiles);
+    if (!built) return;
     sendMessages(built);
-    changed();
+    show(built);
   },
 
   beforeHide: ({ params }: PageEvent) =>
