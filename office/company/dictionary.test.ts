@@ -28,7 +28,7 @@ test('the catalogue, the questions and the menus have their German', () => {
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
 const word = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
 const shown = new RegExp(
-  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail)\\(\\s*)(?:${word})`,
+  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail|Refusal)\\(\\s*)(?:${word})`,
   'g',
 );
 const isWord = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');

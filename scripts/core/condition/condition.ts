@@ -8,6 +8,7 @@ import { besideNotes } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
+import { Refusal } from '#session/refusal';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView, type Offers } from './conditionView';
@@ -120,7 +121,7 @@ export const condition = {
       async store(draft) {
         const entered = changesOf(line, draft, column);
         const [stored] = await remcost.getByTid(id);
-        if (!stored) throw new Error('The item is gone.');
+        if (!stored) throw new Refusal('The item is gone.');
         const { tableID } = stored;
         const changes = tableID === line.tableID ? entered : besideNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
@@ -140,7 +141,7 @@ export const condition = {
       photo: { id, table: 'Code' },
       async store({ text: ccondition }) {
         const [stored] = await code.getByTid(id);
-        if (!stored) throw new Error('The object is gone.');
+        if (!stored) throw new Refusal('The object is gone.');
         const changed = { ...stored, ccondition };
         return (await send(changed)) ? changed : undefined;
       },

@@ -1,4 +1,5 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
+import { Refusal } from '#session/refusal';
 import { codes, type Db, getDb, run } from '../files/files';
 import { writeInTurn } from '../files/order';
 import { logError } from '../log';
@@ -21,7 +22,7 @@ const mustHaveFound: Statement = { sql: 'INSERT INTO Sync (sid) SELECT NULL WHER
 
 const refusal = (error: unknown): unknown =>
   error instanceof SqlError && error.message.includes('NOT NULL constraint failed: Sync.sid')
-    ? new Error('The record is no longer on this device.', { cause: error })
+    ? new Refusal('The record is no longer on this device.', { cause: error })
     : error;
 
 export async function attempt<T>(work: () => Promise<T>): Promise<T> {

@@ -12,10 +12,11 @@ import { getBuffer } from '#session/codes';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { Refusal } from '#session/refusal';
 import { dashed } from '#values/text/strings';
 
 /** The questions can't be made; the message says why, in words for the user. */
-export class NoQuestions extends Error {}
+export class NoQuestions extends Refusal {}
 
 export const typeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
 

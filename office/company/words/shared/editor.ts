@@ -56,4 +56,6 @@ Your unsaved entries are here again.|Ihre ungespeicherten Eingaben sind wieder d
 Deleted Meanwhile|Inzwischen gelöscht
 A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?|Ein Kollege hat dies inzwischen gelöscht. Möchten Sie es behalten, mit dem, was Sie eingegeben haben?
 Keep|Behalten
+The item is gone.|Das Stück gibt es nicht mehr.
+The record is no longer on this device.|Der Eintrag ist nicht mehr auf diesem Gerät.
 `;

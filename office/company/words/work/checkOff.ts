@@ -84,5 +84,7 @@ Add Check|Prüfung hinzufügen
 "%1" is finished. Tap "Add Check" for the next check.|„%1“ ist fertig. Tippen Sie auf „Prüfung hinzufügen“, um die nächste zu beginnen.
 A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
 Checks Changed|Prüfungen geändert
+The check is no longer there.|Die Prüfung gibt es nicht mehr.
+Other diary entries have ticks in the check.|Andere Einsätze haben Häkchen in der Prüfung.
 The check "%1" is no longer there. Please see in which check you are before you go on.|Die Prüfung „%1“ gibt es nicht mehr. Bitte sehen Sie nach, in welcher Prüfung Sie sind, bevor Sie weitermachen.
 `;

@@ -59,6 +59,7 @@ Object Container|Behälter des Objekts
 Container Lookup|Behälter wählen
 Container Information|Angaben zum Behälter
 Error Packing Into Container. Please Try Again Later.|Das Einpacken hat nicht geklappt. Bitte versuchen Sie es später noch einmal.
+The object is gone.|Das Objekt gibt es nicht mehr.
 Container %1 not found|Behälter %1 nicht gefunden
 Number of Copies must be between 1 and 10|Möglich sind 1 bis 10 Kopien
 No Object Item Selected|Kein Objekt ausgewählt

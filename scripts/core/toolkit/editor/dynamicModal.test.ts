@@ -5,6 +5,7 @@ import { modals, openModals } from '#core/view/layers/modals';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { startDay } from '#records/items/remcost.fixture';
+import { Refusal } from '#session/refusal';
 import { dynamicModal } from './dynamicModal';
 import { formView } from './formView';
 
@@ -92,4 +93,18 @@ test('a form that was changed asks before Back or Cancel closes it, one that was
     return !modals.isOpen();
   });
   expect(await answer).toBeUndefined();
+});
+
+test.each([
+  [new Refusal('The check is no longer there.'), 'The check is no longer there.'],
+  [new Error('no such column'), 'This could not be done. Please try again.'],
+])('a form that can not be saved says why in words for its user, and stays open: %s', async (error, reason) => {
+  const alert = vi.spyOn(message, 'alert').mockReset().mockResolvedValue(true);
+  const saveOverride = () => Promise.reject(error);
+  void dynamicModal.open<Remcost>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
+  const window = await vi.waitUntil(() => openModals()[0]?.draw());
+  window.buttons?.find(({ text }) => now(text) === 'Save')?.run();
+  await vi.waitUntil(() => alert.mock.calls.length);
+  expect(alert.mock.calls[0]![0]).toBe(`${reason}\n\nYour entries are still in the form.`);
+  expect(modals.isOpen()).toBe(true);
 });

@@ -1,4 +1,5 @@
 import { events } from '#session/events';
+import { Refusal } from '#session/refusal';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -16,8 +17,10 @@ export const isFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 /** Why something was not done, in words for the user. */
-export const whyNot = (error: unknown): string =>
-  isFull(error) ? DEVICE_FULL : 'This could not be done. Please try again.';
+export function whyNot(error: unknown): string {
+  if (isFull(error)) return DEVICE_FULL;
+  return (error instanceof Refusal && error.message) || 'This could not be done. Please try again.';
+}
 
 /** Runs what the user has asked for; a failure is logged and he is told. The kit does it for every tap and page event. */
 export async function attempt(label: string, work: () => unknown): Promise<void> {

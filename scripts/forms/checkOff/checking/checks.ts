@@ -10,6 +10,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { Refusal } from '#session/refusal';
 import { summary } from '../state/counts';
 import { checkAt, get, narrow } from '../state/lines';
 import { stock } from '../state/marks';
@@ -86,7 +87,7 @@ export function selectType({ checkIndex, checkDiary }: CheckSummary): void {
 /** News from the office may have moved the check while its form was open. */
 function numberOf({ checkIndex, checkType }: CheckSummary): number {
   const num = screen.names[checkIndex - 1] === checkType ? checkIndex : screen.names.indexOf(checkType) + 1;
-  if (!num) throw new Error('The check is no longer there.');
+  if (!num) throw new Refusal('The check is no longer there.');
   return num;
 }
 

@@ -9,6 +9,7 @@ import { CASING_FAILED, change, currentDiary } from '#forms/warehouse/records/ob
 import { remcost } from '#records/items/remcost';
 import { SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
+import { Refusal } from '#session/refusal';
 import { product } from '#values/units';
 import { get } from '../state/lines';
 
@@ -36,7 +37,7 @@ function withTotals(typed: Cells, { rcest }: Remcost): Cells {
 /** Stores the line, then sends it. Whatever becomes of that, the next sync takes the line along. */
 export async function saveObject(entered: Partial<ObjectLine>, _: Partial<ObjectLine>, changed: string[]) {
   const [line] = await withObjectCodes(await remcost.getByTid(Number(entered.tableID)));
-  if (!line) throw new Error('The item is gone.');
+  if (!line) throw new Refusal('The item is gone.');
   const typed = withTotals(typedIn(entered, changed), line);
   const own = Object.entries(typed).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(own), tableID: line.tableID });

@@ -11,6 +11,7 @@ import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
+import { Refusal } from '#session/refusal';
 import { jobAtHand, type Parameters, reportParams } from './paramLines';
 
 /** A stored report that waits changes nothing of what the office would print. */
@@ -27,9 +28,6 @@ async function offerSync(rp: string): Promise<void> {
   if (await message.agrees(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] }))
     await navigate.toPage(addQuery('sync.html', { jobSearch: rp }));
 }
-
-/** Holds the office's own words, where it gave any. */
-class Refusal extends Error {}
 
 async function ask(Jobs: Record<string, string>): Promise<string> {
   const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs }));

@@ -5,6 +5,7 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
+import { Refusal } from '#session/refusal';
 import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
@@ -93,7 +94,7 @@ function lacking(line: ObjectLine, object?: Code): Cells {
 /** The line takes what the form has shown of the warehouse, too. */
 async function saveObject({ tableID }: Cells, typed: Cells): Promise<boolean> {
   const [line] = await readLines([Number(tableID)]);
-  if (!line) throw new Error('The item is gone.');
+  if (!line) throw new Refusal('The item is gone.');
   const object = await objectOf(line);
   const cells = { ...lacking(line, object), ...typed };
   const news = 'rckgs' in cells ? { ...cells, rckgstotal: cells.rckgs, rclbstotal: cells.rclbs } : cells;

@@ -1,6 +1,7 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { lists } from '#session/codes';
+import { Refusal } from '#session/refusal';
 import { remcostTable } from '../remcostTable';
 import { noteChange } from './checkChanges';
 import { checkNumbers, letterColumns, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
@@ -72,7 +73,7 @@ export async function isCheckOfOthers(job: string, seq: number, rcdiary?: string
  * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
  */
 export async function deleteCheckType(names: readonly string[], job: string, seq: number, rcdiary?: string) {
-  if (await isCheckOfOthers(job, seq, rcdiary)) throw new Error('Other diary entries have ticks in the check.');
+  if (await isCheckOfOthers(job, seq, rcdiary)) throw new Refusal('Other diary entries have ticks in the check.');
   const columnsOf = (n: number) => Object.values(markColumns(n));
   const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
