@@ -127,3 +127,22 @@ test.each([
   await remcost.save(['Zoe', 'ben', 'Zoe', 'Nobody'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
   expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
 });
+
+test('a damage that was being described when the app was ended is there again, for this state of this item only', async () => {
+  const [id = 0, other = 0] = await remcost.save([chair, chair]);
+  const shown = async (opened: number, column?: 'rcmarkcomment1') => {
+    modals.closeAll();
+    void condition.editCondition(opened, { column });
+    await vi.waitUntil(() => openModals()[0]?.draw());
+    return vi.mocked(conditionView).mock.lastCall![0];
+  };
+  (await shown(id)).text = 'Loose, leg broken';
+  expect((await shown(other)).text).toBe('Loose');
+  expect((await shown(id, 'rcmarkcomment1')).text).toBe('');
+  await remcost.save({ tableID: id, rccondition: 'Scratched' });
+  expect((await shown(id)).text).toBe('Scratched\n, leg broken');
+  await press('Save');
+  expect(await remcost.getByTid(id)).toMatchObject([{ rccondition: 'Scratched\n, leg broken' }]);
+  await remcost.save({ tableID: id, rccondition: 'Repaired' });
+  expect((await shown(id)).text).toBe('Repaired');
+});

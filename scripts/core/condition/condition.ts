@@ -1,4 +1,6 @@
+import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
+import { resumeNote } from '#core/toolkit/editor/interrupted';
 import { entryGuard } from '#core/view/layers/entryGuard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
@@ -29,9 +31,19 @@ export interface LineOptions extends ConditionOptions {
   save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
 }
 
+interface TextOptions extends ConditionOptions {
+  packer?: string;
+  /** Hears the text as it is entered: the form keeps it in case the app ends. */
+  keep?(text: string): void;
+}
+
 interface Target<T> extends ConditionOptions {
   title?: string;
   start: Partial<Draft>;
+  /** What the text is about: under this name it outlives the app until it is saved or discarded. */
+  keptAs?: string;
+  /** For a text that is kept elsewhere: hears it as it is entered. */
+  keep?(text: string): void;
   item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
   offers?: Offers;
@@ -42,6 +54,8 @@ interface Target<T> extends ConditionOptions {
 async function open<T>({
   title = 'Condition',
   start,
+  keptAs,
+  keep,
   item,
   photo,
   offers,
@@ -50,24 +64,33 @@ async function open<T>({
 }: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
   const guard = entryGuard(() => ({ ...draft }));
+  const kept = keptAs ? resumeNote(keptAs, draft.text) : undefined;
+  draft.text = kept?.text ?? draft.text;
+  const keeping = { keep: keep ?? kept?.keep, isResumed: guard.isTouched() };
+  const pause = effect(() => keeping.keep?.(draft.text));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
   let storing: Promise<T | undefined> | undefined;
   let isStoring = false;
+  function end(close: () => void): void {
+    pause();
+    kept?.forget();
+    close();
+  }
   async function saveCondition(close: () => void): Promise<void> {
     isStoring = true;
     storing = store({ ...draft, text: filterString(draft.text) }).finally(() => {
       isStoring = false;
     });
-    if ((await storing) !== undefined) close();
+    if ((await storing) !== undefined) end(close);
   }
   // What is on its way may yet be refused, and stands nowhere else.
-  const cancel = async (close: () => void) => !isStoring && (await guard.mayClose()) && close();
+  const cancel = async (close: () => void) => !isStoring && (await guard.mayClose()) && end(close);
   await modals.show((close) => ({
     id: 'selectCondition',
     look: 'full',
     title: titled(title, item),
-    content: conditionView(draft, offers),
+    content: conditionView(draft, offers, keeping),
     back: () => cancel(close),
     buttons: [
       autoShow(options.autoShow ?? 'ShowConditionAddingInventory', ['ON', 'OFF']).command,
@@ -77,6 +100,7 @@ async function open<T>({
       { text: 'Save', run: () => saveCondition(close) },
     ],
   }));
+  pause();
   // The page may have been left in the middle of a write: that is no cancel.
   return storing?.catch(() => undefined);
 }
@@ -111,6 +135,8 @@ export const condition = {
       ...options,
       title: isArrival ? 'Condition Dest' : 'Condition',
       start: { text: line[shown], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
+      // Comments go by the places of their checks.
+      keptAs: [id, shown, column && line.rcmarktypeall].join(' '),
       item: line,
       photo: { id, table: 'Remcost' },
       offers: {
@@ -137,6 +163,7 @@ export const condition = {
     return open<Code>({
       ...options,
       start: { text: object.ccondition },
+      keptAs: `object ${id}`,
       item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
       async store({ text: ccondition }) {
@@ -149,6 +176,6 @@ export const condition = {
   },
 
   /** For a field of a form: nothing is stored. */
-  editText: (text: string, { packer = '', ...options }: ConditionOptions & { packer?: string } = {}) =>
+  editText: (text: string, { packer = '', ...options }: TextOptions = {}) =>
     open<string>({ ...options, start: { text, packer }, store: async (draft) => draft.text }),
 };

@@ -1,5 +1,6 @@
 import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
+import { resumedNote } from '#core/toolkit/editor/resumedNote';
 import { button, type Command } from '#core/view/controls/commands';
 import { facts } from '#core/view/controls/facts';
 import { textInput } from '#core/view/controls/inputs';
@@ -31,8 +32,19 @@ export interface Offers {
   before?: string;
 }
 
+interface Keeping {
+  /** The text is one that the app has kept when the system ended it. */
+  isResumed?: boolean;
+  /** Hears also what is still being typed. */
+  keep?(text: string): void;
+}
+
 /** The text stays in sight while the words for it scroll. */
-export function conditionView(draft: Draft, offers: Partial<Offers> = {}): TemplateResult {
+export function conditionView(
+  draft: Draft,
+  offers: Partial<Offers> = {},
+  { isResumed, keep }: Keeping = {},
+): TemplateResult {
   const write = (text: string) => {
     draft.text = text;
   };
@@ -51,9 +63,10 @@ export function conditionView(draft: Draft, offers: Partial<Offers> = {}): Templ
     <h3>${translate('Packer')}</h3>
     ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}`;
   return html`
+    ${isResumed ? resumedNote() : nothing}
     ${offers.before ? facts([['Condition Orig', offers.before]]) : nothing}
     <div class="conditionText">
-      ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write })}
+      ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write, keep })}
       ${button({ text: 'Clear', icon: 'close', iconOnly: true, run: () => write('') })}
     </div>
     <div class="conditionColumns">

@@ -53,7 +53,10 @@ export interface DynamicModalDescription<R = Cells> {
   /** The record to show. It is never changed; of its columns only its keys and those with a field are saved. */
   item: Partial<R>;
   values: NoInfer<Fields<R>>;
-  /** What is entered outlives the app under the record's name; this says the rest where that isn't all it is about. */
+  /**
+   * What is entered outlives the app under the record's name; this says the rest where that isn't all it is about. A new
+   * record has no name: this has to say it all, also the job, or nothing is kept.
+   */
   keptAs?: string;
   buttons?: NoInfer<Buttons<R>>;
   /** Further buttons, between Cancel and Delete. */

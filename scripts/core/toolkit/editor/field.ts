@@ -23,6 +23,8 @@ export interface Form<R = Cells> {
   set(column: ColumnOf<R>, value: string | number): void;
   /** Writes a field as if the user had: its `onChange` runs. */
   change(column: ColumnOf<R>, value: string | number): Promise<void>;
+  /** Notes what is being written for a field in a window of its own, in case the app ends before that closes. */
+  keep(column: ColumnOf<R>, text: string): void;
   /** The column of the field with this `nameOverride`, in any case: the office's layouts give roles by name. */
   named(name: string): ColumnOf<R> | undefined;
 }

@@ -22,7 +22,8 @@ export const fieldActions = {
   pick(form: OpenForm, entry: Entry): Promise<void> {
     const { field, column } = entry;
     const ask = () => (field.click ? field.click(form, column) : field.lookup && lookUp(field.lookup, entry, form));
-    return fill(form, entry, ask, field.click || field.lookup?.func ? 'choose' : 'enter');
+    const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
+    return fill(form, entry, ask, isChoice ? 'choose' : 'enter');
   },
 
   scan: (form: OpenForm, entry: Entry): Promise<void> => fill(form, entry, barcode.manualScan),

@@ -8,6 +8,7 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { fieldView } from './fieldView';
 import type { Entry, OpenForm } from './openForm';
+import { resumedNote } from './resumedNote';
 
 const newBlock = (heading = '') => ({ heading, entries: [] as Entry[], isUnfolded: signal(false) });
 
@@ -63,8 +64,6 @@ export function formView(form: OpenForm, photos?: () => TemplateResult, isResume
     block.entries.some((entry) => folds(entry) || isShown(entry, block))
       ? html`<section>${heading(block)}${block.entries.map((entry) => area(entry, block))}</section>`
       : nothing;
-  const news = isResumed
-    ? html`<p class="editorResumed" role="status">${translate('Your unsaved entries are here again.')}</p>`
-    : nothing;
+  const news = isResumed ? resumedNote() : nothing;
   return () => html`<div class="editor" style=${styleMap(look)}>${news}${blocks.map(section)}</div>`;
 }

@@ -8,6 +8,7 @@ import { remcost } from '#records/items/remcost';
 import { startDay } from '#records/items/remcost.fixture';
 import { current } from '#session/current';
 import { dynamicModal } from './dynamicModal';
+import { fieldActions } from './fieldActions';
 import { formView } from './formView';
 
 vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
@@ -121,4 +122,29 @@ test('no card number is kept', async () => {
   modals.closeAll();
   expect(storage.keys().map(storage.get).join()).not.toContain('4111');
   expect((await opened()).entries.map(({ text }) => text)).toEqual(['', 'Paid']);
+});
+
+test('a note with a window of its own is kept while that is open, and a new record only for its screen and its day', async () => {
+  const show = async (keptAs: string) => {
+    modals.closeAll();
+    void dynamicModal.open<Remcost>({
+      title: 'Add Item',
+      table: 'Remcost',
+      item: {},
+      keptAs,
+      values: [{ text: 'Condition', value: 'rccondition', type: 'area', click: () => 'Dented' }],
+    });
+    await vi.waitUntil(() => openModals().length);
+    return vi.mocked(formView).mock.lastCall![0];
+  };
+  const first = await show('job 1');
+  first.keep('rccondition', 'Den');
+  const again = await show('job 1');
+  expect(again.get('rccondition')).toBe('Den');
+  await fieldActions.pick(again, again.entries[0]!);
+  expect((await show('job 2')).get('rccondition')).toBe('');
+  expect((await show('job 1')).get('rccondition')).toBe('Dented');
+  vi.setSystemTime(Date.now() + 86_400_000);
+  expect((await show('job 1')).get('rccondition')).toBe('');
+  vi.useRealTimers();
 });

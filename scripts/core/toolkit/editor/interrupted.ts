@@ -1,17 +1,21 @@
 import { effect } from '@preact/signals-core';
 import { database } from '#database/database';
-import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { unfinishedEntries } from '#session/unfinishedEntries';
 import type { DynamicModalDescription } from './description';
 import { isNumeric } from './field';
 import type { Entry, OpenForm } from './openForm';
 import { textOf } from './values';
 
-/** `opening` is what the field said before. */
-interface Kept {
-  field: string;
+interface KeptText {
   text: string;
+  /** What was there before. */
   opening: string;
+}
+
+interface Kept extends KeptText {
+  field: string;
+  day: string;
 }
 
 const nameOf = ({ column, end, field }: Entry): string => [column, end, field.text].join(' ');
@@ -20,12 +24,12 @@ const isSecret = ({ column }: Entry): boolean => /card(no|num)|cardexp|exp(mm|yy
 
 /**
  * Words are long to type, and nothing follows from them. A figure, a time or a choice is quickly made again, and belongs
- * to what stood beside it then: it isn't kept.
+ * to what stood beside it then: it isn't kept. Into an area, also its own window only writes words.
  */
 function isWords({ field }: Entry): boolean {
   const { type = 'text', lookup, click, onChange } = field;
   const isTyped = ['text', 'area', 'email', 'tel'].includes(type) && !isNumeric(field);
-  return isTyped && (type === 'area' || !lookup) && !click && !onChange;
+  return isTyped && (type === 'area' || (!lookup && !click)) && !onChange;
 }
 
 /** What takes words may have been locked since: the office may have settled it. */
@@ -35,20 +39,14 @@ const isOpen = ({ field: { disabled, enableable } }: Entry): boolean => !disable
 function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID } = item;
   if (!tableID && !keptAs) return undefined;
-  return JSON.stringify([
-    table,
-    textOf(tableID),
-    keptAs,
-    entries.map(({ column }) => column).join(' '),
-    !tableID && current.removal.tableID,
-  ]);
+  return JSON.stringify([table, textOf(tableID), keptAs, entries.map(({ column }) => column).join(' ')]);
 }
 
 /** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
-function besideNews({ field, opening }: Entry, { text, opening: before }: Kept): string {
+function besideNews(opening: string, { text, opening: before }: KeptText, isNote: boolean): string {
   if (opening === before) return text;
   // It was saved in the app's last moment, or entered once more elsewhere.
-  if (field.type !== 'area' || opening.trim() === text.trim()) return opening;
+  if (!isNote || opening.trim() === text.trim()) return opening;
   const own = text.startsWith(before) ? text.slice(before.length) : text;
   return [opening, own.trim()].filter(Boolean).join('\n');
 }
@@ -56,7 +54,7 @@ function besideNews({ field, opening }: Entry, { text, opening: before }: Kept):
 async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
   for (const kept of words) {
     const entry = form.entries.find((one) => nameOf(one) === kept.field && isOpen(one));
-    const text = entry && besideNews(entry, kept);
+    const text = entry && besideNews(entry.opening, kept, entry.field.type === 'area');
     if (!entry || text === entry.opening) continue;
     entry.unlocked.value = true;
     await form.enter(entry, text ?? '');
@@ -71,13 +69,16 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   const name = formName(description, form);
   if (!name) return { forget() {}, pause() {} };
   const kept = unfinishedEntries<readonly Kept[]>('unfinishedForms');
-  await fillIn(form, kept.get(name) ?? []).catch(database.err('Item'));
+  const today = dates.toIso();
+  // On another day, another new record is begun.
+  const words = kept.get(name)?.filter(({ day }) => description.item.tableID || day === today);
+  await fillIn(form, words ?? []).catch(database.err('Item'));
   const pause = effect(() => {
     const steps = form.steps.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
-    const words = new Map(
-      steps.map(({ entry, text }) => [entry, { field: nameOf(entry), text, opening: entry.opening }]),
-    );
-    if (words.size) kept.set(name, [...words.values()]);
+    const last = [...new Map(steps.map(({ entry, text }) => [entry, text]))];
+    const entered = last.filter(([{ opening }, text]) => text !== opening);
+    const words = entered.map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.opening, day: today }));
+    if (words.length) kept.set(name, words);
     else kept.delete(name);
   });
   return {
@@ -86,5 +87,17 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
       pause();
       kept.delete(name);
     },
+  };
+}
+
+/** The same for a note that has a window of its own. */
+export function resumeNote(name: string, opening: string) {
+  const kept = unfinishedEntries<KeptText>('unfinishedNotes');
+  const before = kept.get(name);
+  const forget = () => kept.delete(name);
+  return {
+    text: before ? besideNews(opening, before, true) : opening,
+    keep: (text: string) => (text === opening ? forget() : kept.set(name, { text, opening })),
+    forget,
   };
 }

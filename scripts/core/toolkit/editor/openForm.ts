@@ -94,6 +94,11 @@ export class OpenForm implements Form {
     this.steps.value = [...(steps.at(-1)?.entry === entry ? steps.slice(0, -1) : steps), { entry, text }];
   }
 
+  keep = (column: string, text: string): void => {
+    const entry = this.#entry(column);
+    if (entry) this.note(entry, text);
+  };
+
   /** The user's entry, and all that follows from it. */
   enter(entry: Entry, text: string): Promise<void> {
     this.note(entry, text);

@@ -66,7 +66,7 @@ export async function addReceipt(job: string, due: string): Promise<void> {
   const answer = await dynamicModal.open<PaymentReceipt>({
     title: 'Enter Receipt Details',
     item: earlier ? fromDebrief(earlier.dddebrief) : proposed,
-    keptAs: `receipt ${earlier?.tableID ?? ''}`,
+    keptAs: `receipt ${job} ${earlier?.tableID ?? ''}`,
     values: [
       { text: 'Crew Member', value: 'receiptUser' },
       { text: 'Received From', value: 'receiptClient' },

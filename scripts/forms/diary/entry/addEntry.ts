@@ -18,6 +18,7 @@ export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Pr
     title: 'Add Task',
     table: 'Diary',
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
+    keptAs: fixed.rpidnumber || 'task',
     values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
     preSave: (row) => diary.preSave({ ddid, ...row, ...kind, ...fixed }),
   });

@@ -41,7 +41,9 @@ export async function overrideVolume(editing: Editing, form: ItemForm): Promise<
 /** A packer who is picked there packs the next item of this room too. */
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
   const before = bb.get('lastPacker');
-  const text = await condition.editText(form.get(column), { packer: preserved.rcpacker });
+  const keep = (text: string) => form.keep(column, text);
+  const text = await condition.editText(form.get(column), { packer: preserved.rcpacker, keep });
+  if (text === undefined) keep(form.get(column));
   if (bb.get('lastPacker') !== before) preserved.rcpacker = '';
   return text;
 }

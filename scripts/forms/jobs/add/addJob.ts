@@ -104,6 +104,7 @@ export async function addJob(): Promise<string | undefined> {
     title: 'Add Job',
     table: 'Removal',
     item: proposal(number),
+    keptAs: 'new',
     values: valuesFor(number),
     saveOverride(row) {
       if (row.rnumber?.trim() === number) giveNumber(number);

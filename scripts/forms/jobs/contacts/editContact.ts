@@ -67,6 +67,7 @@ export async function addContact(rpidnumber: string): Promise<boolean> {
     title: 'Add',
     table: 'Custcon',
     item: { rpidnumber, ccisdsp: 'N', cctype1: 'Addresses' },
+    keptAs: rpidnumber,
     values: addFields,
     preSave: numbered,
   });

@@ -42,6 +42,7 @@ async function add(): Promise<void> {
     title: 'Add Expense',
     table: 'Remcost',
     item: { rcno: current.user.cdesc },
+    keptAs: 'expense',
     // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
     preSave: (row) => ({
       ...row,
