@@ -74,6 +74,7 @@ test('the customer hears of the saved start once, also after a failure', async (
   );
   await saveStart();
   await expect.poll(texts).toHaveLength(2);
+  expect((await texts()).map(({ chddid }) => chddid)).toEqual(['3001', '3001']);
 });
 
 test('own time belongs to no job; an expense shows in its list; resources are counted', async ({

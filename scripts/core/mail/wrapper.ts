@@ -46,8 +46,8 @@ export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilenam
 
 /** Equal for two requests that would put the same message before the same people. */
 export function contentOf(request: MessageWrapper): string {
-  const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids } = request;
-  return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, attachids]);
+  const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
+  return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);
 }
 
 declare module '#session/bb' {

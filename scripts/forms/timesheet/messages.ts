@@ -1,5 +1,6 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/layers/message';
+import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { code } from '#records/codes/code';
 import { chat } from '#records/messages/chat';
 import { getSetting, isSettingApplicable } from '#session/codes';
@@ -23,10 +24,16 @@ async function finishMail({ text, names }: Composed, { removal }: LineRow): Prom
   return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
 }
 
-/** A template may give two customers the same words: what went to one number has not reached the other. */
-async function wasSent({ message: val, mobile = '' }: MessageWrapper): Promise<boolean> {
-  const same = await chat.get([{ name: 'chmessage', op: 'eq', val }], { fields: ['chfolder', 'chmobile'] });
-  return same.some(({ chfolder, chmobile }) => chfolder !== 'outbox' && chmobile === mobile);
+/**
+ * A template may give two customers the same words, or one customer on two days: what went to one number, or about one
+ * visit, says nothing of the other.
+ */
+async function wasSent({ message: val, mobile = '', ddid = '' }: MessageWrapper): Promise<boolean> {
+  const same = await chat.get([{ name: 'chmessage', op: 'eq', val }], { fields: ['chfolder', 'chmobile', 'chddid'] });
+  const isOther = (entry: string) => !!entry && !!ddid && entry !== ddid;
+  return same.some(
+    ({ chfolder, chmobile, chddid }) => chfolder !== 'outbox' && chmobile === mobile && !isOther(chddid),
+  );
 }
 
 /** A text counts as sent only when it has left: until then the user may try again. */
@@ -61,5 +68,8 @@ export async function sendMessage(edited: readonly LineRow[], isJob: boolean): P
   const request = isFinish
     ? await finishMail(composed, edited[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
-  if (request && !(await wasSent(request))) await deliver(request, edited[0].remcost.rpidnumber);
+  if (!request) return;
+  const { rpidnumber, ddid } = withoutOwnKeys(edited[0].remcost);
+  const ofVisit = { ...request, ddid };
+  if (!(await wasSent(ofVisit))) await deliver(ofVisit, rpidnumber);
 }

@@ -36,6 +36,8 @@ export interface MessageWrapper {
   folder?: string;
   table?: string;
   rpidnumber?: string;
+  /** The diary entry that it belongs to. */
+  ddid?: string;
   read?: string;
   from?: string;
   fromname?: string;
@@ -75,6 +77,7 @@ async function add(request: MessageWrapper, chhistory?: string): Promise<number[
       chfolder: request.folder,
       chtable: request.table,
       rpidnumber: request.rpidnumber,
+      chddid: request.ddid,
       chread: request.read,
       chto: request.to,
       chtoname: request.toname,
