@@ -13,15 +13,29 @@ import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
 import { beside, log, type Run } from './run';
 
+/** Hears the news of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
+async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
+  const jobs: string[] = [];
+  const known = new Set<unknown>();
+  const nameOf = ({ Rpid, Ddid, Type }: JobsEntry) => Rpid ?? Ddid ?? Type;
+  for (;;) {
+    const { asked, edited } = await newsBefore(run, changes);
+    const others = asked.filter((entry) => !known.has(nameOf(entry)));
+    if (!others.length) return known.size ? jobs : undefined;
+    for (const entry of others) known.add(nameOf(entry));
+    jobs.push(...(await converse({ ...beside(run), going: edited }, [], others)).jobs);
+    if (run.answer.outcome !== 'done') return jobs;
+  }
+}
+
 /** Sends the changes, after the news of what they are about, which may settle some. */
 async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
-  const news = await newsBefore(run, changes);
-  const heard = news.asked.length ? await converse({ ...beside(run), going: news.edited }, [], news.asked) : undefined;
-  if (heard && run.answer.outcome !== 'done') return heard;
+  const heard = await hear(run, changes);
+  if (heard && run.answer.outcome !== 'done') return { jobs: heard };
   const rows = heard ? await stillWaiting(run, changes) : changes;
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { jobs, asked } = await converse(run, rows, asks);
-  return { jobs: [...new Set([...(heard?.jobs ?? []), ...jobs])], asked };
+  return { jobs: [...new Set([...(heard ?? []), ...jobs])], asked };
 }
 
 /** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells. */

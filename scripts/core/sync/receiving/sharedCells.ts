@@ -5,9 +5,6 @@ import { forgetBefore, keepBefore, merged, type SharedCell, sharedCells } from '
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
-export const isShared = (table: string, columns: readonly string[]): boolean =>
-  table === 'Diary' && sharedCells.some((cell) => columns.includes(cell));
-
 interface Merged {
   statements: Statement[];
   /** To be called when the rows are stored. */

@@ -6,6 +6,7 @@ import type { Run } from '../engine/run';
 import { addUp, countFrom } from './counts';
 import type { Incoming } from './incoming';
 import { followQuantities, type Versions } from './itemQuantities';
+import { dayOfWork, leftBehind, movedAway } from './movedVisits';
 import { ownChange, written } from './ownChange';
 import { type Edits, readEdits } from './ownEdits';
 
@@ -87,11 +88,13 @@ function yielding(filled: ReadonlySet<string>, received: Row): ReadonlySet<strin
 function merge(run: Run, table: string, own: Row, received: Row, { edited, counts, filled }: Edits): Statement[] {
   const id = Number(own.tableID);
   const isOwn = (column: string) => edited.has(column);
-  const [theirs, sums] = [{ ...own, ...received }, addUp(own, received, counts)];
+  const left = leftBehind(table, own, received, edited);
+  const silent = Object.fromEntries(left.map((column) => [column, '']));
+  const [theirs, sums] = [{ ...own, ...silent, ...received }, addUp(own, received, counts)];
   const stored = { ...theirs, ...only(own, isOwn) };
-  const yielded = yielding(filled, received);
+  const yielded = new Set([...yielding(filled, received), ...left]);
   const entered = new Set([...edited].filter((column) => !yielded.has(column)));
-  const laidUnder = only(theirs, (column) => yielded.has(column));
+  const laidUnder = { ...only(theirs, (column) => yielded.has(column)), ...dayOfWork(table, own, received, entered) };
   const versions = { own, theirs, both: { ...stored, ...sums, ...laidUnder }, edited: entered };
   const quantities = table === 'Remcost' ? followQuantities(versions, 'rcest' in sums) : {};
   const both = { ...versions.both, ...quantities };
@@ -108,16 +111,21 @@ function merge(run: Run, table: string, own: Row, received: Row, { edited, count
 }
 
 /** For the transaction that lays the received rows under the edits that still wait. */
-export async function workOutAnew(run: Run, { set, settled }: Incoming): Promise<Statement[]> {
+export async function workOutAnew(run: Run, { set, settled, notices }: Incoming): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const table of Object.keys(rules)) {
     const received = new Map((set[table] ?? []).flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
     const edits = received.size ? await readEdits(run, table, received.keys(), settled) : new Map<number, Edits>();
     if (!edits.size) continue;
     const conditions = [{ name: 'tableID', op: 'in', val: [...edits.keys()] }] as const;
-    for (const own of await database.q({ table: table as TableName, conditions, db: run.db })) {
-      const id = own.tableID;
-      statements.push(...merge(run, table, own as object as Row, received.get(id) as Row, edits.get(id)!));
+    for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
+      const [own, theirs, edit] = [
+        stored as object as Row,
+        received.get(stored.tableID) as Row,
+        edits.get(stored.tableID)!,
+      ];
+      if (leftBehind(table, own, theirs, edit.edited).length) notices.push(movedAway(own, theirs));
+      statements.push(...merge(run, table, own, theirs, edit));
     }
   }
   return statements;

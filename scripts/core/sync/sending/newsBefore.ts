@@ -1,10 +1,12 @@
 import { database } from '#database/database';
 import { keepsWork } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
+import type { Diary } from '#database/rows';
+import { removal } from '#records/jobs/removal';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
-import { isShared } from '../receiving/sharedCells';
 import { isWorkedOut } from '../receiving/workedOut';
 import type { JobsEntry } from '../wire/request';
 import { isInBackup } from './backedUp';
@@ -15,10 +17,13 @@ import { foldChanges, type RecordChange } from './records';
 const goesWhole = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
 
-/** A colleague may have worked in what is to be deleted. */
+/**
+ * A colleague may have worked in what is to be deleted. An entry of the diary names its job whatever is sent of it, and the
+ * office may have moved it to another one.
+ */
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
   status === 'M'
-    ? goesWhole(table) || isWorkedOut(table, columns) || isShared(table, columns)
+    ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns)
     : status === 'D' && keepsWork(table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
@@ -33,23 +38,46 @@ export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<J
   return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) }));
 }
 
+type Entry = Pick<Diary, 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
+
 export interface News {
   asked: JobsEntry[];
   /** The records that are about to go, as "table/row id". */
   edited: ReadonlySet<string>;
 }
 
+/** The entries of the diary among these records, and those on which any of them is booked. */
+const entriesOf = ({ db }: Run, going: readonly RecordChange[]): Promise<Entry[]> => {
+  const idsOf = (name: string) => JSON.stringify(going.flatMap(({ table, id }) => (table === name ? Number(id) : [])));
+  return database.qp<Entry>({
+    query: `SELECT ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
+      OR ddid IN (SELECT ddid FROM Remcost WHERE tableID IN (SELECT value FROM json_each(?)))`,
+    values: [idsOf('Diary'), idsOf('Remcost')],
+    db,
+  });
+};
+
 /**
  * What to ask before these changes go: the news of their jobs. Laid under the user's own edits, they keep what colleagues
  * have written into the same rows meanwhile; an office stores what it is sent. New rows that another device has sent
  * from a backup are known again among them.
+ * The office moves entries, and the hours booked on them, to other jobs: an entry is asked for by its own key, and hours
+ * are looked for among the day's other jobs.
  */
 export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<News> {
   const going = foldChanges(rows).filter(needsNews);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const isOfInterest = (row: ChangeRow) => edited.has(`${row.stable}/${row.sid}`) || isInBackup(run, row);
-  const numbers = rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []);
+  const entries = (await entriesOf(run, going)).filter(({ ddid }) => !isBlank(ddid));
+  const nearby = entries.length ? await removal.getSyncJobs() : [];
+  const numbers = [
+    ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
+    ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),
+    ...nearby.map(({ rnumber }) => rnumber),
+  ];
   const asked = numbers.length ? await newsOf(run, [...new Set(numbers)]) : [];
+  for (const { ddid, ddsynctoken } of entries)
+    asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
   if (going.some(({ table }) => table === 'Chat')) asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
   return { asked, edited };
 }

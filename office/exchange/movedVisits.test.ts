@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { message } from '#core/view/layers/message';
+import { edit } from '#forms/timesheet/editing';
+import { load, rows, state } from '#forms/timesheet/sheet';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { events } from '#session/events';
+import { dates } from '#values/time/dates';
+import { device, exchange, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
+
+const VISIT = '3001';
+const [TODAY, TOMORROW] = [dates.toIso(), dates.toIso(dates.inDays(1))];
+
+const entryThere = async () => (await device.rows('Diary', { ddid: VISIT }))[0];
+const lineThere = async () => (await device.rows('Remcost', { rcno: 'Karim Bell', rctype: 'Labour' }))[0]!;
+
+async function start(): Promise<void> {
+  const [entry] = await diary.get({ mid: VISIT });
+  await diary.complete(entry!.tableID, 'S');
+}
+
+async function finish(rcfinish: string): Promise<void> {
+  state.isJob = true;
+  await setCurrentRemoval(JOB);
+  await load();
+  fillsIn({ rcfinish });
+  await edit(rows.rows.find((row) => row.remcost?.rcno === 'Karim Bell'));
+}
+
+test('an entry stays on the job to which the office has moved it, with what was entered on it meanwhile', async () => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await phoneOf('KB');
+  expect(await device.send({ rpidnumber: 'R10272' })).toBe(true);
+  await start();
+  await finish('12:15');
+  await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
+  await device.edit('Remcost', { rcid: (await lineThere()).rcid!, ddid: '3006', rpidnumber: 'R10272' });
+  await exchange();
+  await exchange();
+  expect(await entryThere()).toMatchObject({ rpidnumber: 'R10260', ddcompleted: 'S', ddfinish: '12:15' });
+  expect(await lineThere()).toMatchObject({ ddid: '3006', rpidnumber: 'R10272', rcfinish: '12:15' });
+  expect(await device.pending()).toEqual([]);
+});
+
+test('what was done today is not done on the day to which the office moves the entry meanwhile', async () => {
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  const told = vi.fn();
+  events.on('notice', told);
+  await phoneOf('KB');
+  await start();
+  await finish('12:15');
+  const [entry] = await diary.get({ mid: VISIT });
+  await diary.complete(entry!.tableID, 'Y');
+  await device.edit('Diary', { ddid: VISIT, dddate: '@1', dddateiso: '@1' });
+  await device.edit('Remcost', { rcid: (await lineThere()).rcid!, rcdate: '@1', rcdateiso: '@1' });
+  await exchange();
+  await exchange();
+  const there = await entryThere();
+  expect([there?.dddateiso, there?.ddtime, there?.ddfinish || '', there?.ddcompleted || '']).toEqual([
+    TOMORROW,
+    '08:00',
+    '',
+    '',
+  ]);
+  expect(await lineThere()).toMatchObject({ rcdateiso: TODAY, rcfinish: '12:15' });
+  const lines = await remcost.get({ ddid: VISIT, type: 'Labour' });
+  expect(lines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Moved to Another Day' }));
+});
