@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { leaveRoom } from '../support/device';
 import { expect, Phone, test } from '../support/phone';
 
 const HOUR = 3_600_000;
@@ -128,6 +129,22 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await phone.signIn('JS');
   await phone.seeTodaysWork();
   await expect.poll(notes).toContain('From Jo');
+});
+
+test('who has unsent work on a full phone comes in after a restart, and sends it', async ({ phone, page, office }) => {
+  await phone.startWork('JS');
+  await phone.offline(true);
+  await phone.noteOnJob('R10234', 'Mind the cat');
+  await phone.signOut();
+  await phone.offline(false);
+  await page.reload();
+  await expect(phone.button('Login')).toBeVisible();
+  await leaveRoom(page, 0);
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await expect
+    .poll(async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial))
+    .toContain('Mind the cat');
 });
 
 test('whom the office has taken on since the phone was set up works and sends under his own name', async ({

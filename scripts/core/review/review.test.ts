@@ -45,6 +45,16 @@ const piano = [
   { ccode: 'Floors', ccondparent: 'Stairs', ccondanswers: 'Yes' },
 ];
 
+test('the files of a day’s review are those of its day, also after midnight', async () => {
+  await ask({ ccode: 'Locked' });
+  const filed = async (key: string) => (await open({ key })).fileKey;
+  expect([await filed('2026-03-01'), await filed('2026-03-01-2'), await filed('R1')]).toEqual([
+    '2026-03-01',
+    '2026-03-01',
+    'R1',
+  ]);
+});
+
 test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
   [{}, { key: 'R2' }],
   [{}, { riid: '7' }],
