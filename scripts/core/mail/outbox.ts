@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
 /** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
-export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'draft'> {
+export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'draft' | 'answer'> {
   /** In whose diary the message belongs. */
   job?: string;
   /** The number that its texts bear: the job may get another one while it waits. */
@@ -26,11 +26,11 @@ export const jobOf = ({ number, rpidnumber, isJobless }: MessageWrapper): string
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
-  const { folder = '', attachids, number, draft } = request;
+  const { folder = '', attachids, number, draft, answer } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
   const named = jobOf(request);
-  const slip: Slip = { folder, attachids, draft, job: presentNumber(named), named, isAutomatic };
+  const slip: Slip = { folder, attachids, draft, answer, job: presentNumber(named), named, isAutomatic };
   const [tableID] = await chat.add(
     { ...request, rpidnumber, guid, folder: 'outbox', bypass: true },
     JSON.stringify(slip),

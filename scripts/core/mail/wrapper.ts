@@ -18,6 +18,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
   alert?: string;
   /** What was entered for it, by its name among the unfinished ones. */
   draft?: string;
+  /** Row id of the review answer that it tells of. */
+  answer?: number;
   /** Of what was entered: the guid under which just this was tried to be sent. */
   tried?: { content: string; guid: string };
   /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
