@@ -140,6 +140,8 @@ export class Sitting {
     if (this.isDue) return this.complete();
     if (this.isHeld && this.isFinished.value && this.review.isTouched)
       message.popup('Not finished: it has to be signed again.', 'long');
+    if (this.isAnswered.value && !this.isFinished.value && this.review.isTouched)
+      message.popup('Not finished: an answer needs a comment.', 'long');
     await testComplete(this.review, this.isHeld);
   }
 

@@ -23,6 +23,7 @@ The signature is missing.|Die Unterschrift fehlt.
 Not signed|Nicht unterschrieben
 Finish without it|Ohne sie beenden
 Not finished: it has to be signed again.|Nicht abgeschlossen: Es muss erneut unterschrieben werden.
+Not finished: an answer needs a comment.|Nicht abgeschlossen: Zu einer Antwort fehlt die Bemerkung.
 Signature on file|Unterschrift liegt vor
 Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug
 Please answer all questions before proceeding|Bitte beantworten Sie zuerst alle Fragen

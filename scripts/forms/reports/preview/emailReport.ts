@@ -6,9 +6,12 @@ import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { type Report, stampedTitle } from '../build/section';
+import { filedEntry, type Report, stampedTitle } from '../build/section';
 
-type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc'>;
+type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc' | 'ddid'>;
+
+/** As the customer reads it: the office's key of the visit says nothing to him. */
+const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
 
 /** The e-mail belongs where the report does, whichever job is current. */
 export const emailWith = (row: Stored, job: string) =>
@@ -19,7 +22,7 @@ export const emailWith = (row: Stored, job: string) =>
     action: 'New',
     attachments: mail.attachmentName({ ...row, fiencoding: row.fiencoding || 'application/pdf' }),
     attachids: [row.tableID],
-    message: translate('%1 Attached', translate(row.fidesc)),
+    message: translate('%1 Attached', translate(withoutEntry(row.fidesc, row.ddid))),
   });
 
 async function addressed(report: Report, row: Stored) {
@@ -29,7 +32,8 @@ async function addressed(report: Report, row: Stored) {
     // Its address may have been corrected since the report was opened.
     const [job = report.job] = await removal.getByRp(rp);
     const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
-    return { subject: rp ? `${presentNumber(rp)} - ${title}` : title, to: to ?? '' };
+    const shown = withoutEntry(title, filedEntry(report));
+    return { subject: rp ? `${presentNumber(rp)} - ${shown}` : shown, to: to ?? '' };
   }
   // A customer's feedback on his move is a paper of the job, and stays.
   const isAboutApp = title === 'Feedback' || /tavufeedback/i.test(settings.reviews ?? '');
