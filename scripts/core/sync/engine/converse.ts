@@ -4,6 +4,7 @@ import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
+import { forgetOthersIds } from '../receiving/othersIds';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
@@ -16,8 +17,9 @@ import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
 import type { Updates } from './answer';
 import { tokenAt } from './positions';
-import { explainRefusal, NOT_TAKEN } from './refusals';
+import { explainRefusal, NOT_TAKEN, UNCONFIRMED } from './refusals';
 import { check, failureText, log, type Run } from './run';
+import { isTaken } from './taken';
 
 /** What a run leaves beside its answer. */
 export interface Outcome {
@@ -40,7 +42,12 @@ function post({ login, signal }: Run, body: Blob): Promise<string> {
 const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
 
 /** Reads the reply; nothing when the office did not take in what was sent. */
-async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTables | undefined> {
+async function read(
+  run: Run,
+  rows: readonly ChangeRow[],
+  text: string,
+  stamps: Stamps,
+): Promise<ReceivedTables | undefined> {
   const reply = await addWorker('readReply', { text, stamps }, run.signal);
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
   if (reply.result !== true) {
@@ -51,6 +58,10 @@ async function read(run: Run, text: string, stamps: Stamps): Promise<ReceivedTab
   // Errors beside rows are remarks: what was sent is there all the same.
   run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
   if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
+  if (!isTaken(rows, text, updates)) {
+    Object.assign(run.answer, { outcome: 'refused', reason: run.answer.reason || UNCONFIRMED });
+    return undefined;
+  }
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 
@@ -72,12 +83,13 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   check(run);
   run.since = tokenAt(moment);
   const stamps = stampsOf(run);
-  const updates = await read(run, text, stamps);
+  const updates = await read(run, rows, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
     if (verdictOf(text).word === 'FALSE') await forgetRefused(run, rows);
     return { jobs: [], asked };
   }
+  await forgetOthersIds(run, rows, updates);
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });

@@ -17,7 +17,7 @@ export function joinFiles(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
   return files;
 }
 
-const isLogo = ({ fifilename }: ReceivedRow): boolean => /^logo/i.test(String(fifilename ?? ''));
+const isLogo = ({ fifilename, fidata }: ReceivedRow): boolean => !!fidata && /^logo/i.test(String(fifilename ?? ''));
 
 /** Every user of the device gets the logos with his first login. */
 export function keepLogos(run: Run, files: readonly ReceivedRow[]): void {
@@ -33,7 +33,7 @@ export function keepLogos(run: Run, files: readonly ReceivedRow[]): void {
 /** Without the files that are here already: a logo takes the place of the old one, others stand beside each other. */
 export async function newFiles(run: Run, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
   const fresh: ReceivedRow[] = [];
-  for (const file of files) {
+  for (const file of files.filter(({ fidata }) => fidata)) {
     const [stored] = await database.q({
       table: 'File',
       fields: ['tableID', 'fidata'],

@@ -25,6 +25,9 @@ it.each([
   ['{"error":"Please sign in to Hotel Seaview"}', ''],
   ['{"errors":[{"message":"The gateway got no answer."}]}', ''],
   ['{"Removal":[{"rnumber":"R10', ''],
+  ['{"Code":[],"Message":"quota exceeded"}', ''],
+  ['True North Hotel Wi-Fi: please log in', ''],
+  ['True 700001', true],
   ['[]', ''],
   ['null', ''],
 ])('only a clear yes counts: %s', async (text, result) => {

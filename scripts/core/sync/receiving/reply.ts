@@ -79,9 +79,10 @@ export function readTables(map: DataMap, text: string): ReceivedTables | undefin
       // A service that makes its JSON from XML writes a single row without its list.
       return isRow(rows) && isOffices(map, name) ? [[name, [rows]]] : [];
     });
-    return lists.some(([name]) => isOffices(map, name)) || !Object.keys(value).length
-      ? Object.fromEntries(lists)
-      : undefined;
+    // Without a single row, nothing but the names tells whose answer it is.
+    const isFilled = lists.some(([name, rows]) => rows.length && isOffices(map, name));
+    const isPlain = lists.length === Object.keys(value).length && lists.every(([name]) => isOffices(map, name));
+    return isFilled || isPlain ? Object.fromEntries(lists) : undefined;
   } catch {
     return undefined;
   }
@@ -97,6 +98,8 @@ function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRo
     // Stored cells are texts, and are compared as such.
     for (const column in row) if (typeof row[column] === 'number') row[column] = String(row[column]);
     readCells(row);
+    // An office may name a file without its content.
+    if (name === 'File' && !row.fidata) delete row.fidata;
     // Offices write -1 or 0 for a row that no device has sent.
     if ('tableID' in row && !(Number(row.tableID) > 0)) delete row.tableID;
     Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });

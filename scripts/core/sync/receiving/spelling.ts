@@ -37,7 +37,7 @@ const homes: Readonly<Record<string, [table: TableName, column: string]>> = {
 
 const folded = (text: string): string => text.trim().toLowerCase();
 
-const foldedKey = (key: string): string => folded(key).replace(/^0+(?=.)/, '');
+export const foldedKey = (key: string): string => folded(key).replace(/^0+(?=.)/, '');
 
 /** Keys that can be written in another way: with letters, or with zeros before them. */
 const hasVariants = (key: string): boolean => /^0.|[a-z]/i.test(key);

@@ -2,7 +2,6 @@ import { spinner } from '#core/view/layers/spinner';
 import { database, type TableName } from '#database/database';
 import { parse } from '#database/map/parse';
 import { syncTables } from '#database/map/syncTables';
-import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { presentNumber, underPresentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -15,7 +14,7 @@ import { failureText } from '../engine/run';
 import { readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
 import { tooEarly } from '../sending/owners';
-import { byWireName, hasKey } from '../sending/records';
+import { byWireName, forOffice, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
@@ -37,7 +36,7 @@ function marked(table: string, row: object): Record<string, unknown> {
 
 function messageOf(tables: SentTables): string {
   const known = Object.entries(tables).filter(([table, rows]) => database.canSync(table) && Array.isArray(rows));
-  const records = known.map(([table, rows]) => [table, rows!.map((row) => withoutOwnKeys(marked(table, row)))]);
+  const records = known.map(([table, rows]) => [table, rows!.map((row) => forOffice(marked(table, row)))]);
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: current.user.payid,

@@ -60,6 +60,12 @@ function toSend(row: Row, { table, status, columns }: RecordChange): Row {
   return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
 }
 
+/** The row as the office may read it. A file whose content has never come here has one there. */
+export function forOffice<R extends Row>(row: R): R {
+  const { fidata, ...described } = row;
+  return withoutOwnKeys(fidata === '' ? (described as R) : row);
+}
+
 /** What the log keeps of a deleted record. */
 const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
   tableID: id,
@@ -95,7 +101,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     const change = kept.get(String(row.tableID))!;
     return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
   });
-  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(withoutOwnKeys);
+  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
 }
 
 export interface SentRecords {
