@@ -79,6 +79,7 @@ Please Select a Cost Option|Bitte Kostenvariante wählen
 You must select an invoice before adding charges.|Wählen Sie eine Rechnung, bevor Sie Positionen hinzufügen.
 Please Select an Invoice|Bitte Rechnung wählen
 A charge for this item is already present. Do you wish to:|Dafür gibt es schon eine Position. Was möchten Sie tun?
+No answer in the reviews goes with this charge. It stays: %1|Zu dieser Position gibt es keine Antwort in den Prüflisten. Sie bleibt: %1
 Existing Charge|Vorhandene Position
 Overwrite|Überschreiben
 Add New Charge|Neue Position

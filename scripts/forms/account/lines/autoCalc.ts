@@ -4,6 +4,7 @@ import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
 import { rating } from '#records/reviews/rating';
 import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
 import { account, load } from '../accountList';
 import { addCharge } from './addLines';
 
@@ -29,10 +30,16 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
     rating.get({ rpidnumber: account.job, code: question }),
     code.getByCode('Remprod', productCode),
   ]);
-  if (!answer?.raanswer || !product) return;
-  account.currentGroup ||= account.invoices[0]?.ciinv ?? '';
-  const ciinv = account.currentGroup;
+  if (!product) return;
+  const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
   const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
+  if (!answer?.raanswer) {
+    // It may have been agreed without any question: the user decides about it.
+    if (existing)
+      message.popup(translate('No answer in the reviews goes with this charge. It stays: %1', product.cdesc), 'long');
+    return;
+  }
+  account.currentGroup = ciinv;
   const way = existing ? await askAboutExisting() : ADD_NEW;
   if (way !== OVERWRITE && way !== ADD_NEW) return;
   const price = rating.parseAnswer(answer).trim();
