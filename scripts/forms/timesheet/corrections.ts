@@ -1,12 +1,11 @@
 import type { Diary, Remcost } from '#database/rows';
-import { diary } from '#records/diary/diary';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
 import { agreed } from './agreed';
-import { crewOf, isOpen } from './lines';
+import { crewOf, isOpen, sameVisit } from './lines';
 import { replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
 import { type Columns, following, ofAction, ofLine } from './timeFields';
 
@@ -72,7 +71,7 @@ export async function overwrite(read: () => Promise<Changes>): Promise<boolean> 
 export async function correctCrew(before: Diary, after: Diary): Promise<boolean> {
   if (!after.ddid) return false;
   return overwrite(async () => {
-    const [action = after] = await diary.getByTid(after.tableID);
+    const action = await sameVisit(after);
     const replaced = replacedTimes(before, action);
     const isOtherDay = action.dddateiso !== before.dddateiso && !!action.dddateiso;
     if (!replaced.length && !isOtherDay) return [];

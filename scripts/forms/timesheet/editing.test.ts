@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { mail } from '#core/mail/mail';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
@@ -9,8 +10,11 @@ import type { Diary, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
+import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
+import { blankRow, type CodeRow } from '#session/rows';
 import { nameCells } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, edit } from './editing';
 import { readLines } from './lines';
@@ -265,6 +269,50 @@ test('an action that was moved to today leaves the hours of yesterday alone', as
   fillsIn({ rcfinish: '17:00' });
   await edit(rowOf('Open'));
   expect(times(ofAction, (await actionRow()).diary)).toBe('09:00|0|15:00|6');
+});
+
+test('what was worked today is not done on the day to which the office moves the action while its form is open', async () => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await book('14:00|||', { A: '|||', B: '|||' });
+  const { tableID } = (await actionRow()).diary;
+  const tomorrow = dates.toIso(dates.inDays(1));
+  fillsIn({ ddfinish: '16:30' }, () => diary.save({ tableID, dddateiso: tomorrow }));
+  agrees.mockResolvedValue(true);
+  await edit(await actionRow());
+  expect(times(ofAction, (await actionRow()).diary)).toBe('14:00|||');
+  expect(await booked()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ toOffice: expect.stringContaining('16:30') }));
+  stop();
+  fillsIn({ rcfinish: '17:00' }, () => remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }));
+  await edit(rowOf('A'));
+  expect((await remcost.get({ ddid: '7' })).map(({ rcdateiso }) => rcdateiso)).toEqual([dates.toIso(), dates.toIso()]);
+});
+
+test('the customer to whom the office has sent the crew hears of its start, and not the one before', async () => {
+  await removal.save([
+    { rnumber: 'R1', rfmobile: '07700 900111' },
+    { rnumber: 'R2', rfmobile: '07700 900222' },
+  ]);
+  const setting = { ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: 'Yes', ccomments: 'Here at <StartTime>.' };
+  fillCodes([blankRow<CodeRow>(setting)]);
+  const sent = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
+  await book('|||', { A: '|||' });
+  const { tableID } = (await actionRow()).diary;
+  await diary.save({ tableID, rpidnumber: 'R1', ddkeyaction: 'Uplift' });
+  agrees.mockResolvedValue(false);
+  await load();
+  fillsIn({ rcstart: '10:15' }, () => diary.save({ tableID, rpidnumber: 'R2' }));
+  await edit(rowOf('A'));
+  expect(sent.mock.calls.map(([{ mobile, number }]) => [mobile, number])).toEqual([['07700 900222', 'R2']]);
+});
+
+test('hours that were corrected stay when the form is opened and something else is changed', async () => {
+  await book('13:30|||', { A: '13:30|0|17:15|4.5' });
+  fillsIn({ rcqty: '2' });
+  agrees.mockResolvedValue(false);
+  await edit(rowOf('A'));
+  expect(await booked()).toEqual({ A: '13:30|0|17:15|4.5' });
 });
 
 test('the hours of an action that was moved to another job are listed there alone', async () => {

@@ -7,6 +7,8 @@ import type { Diary, Remcost } from '#database/rows';
 import { putBack } from '#records/diary/crewNames';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { isOtherVisit, unlessMoved } from '#records/diary/movedVisits';
+import { onTheirJobs } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -16,7 +18,7 @@ import { agreed } from './agreed';
 import { correctCrew, fillIn, overwrite } from './corrections';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
-import { crewOf, isOfDay, type LineRow, type TimesheetLine } from './lines';
+import { crewOf, isOfDay, type LineRow, sameVisit, type TimesheetLine, withVisits } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { isBlank, lacking, replacedTimes, replaces, takenOver, timesOfAction } from './takenOver';
@@ -47,13 +49,18 @@ async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> 
   await reload();
 }
 
-/** As they are now. With a finish, a line of yesterday leaves the list, and its message is still to be sent. */
-async function asStored(listed: readonly LineRow[]): Promise<LineRow[]> {
-  const lines = await remcost.getByTids(listed.map((row) => row.remcost.tableID));
-  return lines.flatMap((line, place) => {
-    const row = listedLines().find(({ remcost: shown }) => shown.tableID === line?.tableID) ?? listed[place];
-    return line && row ? { ...row, remcost: { ...line, rpidnumber: row.remcost.rpidnumber } } : [];
-  });
+/** As they are now, on the job to which the office may have moved them. */
+const asStored = async (lines: readonly Remcost[]): Promise<LineRow[]> => {
+  const stored = await remcost.getByTids(lines.map(({ tableID }) => tableID));
+  return withVisits(await onTheirJobs(stored.flatMap((line) => line ?? [])));
+};
+
+/** Hours count for the day for which they are entered, also when the office moves the line meanwhile. */
+function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: Remcost): Partial<Remcost> {
+  if (!now || now.rcdateiso === rcdateiso) return row;
+  const { _entered = [] } = row as { _entered?: readonly string[] };
+  const dated = { ...row, rcdate, rcdateiso, _entered: [..._entered, 'rcdate', 'rcdateiso'] };
+  return dated;
 }
 
 async function editLine(row: LineRow): Promise<void> {
@@ -68,7 +75,11 @@ async function editLine(row: LineRow): Promise<void> {
     item: line,
     buttons: { del: line.rcno },
     opened,
-    preSave: async (entered, item, changed) => standing(entered, item, changed, await stored()),
+    async preSave(entered, item, changed) {
+      const now = await stored();
+      const row = standing(entered, item, changed, now);
+      return changed.some((column) => column !== 'rcqty') ? onItsDay(row, line, now) : row;
+    },
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
       { text: 'Date', value: 'rcdate', type: 'date', disabled: true },
@@ -83,15 +94,14 @@ async function editLine(row: LineRow): Promise<void> {
   await reload();
   if (answer.how !== 'saved') return;
   if (action) await updateAction(action, { ...line, ...answer.row });
-  await sendMessage(await asStored([{ ...row, remcost: { ...line, tableID } }]), state.isJob);
+  await sendMessage(await asStored([{ ...line, tableID }]), state.isJob);
 }
 
 /**
  * The action's crew gets its times. What a line has of its own is replaced only when the user says so, and where those of
  * the action were corrected, only what the line had from it.
  */
-async function updateRemcost(before: Diary, action: Diary): Promise<void> {
-  const listed = listedLines().filter(({ remcost: line }) => line.ddid === action.ddid && isOfDay(line, action));
+async function updateRemcost(before: Diary, action: Diary, listed: readonly Remcost[]): Promise<void> {
   const times = timesOfAction(action);
   const filled = (await crewOf(action)).map((line) => {
     const missing = lacking(line);
@@ -106,24 +116,33 @@ async function updateRemcost(before: Diary, action: Diary): Promise<void> {
 /** Where nobody has said when the action ended, its crew keep their own finish and hours. */
 const giveAll = (action: Diary): Promise<boolean> =>
   overwrite(async () => {
-    const [stored = action] = await diary.getByTid(action.tableID);
+    const stored = await sameVisit(action);
     const times = timesOfAction(stored);
     const given = timeFields.filter((field) => stored.ddfinish || !isBlank(field, times));
     return (await crewOf(stored)).map((line) => [line, takenOver(line, times, given, true)] as const);
   });
 
-async function editAction(listed: Diary): Promise<void> {
-  const stored = async () => (await diary.getByTid(listed.tableID))[0];
+const listedCrew = (action: Pick<Diary, 'ddid' | 'dddateiso'>): Remcost[] =>
+  listedLines().flatMap(({ remcost: line }) => (line.ddid === action.ddid && isOfDay(line, action) ? line : []));
+
+async function editAction({ tableID }: Diary): Promise<void> {
+  const stored = async () => (await diary.getByTid(tableID))[0];
   const action = await stored();
   if (!action) return reload();
   const { fields, opened, standing } = timesOf<Diary>(ofAction);
+  const listed = listedCrew(action);
+  let entered: Partial<Diary> = {};
   const answer = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
     item: action,
     buttons: { del: action.dddesc },
     opened,
-    preSave: async (row, item, changed) => standing(row, item, changed, await stored()),
+    async preSave(row, item, changed) {
+      const now = await stored();
+      entered = standing(row, item, changed, now);
+      return now ? unlessMoved(entered, item, now, changed) : entered;
+    },
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -135,7 +154,9 @@ async function editAction(listed: Diary): Promise<void> {
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
   await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);
-  await updateRemcost({ ...action, ...answer.before }, { ...action, ...answer.row });
+  // Who has worked on the day that was shown gets its times, although the entry has none of them.
+  if (isOtherVisit(action, answer.row)) return updateRemcost(action, { ...action, ...entered }, listed);
+  await updateRemcost({ ...action, ...answer.before }, { ...action, ...answer.row }, listed);
 }
 
 export function edit(row = rows.selected): Promise<unknown> {
@@ -160,11 +181,7 @@ const named = ({ remcost: line, diary: action }: LineRow) => {
 
 /** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */
 const ofSameVisit = ({ remcost: line, diary: action }: TimesheetLine): Remcost[] =>
-  listedLines().flatMap(({ remcost: other }) =>
-    other.ddid === (line ?? action).ddid && (line ? other.rcdateiso === line.rcdateiso : isOfDay(other, action))
-      ? other
-      : [],
-  );
+  listedCrew(line ? { ddid: line.ddid, dddateiso: line.rcdateiso } : action);
 
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
   const looks = { line: 'rcno', subline: 'visit', translate: false } as const;

@@ -1,6 +1,7 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
+import { isOtherVisit } from '#records/diary/movedVisits';
 import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
@@ -58,20 +59,14 @@ export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = '
   return lines.filter((line) => isOfDay(line, action));
 }
 
-/** The lines as the settings let this user see them; the reports read them here too. */
-export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
-  const today = dates.toIso();
-  const found = await readCrewLines({
-    type,
-    forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
-    ...whereKnown({
-      rp,
-      inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
-      ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
-    }),
-  });
-  const lines = allDays ? found : found.filter((line) => isOf(today, line));
+/** The entry as it is now. Once the office has moved it to another day, that is another visit. */
+export async function sameVisit(action: Diary): Promise<Diary> {
+  const [stored = action] = await diary.getByTid(action.tableID);
+  return isOtherVisit(action, stored) ? action : stored;
+}
+
+/** Lines with their actions and jobs. */
+export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> {
   const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
   const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
@@ -90,6 +85,22 @@ export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: W
       diarysort,
     };
   });
+}
+
+/** The lines as the settings let this user see them; the reports read them here too. */
+export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
+  const today = dates.toIso();
+  const found = await readCrewLines({
+    type,
+    forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
+    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
+    ...whereKnown({
+      rp,
+      inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
+      ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
+    }),
+  });
+  return withVisits(allDays ? found : found.filter((line) => isOf(today, line)));
 }
 
 /** One for each action on which any of the lines is booked. */

@@ -34,7 +34,8 @@ test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
   [{ cvalue: 'Yes' }, 'Uplift', {}, `07700 900111: ${plain}`],
   [{}, 'Survey', {}, `0700 900: ${plain}`],
   [template, 'Uplift', {}, '07700 900111: Ann $& 08:00 <StartTime>'],
-  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, '07700 900222: Tom 08:00 <StartTime>'],
+  [template, 'Delivery', {}, '07700 900222: Tom 08:00 <StartTime>'],
+  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, `office: ${plain}\nFinish: 00:30\nActual: 2.00`],
   [template, 'Uplift', { rcstart: '' }, '0700 900: '],
   [
     template,

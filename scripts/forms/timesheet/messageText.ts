@@ -14,7 +14,7 @@ export interface Composed {
 }
 
 const hasFinish = ({ rcstart, rcfinish, rcact }: Remcost): boolean =>
-  rcfinish !== rcstart && Number(rcact) > 0 && Number.parseInt(rcfinish, 10) > 0;
+  !!rcfinish && rcfinish !== rcstart && Number(rcact) > 0;
 
 const address = (first = '', second = ''): string => first && `${first}, ${second}`;
 

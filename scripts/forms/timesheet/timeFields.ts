@@ -95,9 +95,9 @@ export function timesOf<R>(columns: Columns<R>) {
       // What nobody has entered must not be saved as worked time.
       if (!stored.start || !stored.finish) return;
       overnight = isNightsWork(stored) || undefined;
-      // A stored finish stands, also where no hours have been worked out for it yet.
+      // Hours that somebody has entered stand, whatever lies between the two. So does a finish that has none yet.
       const hasSpan = stored.finish !== stored.start;
-      if (endsBeforeStart(stored) && (!overnight || stored.actual)) return;
+      if (stored.actual || (endsBeforeStart(stored) && !overnight)) return;
       await editValues(form, hasSpan ? 'finish' : 'breaks');
     },
     /**

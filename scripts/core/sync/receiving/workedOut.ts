@@ -1,12 +1,13 @@
 import { database, type TableName } from '#database/database';
 import type { Statement } from '#device/sql/sql';
+import { movedAway } from '#records/diary/movedVisits';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Run } from '../engine/run';
 import { addUp, countFrom } from './counts';
 import type { Incoming } from './incoming';
 import { followQuantities, type Versions } from './itemQuantities';
-import { dayOfWork, leftBehind, movedAway } from './movedVisits';
+import { dayOfWork, leftBehind } from './movedVisits';
 import { ownChange, written } from './ownChange';
 import { type Edits, readEdits } from './ownEdits';
 

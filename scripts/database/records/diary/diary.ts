@@ -63,6 +63,8 @@ const add = (action: DiaryAction) =>
 
 /** The entry at work: who leaves its page completes it without naming it. */
 let remembered: Value;
+/** On which day it stood when the work began: should the office move it, that day's work is not done. */
+let dayOfWork = '';
 
 // The next user's entries have row ids of their own.
 events.on('sessionReset', () => {
@@ -74,6 +76,7 @@ const inTurn = turns();
 async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(id);
   if (!entry) return;
+  if (status === 'S') dayOfWork = entry.dddateiso;
   await noteBefore([entry], ['ddcompleted']);
   await diaryTable.save({
     tableID: entry.tableID,
@@ -120,6 +123,6 @@ export const diary = {
   complete,
   /** A page completes its entry as it is left: the list that follows it waits for that. */
   statusesStored: (): Promise<void> => inTurn(async () => {}),
-  isAtWork: (tableID: number): boolean => Number(remembered) === tableID,
+  isAtWork: ({ tableID, dddateiso }: Diary): boolean => Number(remembered) === tableID && dddateiso === dayOfWork,
   preSave,
 };

@@ -12,18 +12,18 @@ async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
   return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]];
 }
 
-/**
- * The hours of people and vehicles; with `rp`, of one job. They hang on an entry of the diary: where the office has moved
- * it to another job, they are read as that job's.
- */
-export async function readCrewLines({ rp, ...filter }: ItemFilter): Promise<Remcost[]> {
-  if (rp !== undefined && !rp) return [];
-  const job = String(rp ?? '');
-  const lines = await remcost.get({ ...filter, ...(job && { conditions: await ofJob(job) }) });
+/** Hours hang on an entry of the diary: where the office has moved it to another job, they are that job's. */
+export async function onTheirJobs(lines: readonly Remcost[]): Promise<Remcost[]> {
   const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isEntry);
   const entries = await diary.get([{ name: 'ddid', op: 'in', val }], { fields: ['ddid', 'rpidnumber'] });
   const jobs = new Map(entries.map(({ ddid, rpidnumber }) => [ddid, rpidnumber]));
-  return lines
-    .map((line) => ({ ...line, rpidnumber: jobs.get(line.ddid) || line.rpidnumber }))
-    .filter(({ rpidnumber }) => !job || rpidnumber === job);
+  return lines.map((line) => ({ ...line, rpidnumber: jobs.get(line.ddid) || line.rpidnumber }));
+}
+
+/** The hours of people and vehicles; with `rp`, of one job. */
+export async function readCrewLines({ rp, ...filter }: ItemFilter): Promise<Remcost[]> {
+  if (rp !== undefined && !rp) return [];
+  const job = String(rp ?? '');
+  const lines = await onTheirJobs(await remcost.get({ ...filter, ...(job && { conditions: await ofJob(job) }) }));
+  return lines.filter(({ rpidnumber }) => !job || rpidnumber === job);
 }

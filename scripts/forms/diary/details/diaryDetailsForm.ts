@@ -30,8 +30,8 @@ export const diaryDetailsForm = {
 
   /** The entry at work is done once it has been read; a look at another one completes nothing. */
   async beforeHide(): Promise<void> {
-    const id = state.shown?.diary.tableID;
-    if (id && diary.isAtWork(id)) await diary.complete(id, 'Y');
+    const entry = state.shown?.diary;
+    if (entry && diary.isAtWork(entry)) await diary.complete(entry.tableID, 'Y');
   },
 
   hide(): void {

@@ -4,6 +4,7 @@ import type { Diary } from '#database/rows';
 import { correctCrew, correctedAction } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { unlessMoved } from '#records/diary/movedVisits';
 import { noteBefore } from '#records/diary/sharedCells';
 import { followSurvey } from '#records/diary/surveyDate';
 import { isYes } from '#session/codes';
@@ -40,16 +41,14 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       { ...job, ...own.job },
     ],
     // The action says in which diaries an entry stands, unless the user has just said so himself.
-    async preSave(row, _item, changed) {
+    async preSave(row, item, changed) {
       const { dddiary } = row;
       const now = (await stored()) ?? entry;
       if (changed.includes('dddebrief')) await noteBefore([now], ['dddebrief']);
       const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
       const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
-      const filled = diary.preSave({
-        ...row,
-        ...(times.length && correctedAction(now, entered)),
-      });
+      const corrected = { ...row, ...(times.length && correctedAction(now, entered)) };
+      const filled = diary.preSave(unlessMoved(corrected, item, now, changed));
       return changed.includes('dddiary') ? { ...filled, dddiary: dddiary?.replace(/[, ]/g, '') } : filled;
     },
   });

@@ -1,0 +1,58 @@
+import type { Diary } from '#database/rows';
+import { type AppEvents, events } from '#session/events';
+import { dates } from '#session/formats/dates';
+import { shownHours } from '#session/formats/figures';
+import { dashed } from '#values/text/strings';
+
+/*
+ * The office decides on which job and day an entry of the diary stands, and who is booked on it. What the crew enters there
+ * says what was done on the day on which the entry stood then. When the office moves it to another day without knowing of
+ * that, it is another visit, on which nobody has worked yet.
+ */
+
+/** What a crew says of its visit, and not of the entry. */
+export const ofVisit = [
+  'ddonsite',
+  'ddtime',
+  'ddbreak',
+  'ddfinish',
+  'ddhoursact',
+  'ddcompleted',
+  'ddcompletedby',
+] as const satisfies (keyof Diary)[];
+
+type OnDay = Partial<Pick<Diary, 'dddateiso'>>;
+
+export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
+  !!before && !!now && before !== now;
+
+const MOVED =
+  'The office has moved work to another day that you have begun or finished:\n\n%1\n\nThere it is still to be done. If it is done already, please tell the office.';
+
+/** What the user has entered before the entry was moved; he may pass it on. */
+export function movedAway(entered: Partial<Diary>, now: OnDay): AppEvents['notice'] {
+  const { rpidnumber, dddesc, ddtime, ddfinish, ddhoursact = '' } = entered;
+  const [before = '', after = ''] = [entered, now].map(({ dddateiso = '' }) => dates.display(dddateiso));
+  const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
+  const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
+  const text = `${dashed(rpidnumber, dddesc)}\n${before} → ${after}\n${before}: ${times}`;
+  return { title: 'Moved to Another Day', text: MOVED, params: text, toOffice: text, isNews: true };
+}
+
+/**
+ * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing of a visit on another day,
+ * of which the user reads.
+ */
+export function unlessMoved<R extends Partial<Diary>>(
+  row: R,
+  opened: Partial<Diary>,
+  now: OnDay,
+  changed: readonly string[],
+): R {
+  const isOwnDay = ['dddate', 'dddateiso'].some((column) => changed.includes(column));
+  const isEntered = ofVisit.some((column) => changed.includes(column));
+  if (isOwnDay || !isEntered || !isOtherVisit(opened, now)) return row;
+  events.emit('notice', movedAway({ ...opened, ...row, dddateiso: opened.dddateiso }, now));
+  const others = Object.entries(row).filter(([column]) => !(ofVisit as readonly string[]).includes(column));
+  return Object.fromEntries(others) as R;
+}
