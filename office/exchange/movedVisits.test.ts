@@ -3,9 +3,10 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
-import { setCurrentRemoval } from '#records/diary/currentJob';
+import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { device, exchange, phoneOf } from './bothPhones';
@@ -69,4 +70,18 @@ test('what was done today is not done on the day to which the office moves the e
   const lines = await remcost.get({ ddid: VISIT, type: 'Labour' });
   expect(lines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Moved to Another Day' }));
+});
+
+test('who works on a visit that the office gives to another job hears so, and enters nothing more there', async () => {
+  const told = vi.fn();
+  events.on('notice', told);
+  await phoneOf('KB');
+  const [entry] = await diary.get({ mid: VISIT });
+  await setCurrentRemoval(JOB);
+  await setCurrentDiary(entry!.tableID);
+  await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
+  await start();
+  await exchange();
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ params: 'Pack and uplift: R10234 → R10260' }));
+  expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
 });

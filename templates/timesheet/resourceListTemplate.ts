@@ -9,10 +9,11 @@ import { translate } from '#session/language/translation';
 
 export function row(line: Remcost) {
   const { rcest, rcact, rcto, rccubetot, rcprice } = line;
+  const figure = isTimed(line) ? shownHours : strings.num;
   const figures = {
     Date: dates.display(line.rcdateiso),
-    Est: rcest && strings.num(rcest),
-    Act: rcact && (isTimed(line) ? shownHours(rcact) : strings.num(rcact)),
+    Est: rcest && figure(rcest),
+    Act: rcact && figure(rcact),
     Dest: translate(rcto),
     Volume: rccubetot && strings.num(measures.calcVolume(rccubetot, true)),
     Price: rcprice && strings.num(rcprice),

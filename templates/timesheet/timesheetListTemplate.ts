@@ -5,15 +5,20 @@ import type { TimesheetLine } from '#forms/timesheet/lines';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
+const { clock } = measures;
+
 export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
 
-export const timeCells = ({ remcost: line, diary: action }: TimesheetLine): string[] =>
-  line
-    ? ['', line.rcstart, shownHours(line.rcbreaks), line.rcfinish, shownHours(line.rcact)]
-    : [action.ddonsite, action.ddtime, shownHours(action.ddbreak), action.ddfinish, shownHours(action.ddhoursact)];
+export function timeCells({ remcost: line, diary: action }: TimesheetLine): string[] {
+  const [onSite, start, breaks, finish, actual] = line
+    ? (['', line.rcstart, line.rcbreaks, line.rcfinish, line.rcact] as const)
+    : ([action.ddonsite, action.ddtime, action.ddbreak, action.ddfinish, action.ddhoursact] as const);
+  return [clock(onSite), clock(start), shownHours(breaks), clock(finish), shownHours(actual)];
+}
 
 function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
   if (!line) return translate(action.dddesc);

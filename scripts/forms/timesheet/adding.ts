@@ -10,6 +10,7 @@ import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
+import { isOtherVisit } from '#records/diary/movedVisits';
 import { newItem } from '#records/items/adding/newItem';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
@@ -17,7 +18,7 @@ import { blankRemoval, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
-import { crewOf } from './lines';
+import { crewOf, isOfDay, isOpen, sameVisit } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { listedLines, reload, rows } from './sheet';
 import { lacking, timesOfAction } from './takenOver';
@@ -66,23 +67,30 @@ async function getResources(type: string, action?: Diary): Promise<Code[]> {
   return code.branchFilter(codes.filter(isFree)).sort((a, b) => place(a).localeCompare(place(b)));
 }
 
+/** An action that was moved keeps the times of the day on which somebody has worked on it before. */
+async function saysItsDay(action: Diary): Promise<boolean> {
+  const worked = (await remcost.get({ ddid: action.ddid, type: 'Labour,Vehicle' })).filter((line) => !isOpen(line));
+  return !worked.length || worked.some((line) => isOfDay(line, action));
+}
+
 /** Who is booked only after the work has mostly worked as long as the others. */
 async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
   const times = action && timesOfAction(action);
-  if (!times || lacking(times).length) return {};
+  if (!times || lacking(times).length || !(await saysItsDay(action))) return {};
   const asked = { title: 'Times', buttons: ['Yes', 'No'], params: [times.rcstart, times.rcfinish] };
   return (await message.agrees('This work has ended. Did they work from %1 to %2 too?', asked)) ? times : {};
 }
 
 /** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
 async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
-  const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso) };
-  // The picker may have stood open for long.
-  const [now] = picks.length && action ? await diary.getByTid(action.tableID) : [];
+  // The picker may have stood open for long: the office may have moved the action to another job, or another day.
+  const now = picks.length && action ? await sameVisit(action) : undefined;
+  const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso), rp: now?.rpidnumber };
   const times = await timesOfOthers(now);
   const Remcost = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
-  const Diary = await Promise.all(stored.map((entry) => withResources(entry, picks)));
+  const booked = stored.filter((entry) => action && !isOtherVisit(action, entry));
+  const Diary = await Promise.all(booked.map((entry) => withResources(entry, picks)));
   await database.saveAll({ Remcost, Diary });
   // The list shows another day's lines only until they are finished.
   const day = action?.dddateiso;

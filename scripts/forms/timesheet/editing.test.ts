@@ -325,16 +325,17 @@ test('the hours of an action that was moved to another job are listed there alon
   expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
-test("yesterday's lines are listed until they are finished, and last night's work is today's too", async () => {
+test("yesterday's visits are listed until they are finished, and last night's are today's too", async () => {
   const yesterday = dates.toIso(dates.inDays(-1));
-  const crewOfYesterday = { Open: '20:00|||', Added: '|||', Night: '20:00|0|01:00|5', Done: '08:00|0|16:00|8' };
-  await book('08:00|||', crewOfYesterday, '7', yesterday);
+  await book('08:00|||', { Open: '20:00|||', Early: '20:00|0|22:00|2' }, '7', yesterday);
+  await book('20:00|||', { Night: '20:00|0|01:00|5', Left: '20:00|0|22:00|2' }, '9', yesterday);
+  await book('08:00|||', { Done: '08:00|0|16:00|8' }, '10', yesterday);
   await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.inDays(-2)));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['Added', 'Night', 'Open']);
+  expect(listed()).toEqual(['Early', 'Left', 'Night', 'Open']);
   expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));
-  expect(listed()).toEqual(['Added', 'Night']);
+  expect(listed()).toEqual(['Left', 'Night']);
 });

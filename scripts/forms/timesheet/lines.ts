@@ -45,9 +45,19 @@ const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso 
 export const isOpen = ({ rcfinish, rcact }: Pick<Remcost, 'rcfinish' | 'rcact'>): boolean =>
   !rcfinish && !(Number(rcact) > 0);
 
-/** Last night's work belongs to today as well, and so does what nobody has finished yesterday: it is still to be entered. */
-const isOf = (today: string, line: Remcost): boolean =>
-  line.rcdateiso === today || isOpen(line) || endsBeforeStart({ start: line.rcstart, finish: line.rcfinish });
+const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
+  ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
+
+/**
+ * Last night's work belongs to today as well, and so does what nobody has finished yesterday: it is still to be entered.
+ * Who has left earlier was there too: a visit is listed, and signed, as a whole.
+ */
+function ofToday(lines: readonly Remcost[]): Remcost[] {
+  const isNow = (line: Remcost) =>
+    line.rcdateiso === dates.toIso() || isOpen(line) || endsBeforeStart({ start: line.rcstart, finish: line.rcfinish });
+  const visits = new Set(lines.filter(isNow).map(visitOf));
+  return lines.filter((line) => visits.has(visitOf(line)));
+}
 
 /** An action that was moved keeps the lines of the day on which somebody has worked on it before. */
 export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
@@ -89,18 +99,17 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
-  const today = dates.toIso();
   const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: today }),
+    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: dates.toIso() }),
     ...whereKnown({
       rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  return withVisits(allDays ? found : found.filter((line) => isOf(today, line)));
+  return withVisits(allDays ? found : ofToday(found));
 }
 
 /** One for each action on which any of the lines is booked. */

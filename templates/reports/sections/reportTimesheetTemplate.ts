@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import type { Group } from '#forms/reports/sections/common';
 import type { Grouping, LineRow } from '#forms/timesheet/lines';
+import { translate } from '#session/language/translation';
 import { groupTitle, nameCells, timeCells, timeColumns } from '#templates/timesheet/timesheetListTemplate';
 import { reportTable } from './reportTable';
 
@@ -9,8 +10,10 @@ export interface Timesheet {
   groups: Group<LineRow>[];
 }
 
+/** One person may have been on two visits of the day. */
 function name(row: LineRow, grouping: string) {
-  const [first, ...more] = nameCells(row, grouping, true);
+  const [first, ...others] = nameCells(row, grouping, true);
+  const more = grouping === 'Date' && row.diary ? [translate(row.diary.dddesc)] : others;
   return html`${first}<span class="reportNote">${more.join(' · ')}</span>`;
 }
 

@@ -21,9 +21,10 @@ export async function onTheirJobs(lines: readonly Remcost[]): Promise<Remcost[]>
 }
 
 /** The hours of people and vehicles; with `rp`, of one job. */
-export async function readCrewLines({ rp, ...filter }: ItemFilter): Promise<Remcost[]> {
+export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<Remcost[]> {
   if (rp !== undefined && !rp) return [];
   const job = String(rp ?? '');
-  const lines = await onTheirJobs(await remcost.get({ ...filter, ...(job && { conditions: await ofJob(job) }) }));
+  const wanted = [...conditions, ...(job ? await ofJob(job) : [])];
+  const lines = await onTheirJobs(await remcost.get({ ...filter, conditions: wanted }));
   return lines.filter(({ rpidnumber }) => !job || rpidnumber === job);
 }

@@ -7,6 +7,7 @@ import type { Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { putBack } from '#records/diary/crewNames';
+import { readCrewLines } from '#records/items/crewLines';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
@@ -20,9 +21,11 @@ const lines = new DataSource<Remcost>();
 /** The day's tasks are kept among the job's items, but they are no resources. */
 const load = () =>
   lines.load(
-    remcost
-      .getResources({ rp: current.removal.rnumber, ...whereKnown({ type: state.type }) })
-      .then((found) => found.filter(({ rctype }) => rctype !== 'Menu')),
+    readCrewLines({
+      rp: current.removal.rnumber,
+      ...whereKnown({ type: state.type }),
+      conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
+    }),
   );
 
 /** What people and vehicles have done counts in hours. */
@@ -58,7 +61,7 @@ async function edit(): Promise<unknown> {
     },
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details', validate: { req: !!item.rcdateiso } },
-      { text: 'Est', value: 'rcest', type: 'decimal' },
+      { text: 'Est', value: 'rcest', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Act', value: 'rcact', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
