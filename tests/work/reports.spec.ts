@@ -57,11 +57,20 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await page.locator('.message').getByRole('button', { name: 'OK' }).click();
   await run(phone, 'Quotation', 'R10234');
   expect((await pdfs(phone, 'Quotation')).map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
-  const raise = "UPDATE Custinvd SET cidvalue = '2440.00' WHERE ciddesc = 'Removal'";
-  await (await phone.tavu()).evaluate(({ database }, query) => database.qp({ query }), raise);
+  const raise = async (price: string) => {
+    const query = `UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`;
+    await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
+  };
+  await raise('2440.00');
   await run(phone, 'Quotation', 'R10234');
   await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
   expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
+
+  // What comes while the paper is open is read before it is signed.
+  await raise('2540.00');
+  await box(phone, 'Client Signature').click();
+  await expect(page.getByRole('alertdialog')).toContainText('The Report Has Changed');
+  await expect(page.locator('#reportCharges')).toContainText('2540.00');
 });
 
 test('a paper that was signed just before the app ended has its signature at the next start', async ({
