@@ -46,6 +46,19 @@ test('an entry stays on the job to which the office has moved it, with what was 
   expect(await device.pending()).toEqual([]);
 });
 
+test('hours that were added on a visit go to the job to which the office has moved it', async () => {
+  await phoneOf('KB');
+  const line = { rctype: 'Labour', rcno: 'Ann Blake', ddid: VISIT, rpidnumber: JOB, rcunique: 'ann', rcact: '2' };
+  await remcost.save({ ...line, rcdateiso: TODAY });
+  await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
+  await device.misbehave({ down: true, about: 'Ann Blake' });
+  await device.ask();
+  expect((await device.pending()).map(({ sfk }) => sfk)).toEqual(['R10260']);
+  await exchange();
+  expect(await device.rows('Remcost', { rcunique: 'ann' })).toMatchObject([{ rpidnumber: 'R10260', rcact: '2' }]);
+  expect(await device.pending()).toEqual([]);
+});
+
 test('what was done today is not done on the day to which the office moves the entry meanwhile', async () => {
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
   const told = vi.fn();

@@ -19,6 +19,7 @@ import { followAnswers, ownAnswers } from './followUps';
 import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
+import { followEntries } from './movedVisits';
 import { findNews } from './notices';
 import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
@@ -114,6 +115,7 @@ async function store(
       ...settleAnswers(incoming.answers),
       ...followed,
       ...cells.statements,
+      ...followEntries(incoming),
       ...incoming.kept,
       ...deletions(incoming),
       countGoods(changed.map(String)),

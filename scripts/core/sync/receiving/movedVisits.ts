@@ -1,4 +1,7 @@
+import type { Statement } from '#device/sql/sql';
 import { isOtherVisit, ofVisit } from '#records/diary/movedVisits';
+import type { Incoming } from './incoming';
+import { isBlank } from './keys';
 
 type Row = Readonly<Record<string, string>>;
 
@@ -15,4 +18,27 @@ export function dayOfWork(table: string, own: Row, received: Row, entered: Reado
   const { rcdate = '', rcdateiso = '' } = own;
   const isMoved = table === 'Remcost' && received.rcdateiso && rcdateiso && !entered.has('rcdateiso');
   return isMoved && ofWork.some((column) => entered.has(column) && own[column]) ? { rcdate, rcdateiso } : {};
+}
+
+/**
+ * Hours that the office has not heard of yet go to the job on which their entry stands now. What waits to be sent follows its
+ * row: it must not go with the old job when that is taken off the device. To be run once the rows are stored.
+ */
+export function followEntries({ set: { Diary = [], Remcost = [] } }: Incoming): Statement[] {
+  const entries = JSON.stringify([
+    ...new Set([...Diary, ...Remcost].flatMap(({ ddid }) => (isBlank(ddid) ? [] : ddid))),
+  ]);
+  const isOfThese = 'ddid IN (SELECT value FROM json_each(?))';
+  const follow = ['Diary', 'Remcost'].map((table) => ({
+    sql: `UPDATE Sync SET sfk = rpidnumber FROM ${table} AS moved WHERE stable = '${table}' AND sstatus != 'D'
+      AND moved.tableID = CAST(sid AS INTEGER) AND rpidnumber != '' AND ${isOfThese}`,
+    values: [entries],
+  }));
+  const newHours = {
+    sql: `UPDATE Remcost SET rpidnumber = Diary.rpidnumber FROM Diary WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != ''
+      AND rctype IN ('Labour', 'Vehicle') AND Remcost.${isOfThese}
+      AND Remcost.tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Remcost' AND sstatus = 'A')`,
+    values: [entries],
+  };
+  return entries === '[]' ? [] : [newHours, ...follow];
 }

@@ -46,12 +46,14 @@ export interface News {
   edited: ReadonlySet<string>;
 }
 
-/** The entries of the diary among these records, and those on which any of them is booked. */
-const entriesOf = ({ db }: Run, going: readonly RecordChange[]): Promise<Entry[]> => {
-  const idsOf = (name: string) => JSON.stringify(going.flatMap(({ table, id }) => (table === name ? Number(id) : [])));
+/** The entries of the diary among these records, and those on which people and vehicles among them are booked. */
+const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry[]> => {
+  const idsOf = (name: string) =>
+    JSON.stringify(changes.flatMap(({ table, id }) => (table === name ? Number(id) : [])));
   return database.qp<Entry>({
     query: `SELECT ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
-      OR ddid IN (SELECT ddid FROM Remcost WHERE tableID IN (SELECT value FROM json_each(?)))`,
+      OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
+        AND tableID IN (SELECT value FROM json_each(?)))`,
     values: [idsOf('Diary'), idsOf('Remcost')],
     db,
   });
@@ -65,10 +67,11 @@ const entriesOf = ({ db }: Run, going: readonly RecordChange[]): Promise<Entry[]
  * are looked for among the day's other jobs.
  */
 export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<News> {
-  const going = foldChanges(rows).filter(needsNews);
+  const changes = foldChanges(rows);
+  const going = changes.filter(needsNews);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const isOfInterest = (row: ChangeRow) => edited.has(`${row.stable}/${row.sid}`) || isInBackup(run, row);
-  const entries = (await entriesOf(run, going)).filter(({ ddid }) => !isBlank(ddid));
+  const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
   const nearby = entries.length ? await removal.getSyncJobs() : [];
   const numbers = [
     ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
