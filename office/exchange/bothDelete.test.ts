@@ -3,6 +3,7 @@ import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
+import { addResources } from '#forms/timesheet/adding';
 import { takeOff } from '#forms/timesheet/crewLists';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
@@ -10,6 +11,7 @@ import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
+import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
@@ -34,8 +36,8 @@ async function enter(name: string, typed: Record<string, string>): Promise<void>
   await edit(rows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name));
 }
 
-async function takeAway(name: string): Promise<void> {
-  const [line] = (await remcost.get({ ddid: VISIT, type: 'Labour' })).filter(({ rcno }) => rcno === name);
+async function takeAway(name: string, type = 'Labour'): Promise<void> {
+  const [line] = (await remcost.get({ ddid: VISIT, type })).filter(({ rcno }) => rcno === name);
   await remcost.del(line!.tableID);
   await takeOff(line!);
 }
@@ -245,6 +247,34 @@ test.each([
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       expect([await found(), await device.pending()]).toEqual([expected, []]);
+    }
+  },
+);
+
+const bookable = [
+  ['Labour', 'Karim Bell'],
+  ['Vehicle', 'T7'],
+] as const;
+
+test.each(bookable.flatMap((one) => orders.map((order) => [...one, order] as const)))(
+  'who is taken off and booked again while a colleague enters his hours has one line, with these: %s %s, %s',
+  async (type, rcno, order) => {
+    const booked = async () =>
+      (await remcost.get({ ddid: VISIT, type })).flatMap((line) => (line.rcno === rcno ? line.rcfinish : []));
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      await setCurrentRemoval(JOB);
+      if (name === 'JS') return enter(rcno, { rcfinish: '12:00' });
+      await takeAway(rcno, type);
+      const [action] = await diary.get({ mid: VISIT });
+      await addResources(
+        (await code.getByType(type)).filter(({ cnumber }) => cnumber === rcno),
+        action,
+      );
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect([await booked(), await device.pending()]).toEqual([['12:00'], []]);
     }
   },
 );

@@ -82,7 +82,7 @@ async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
 }
 
 /** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
-async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
+export async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
   // The picker may have stood open for long: the office may have moved the action to another job, or another day.
   const now = picks.length && action ? await sameVisit(action) : undefined;
   const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso), rp: now?.rpidnumber };

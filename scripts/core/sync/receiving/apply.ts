@@ -167,7 +167,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   if (isHere(run)) await notePayments?.();
   await followLines(run, progress.disputed).catch(database.err('Diary'));
   await signed?.addNew();
-  const merged = await mergeDoubles(run).catch(database.err('Doubles'));
+  const merged = await mergeDoubles(run, progress.disputed).catch(database.err('Doubles'));
   if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
   if (isHere(run) && updates.Reminvent?.length)
     await followGoods([...new Set([...inventoried, ...progress.begun])]).catch(database.err('Remcost'));

@@ -24,8 +24,11 @@ interface Kind<R = Double> {
   about: string;
   /** Which rows count. */
   only: string;
-  /** Whether a row that is about the same is one with the first; each is, where this is left out. */
-  isOne?(first: R, row: R): boolean;
+  /**
+   * Whether a row that is about the same is one with the first; each is, where this is left out. `wasDeleted` knows the
+   * lines that have only stayed for the work of a colleague.
+   */
+  isOne?(first: R, row: R, wasDeleted: (line: R) => boolean): boolean;
   /** What the one that stays has to say of the others. It is the first. */
   joined(run: Run, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
   /** Brings to this row id what names one of the rows by its own. */
@@ -49,9 +52,9 @@ function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
 
 /** What only another of the rows says. */
 function gathered(rows: readonly Remcost[]): Partial<Remcost> {
-  const { ignore } = syncTables.Remcost!;
+  const own = [...syncTables.Remcost!.ignore, 'rcunique', 'subject'];
   const says = (value: unknown) => value !== '' && value !== '0';
-  const columns = Object.keys(rows[0]!).filter((column) => !ignore.includes(column) && column !== 'subject');
+  const columns = Object.keys(rows[0]!).filter((column) => !own.includes(column));
   return Object.fromEntries(
     columns.flatMap((column) => {
       const cells = rows.map((row) => row[column as keyof Remcost] as string);
@@ -99,11 +102,17 @@ const materials: Kind<Remcost> = {
   joined: (_, rows) => ({ ...gathered(rows), ...addedUp(rows) }),
 };
 
+/**
+ * Whom two phones have booked is there once, and so is who was taken off and booked again. The office may have its own
+ * reasons for a second line, and one vehicle may go twice.
+ */
 const crew: Kind<Remcost> = {
   table: 'Remcost',
-  about: 'ddid, inid, rcdateiso',
-  only: "rctype = 'Labour' AND rcunique != '' AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: isSameWork,
+  about: 'ddid, inid, rctype, rcdateiso',
+  only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
+  isOne: (first, row, wasDeleted) =>
+    isSameWork(first, row) &&
+    ((row.rctype === 'Labour' && !!first.rcunique && !!row.rcunique) || wasDeleted(first) || wasDeleted(row)),
   joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
 };
 
@@ -130,12 +139,23 @@ const move = (table: string, from: number, to: number): Statement[] => [
   },
 ];
 
-/** Answers the row id under which the one that stays is found. */
-async function merge(run: Run, { table, isOne, joined, follow }: Kind, found: readonly Double[]): Promise<number> {
+/** The rows that are one, those with the lowest keys first. */
+function together({ table, isOne }: Kind, found: readonly Double[], disputed: readonly number[]): Double[][] {
+  const wasDeleted = ({ tableID }: Double) => disputed.includes(tableID);
   const sorted = found.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
   );
-  const rows = isOne ? sorted.filter((row) => isOne(sorted[0]!, row)) : sorted;
+  const groups: Double[][] = [];
+  for (const row of sorted) {
+    const group = groups.find(([first]) => !isOne || isOne(first!, row, wasDeleted));
+    if (group) group.push(row);
+    else groups.push([row]);
+  }
+  return groups;
+}
+
+/** Answers the row id under which the one that stays is found. */
+async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly Double[]): Promise<number> {
   const [kept, ...others] = rows as [Double, ...Double[]];
   if (!others.length) return kept.tableID;
   const first = Math.min(...rows.map(({ tableID }) => tableID));
@@ -154,8 +174,11 @@ async function merge(run: Run, { table, isOne, joined, follow }: Kind, found: re
   return first;
 }
 
-/** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
-export async function mergeDoubles(run: Run): Promise<number[]> {
+/**
+ * Brings doubles together, however they came here. Answers the row ids of the questions among them. `disputed` are the
+ * lines that were deleted, and may have stayed.
+ */
+export async function mergeDoubles(run: Run, disputed: readonly number[]): Promise<number[]> {
   const answers: number[] = [];
   for (const kind of kinds) {
     const { table, about, only } = kind;
@@ -163,7 +186,8 @@ export async function mergeDoubles(run: Run): Promise<number[]> {
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
-    for (const doubles of groupBy(rows, ({ subject }) => subject).values()) {
+    const alike = [...groupBy(rows, ({ subject }) => subject).values()];
+    for (const doubles of alike.flatMap((found) => together(kind, found, disputed))) {
       if (!isHere(run)) return answers;
       const id = await merge(run, kind, doubles);
       if (table === 'Rating') answers.push(id);
