@@ -23,6 +23,24 @@ const rewritten = (text: string, ways: [columns: RegExp, write: (cell: string) =
     return tables;
   });
 
+const forms: [cell: RegExp, write: (cell: string) => string][] = [
+  [/^Y$/, () => 'Yes'],
+  [/^N$/, () => 'false'],
+  [/^\d{4}-\d\d-\d\d$/, (cell) => `${cell}T00:00:00`],
+  [/^\d\d:\d\d$/, (cell) => `1900-01-01T${cell}:00.000`],
+  [/^\d+\.\d\d$/, (cell) => cell.replace('.', ',')],
+  [/^\w/, (cell) => cell.padEnd(30)],
+];
+
+/** What databases make of names and cells when nobody tells them otherwise. Codes are a language of their own. */
+const inOwnForms = (row: Cells): Cells =>
+  Object.fromEntries(
+    Object.entries(row).map(([column, cell]) => {
+      const [, write] = forms.find(([pattern]) => pattern.test(String(cell ?? ''))) ?? [];
+      return [column.toUpperCase(), write ? write(String(cell)) : cell];
+    }),
+  );
+
 /** Other offices keep to the same protocol, each in its own way. */
 export const manners = {
   /** A page that was made by hand ends with a blank line, and says "True". */
@@ -44,6 +62,17 @@ export const manners = {
   }),
   'lines under their other name': (text: string): Wired => ({
     text: changed(text, ({ Reminvent, ...others }) => ({ ...others, ...(Reminvent && { Inventory: Reminvent }) })),
+  }),
+  'cells and columns in its own forms': (text: string): Wired => ({
+    text: changed(text, (tables) =>
+      Object.fromEntries(
+        Object.entries(tables).map(([name, rows]) =>
+          ['Code', 'Language', 'File', 'GetFile', 'Event'].includes(name)
+            ? [name, rows]
+            : [name.toUpperCase(), (rows as Cells[]).map(inOwnForms)],
+        ),
+      ),
+    ),
   }),
   'single rows without a list': (text: string): Wired => ({
     text: changed(text, (tables) =>

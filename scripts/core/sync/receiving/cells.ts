@@ -1,59 +1,92 @@
 import type { DataMap } from '#database/map/dataMap';
 import { translate } from '#database/map/syncTables';
-import { clockTime } from '#values/time/clock';
+import { type Cells, day, flag, isoDay, isoOf, key, mark, minutes, type Reader, time } from './cellKinds';
+import type { Figures } from './figures';
 
-/*
- * Offices write keys, figures and times each in their own way. Here they get the form in which this device keeps and
- * compares them, where there is only one way to read them. What may be somebody's text stays as it came.
- */
+const words = (text: string): string[] => text.split(/\s+/);
 
-type Cells = Record<string, string | number | null>;
-type Reader = (text: string) => string;
-
-const key: Reader = (text) => text.trim();
-
-const mark: Reader = (text) => (/^[\dA-F]{8}(-[\dA-F]{4}){3}-[\dA-F]{12}$/.test(text) ? text.toLowerCase() : text);
-
-/** "1,440.00" and "1.440,00" are clear, "1,440" is not. */
-const figure: Reader = (text) => {
-  if (!text.includes(',')) return text;
-  if (/^-?[1-9]\d{0,2}(,\d{3})+\.\d+$/.test(text)) return text.replaceAll(',', '');
-  if (/^-?([1-9]\d{0,2}(\.\d{3})+,\d+|\d+,\d\d?)$/.test(text)) return text.replaceAll('.', '').replace(',', '.');
-  return text;
-};
-
-const time: Reader = (text) => (/^\d?\d:\d\d(:\d\d)?( ?[ap]m)?$/i.test(text) ? clockTime(text) : text);
-
-const columns: readonly [Reader, string][] = [
+/** Columns that are of a kind without their names saying so. */
+const kinds: readonly [Reader, string][] = [
   [
     key,
     `rnumber rpidnumber enumber eid ddid riid rcid raid ccid fiid cidid ciinv costid chid mid waybillid clcompositeid`,
   ],
   [mark, 'rcunique guid'],
-  [time, 'ddtime ddfinish ddonsite rcstart rcfinish rsmtime'],
+  [minutes, 'ddtime ddfinish ddonsite rcstart rcfinish rsmtime'],
   [
-    figure,
-    `costsqtyest costsrate costsvalueest costsesttax costspricerate costspriceratetax costspriceest costspricetax
-    costsvalue coststax chvalueest chesttax chprice chpricetax chvalue chtax cidqty cidrate cidratetax cidvalue
-    cidtax costspricetaxrate coststaxrate chtaxrate cidtaxrate chexchangerate cihexchangerate cihtotal cihtotaltax
-    cihout cihdeposit cihreceipt rcqty rcest rcact rcestrate rcactrate rcestcost rcactcost rcprice rcbreaks rccube
-    rccubetot rcinsvalue rcinstotal rclbs rckgs rclbstotal rckgstotal rcheight rcwidth rcdepth ddhours ddhoursest
-    ddhoursact ddbreak rmeters rnl rlbs rkgs rinsval rinscharge rinsexcess`,
+    flag,
+    `ddcompleted ddisappt ddistask rcinvent rcautocreate rcstatus rcmissing rcnotdelivered rcnotcollected rcnewproduct
+    raticked ramessagesent ccisdsp ccismaster cihupdated chread clcheckedoff cisappt cistask ciswaybill ciscomment`,
   ],
 ];
 
-const readers = new Map(columns.flatMap(([reader, names]) => names.split(/\s+/).map((name) => [name, reader])));
+const readers = new Map(kinds.flatMap(([reader, names]) => words(names).map((name) => [name, reader])));
 
-/** Brings the cells of a table's rows into that form. A reply may hold thousands of rows: each cell is looked at once. */
-export function cellReader({ tables }: DataMap, name: string): (row: Cells) => void {
-  const own = Object.keys(tables[translate(name)] ?? {}).flatMap((column): [string, Reader][] => {
-    const reader = readers.get(column);
-    return reader ? [[column, reader]] : [];
+const money = new Set(
+  words(`costsrate costsvalueest costsesttax costspricerate costspriceratetax costspriceest costspricetax costsvalue
+    coststax chvalueest chesttax chprice chpricetax chvalue chtax cidrate cidratetax cidvalue cidtax cihtotal
+    cihtotaltax cihout cihdeposit cihreceipt rcestrate rcactrate rcestcost rcactcost rcprice rcinsvalue rcinstotal
+    rinsval rinscharge rinsexcess`),
+);
+
+const measures = new Set(
+  words(`costsqtyest cidqty costspricetaxrate coststaxrate chtaxrate cidtaxrate chexchangerate cihexchangerate rcqty
+    rcest rcact rcbreaks rccube rccubetot rclbs rckgs rclbstotal rckgstotal rcheight rcwidth rcdepth ddhours ddhoursest
+    ddhoursact ddbreak rmeters rnl rlbs rkgs`),
+);
+
+interface Column {
+  name: string;
+  read?: Reader;
+  figure?: 'money' | 'measure';
+  /** Where the same day stands as databases compare it. */
+  iso?: string;
+}
+
+/** By their names in small letters. */
+function columnsOf({ tables }: DataMap, table: string): Map<string, Column> {
+  const names = Object.keys(tables[translate(table)] ?? tables[table] ?? {});
+  const byName = new Map(names.map((name) => [name.toLowerCase(), name]));
+  const readerOf = (name: string): Reader | undefined => {
+    if (name !== 'ciso' && name.endsWith('iso')) return isoDay;
+    if (byName.has(`${name}iso`)) return day;
+    if (name.startsWith('rcmarkoff')) return flag;
+    return readers.get(name) ?? (/time\d*$/.test(name) ? time : undefined);
+  };
+  const columnOf = (name: string): Column => ({
+    name: byName.get(name)!,
+    read: readerOf(name),
+    figure: money.has(name) ? 'money' : measures.has(name) ? 'measure' : undefined,
+    iso: byName.get(`${name}iso`),
   });
+  return new Map([...byName.keys()].map((name) => [name, columnOf(name)]));
+}
+
+/**
+ * Leaves in a row what is a column of its table, whatever its letters, in the form of this device. Codes and messages stay
+ * whole. A reply may hold thousands of rows: each cell is looked at once, and each name too.
+ */
+export function cellReader(map: DataMap, table: string, figures: Figures): (row: Cells) => void {
+  const columns = columnsOf(map, table).set('tableid', { name: 'tableID' });
+  const isWhole = !map.tables[translate(table)];
+  const known = new Map<string, Column | undefined>();
+  const columnOf = (name: string): Column | undefined => {
+    if (!known.has(name)) known.set(name, columns.get(name.toLowerCase()) ?? (isWhole ? { name } : undefined));
+    return known.get(name);
+  };
+  const read = ({ name, read, figure }: Column, row: Cells, text: string): string =>
+    read ? read(text) : figure ? figures.read(row, name, text, figure === 'money') : text;
   return (row) => {
-    for (const [column, reader] of own) {
-      const text = row[column];
-      if (typeof text === 'string' && text) row[column] = reader(text);
+    for (const [name, cell] of Object.entries(row)) {
+      const column = columnOf(name);
+      if (column?.name !== name) delete row[name];
+      if (!column || typeof cell === 'object') continue;
+      // Stored cells are texts, and are compared as such. Columns of a fixed width are filled up with blanks; a list that
+      // goes on has one of its own.
+      const whole = String(cell);
+      const text = whole.endsWith(' ') && !whole.endsWith(', ') ? whole.trimEnd() : whole;
+      row[column.name] = text && read(column, row, text);
+      if (column.iso && text && !row[column.iso]) row[column.iso] = isoOf(String(row[column.name]));
     }
   };
 }

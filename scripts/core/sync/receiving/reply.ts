@@ -1,10 +1,13 @@
-import { checkFields, type DataMap } from '#database/map/dataMap';
+import type { DataMap } from '#database/map/dataMap';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
 import { piecesOf } from '#values/lists';
 import { verdictOf } from '../wire/verdict';
+import { flag } from './cellKinds';
 import { cellReader } from './cells';
+import { Figures } from './figures';
+import { readContent } from './fileContent';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
@@ -46,8 +49,14 @@ export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
   return Object.fromEntries(updates);
 }
 
-const isOffices = ({ tables }: DataMap, list: string): boolean =>
-  canSync(list) || Object.hasOwn(tables, list) || ['GetFile', 'Report', 'Tavu_Error'].includes(list);
+/** What an office's answer may hold, by its name in small letters. */
+const namesIn = ({ tables }: DataMap): ReadonlyMap<string, string> =>
+  new Map(
+    [...Object.keys(tables), ...Object.keys(syncTables), 'GetFile', 'Report', 'Tavu_Error'].map((name) => [
+      name.toLowerCase(),
+      name,
+    ]),
+  );
 
 const isRow = (value: unknown): value is ReceivedRow => typeof value === 'object' && value !== null;
 
@@ -61,27 +70,50 @@ const readErrors = (value: unknown): ReceivedRow[] =>
  */
 function partLines(updates: ReceivedTables): ReceivedTables {
   const { Remcost, Reminvent = [], Inventory = [], ...others } = updates;
-  const isLine = ({ rcinvent }: ReceivedRow) => rcinvent === 'Y';
+  const column = Object.keys(Remcost?.[0] ?? {}).find((name) => /^rcinvent$/i.test(name)) ?? 'rcinvent';
+  const isLine = (row: ReceivedRow) => flag(String(row[column] ?? '').trim()) === 'Y';
   if (!Inventory.length && !Remcost?.some(isLine)) return updates;
   const items = Remcost && { Remcost: Remcost.filter((row) => !isLine(row)) };
   return { ...others, ...items, Reminvent: [...Reminvent, ...Inventory, ...(Remcost ?? []).filter(isLine)] };
 }
 
+/** Writes the line ends inside texts as they should have been written, for control characters are dropped. */
+function withLineEnds(text: string): string {
+  let isInside = false;
+  return text.replace(/\\.|["\n]/g, (found) => {
+    if (found === '"') isInside = !isInside;
+    return found === '\n' && isInside ? '\\n' : found;
+  });
+}
+
+/** Most replies can be read as they are. */
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return JSON.parse(json.prepare(withLineEnds(text)));
+  }
+}
+
 /** A login page or a gateway may answer in JSON too, even in lists, but none that the office sends. */
 export function readTables(map: DataMap, text: string): ReceivedTables | undefined {
+  // So some services write a record without members.
+  if (/^\s*\[\s*\]\s*$/.test(text)) return {};
   if (!text.trimStart().startsWith('{')) return undefined;
   try {
-    const value = JSON.parse(json.prepare(text));
+    const value = parsed(text) as object;
     json.clean(value);
-    const lists = Object.entries(value as object).flatMap(([name, rows]): [string, ReceivedRow[]][] => {
-      if (name === 'Tavu_Error') return [[name, readErrors(rows)]];
-      if (Array.isArray(rows)) return [[name, rows]];
+    const names = namesIn(map);
+    const lists = Object.entries(value).flatMap(([given, rows]): [string, ReceivedRow[], boolean][] => {
+      const name = names.get(given.toLowerCase());
+      if (name === 'Tavu_Error') return [[name, readErrors(rows), true]];
+      if (Array.isArray(rows)) return [[name ?? given, rows.filter(isRow), !!name]];
       // A service that makes its JSON from XML writes a single row without its list.
-      return isRow(rows) && isOffices(map, name) ? [[name, [rows]]] : [];
+      return isRow(rows) && name ? [[name, [rows], true]] : [];
     });
     // Without a single row, nothing but the names tells whose answer it is.
-    const isFilled = lists.some(([name, rows]) => rows.length && isOffices(map, name));
-    const isPlain = lists.length === Object.keys(value).length && lists.every(([name]) => isOffices(map, name));
+    const isFilled = lists.some(([, rows, isOffices]) => isOffices && rows.length);
+    const isPlain = lists.length === Object.keys(value).length && lists.every(([, , isOffices]) => isOffices);
     return isFilled || isPlain ? Object.fromEntries(lists) : undefined;
   } catch {
     return undefined;
@@ -89,20 +121,16 @@ export function readTables(map: DataMap, text: string): ReceivedTables | undefin
 }
 
 /** Leaves in a row what is a column of its map table, and says when it came. "D" marks a row that the office deleted. */
-function rowReader(map: DataMap, name: string, stamps: Stamps): (row: ReceivedRow) => void {
+function rowReader(map: DataMap, name: string, stamps: Stamps, figures: Figures): (row: ReceivedRow) => void {
   const { status, date, time, token } = syncTables[name]!;
   const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
-  const readCells = cellReader(map, name);
+  const readCells = cellReader(map, name, figures);
   return (row) => {
-    checkFields(map, row, name);
-    // Stored cells are texts, and are compared as such.
-    for (const column in row) if (typeof row[column] === 'number') row[column] = String(row[column]);
     readCells(row);
-    // An office may name a file without its content.
-    if (name === 'File' && !row.fidata) delete row.fidata;
+    if (name === 'File') readContent(row);
     // Offices write -1 or 0 for a row that no device has sent.
     if ('tableID' in row && !(Number(row.tableID) > 0)) delete row.tableID;
-    Object.assign(row, news, { [status]: row[status] === 'D' ? 'D' : '' });
+    Object.assign(row, news, { [status]: /^d$/i.test(String(row[status])) ? 'D' : '' });
   };
 }
 
@@ -118,9 +146,11 @@ export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
   const read = readTables(map, text);
   if (!read) return answered('');
   const updates = partLines(read);
+  const figures = new Figures();
   for (const [name, rows] of Object.entries(updates)) {
-    if (Object.hasOwn(syncTables, name)) rows.forEach(rowReader(map, name, stamps));
+    if (canSync(name)) rows.forEach(rowReader(map, name, stamps, figures));
   }
+  figures.settle();
   const pieces = Object.entries(updates).flatMap(([name, rows]) => inPieces(name, rows));
   return answered(true, pieces);
 }

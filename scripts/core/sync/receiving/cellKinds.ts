@@ -1,0 +1,64 @@
+import { clockTime } from '#values/time/clock';
+
+/*
+ * Offices write keys, flags, figures and times each in their own way. Here they get the form in which this device keeps
+ * and compares them, where there is only one way to read them. What may be somebody's text stays as it came.
+ */
+
+export type Cells = Record<string, string | number | null>;
+
+export type Reader = (text: string) => string;
+
+export const key: Reader = (text) => text.trim();
+
+export const mark: Reader = (text) =>
+  /^[\dA-F]{8}(-[\dA-F]{4}){3}-[\dA-F]{12}$/.test(text) ? text.toLowerCase() : text;
+
+const said: Readonly<Record<string, string | undefined>> = {
+  YES: 'Y',
+  TRUE: 'Y',
+  '1': 'Y',
+  NO: 'N',
+  FALSE: 'N',
+  '0': 'N',
+};
+
+/** Beside yes and no, some of them know further states, each by its letter. */
+export const flag: Reader = (text) => {
+  if (text === 'Y' || text === 'N') return text;
+  const word = text.toUpperCase();
+  return said[word] ?? (/^[A-Z]$/.test(word) ? word : text);
+};
+
+/** What databases write for no day at all. */
+const NO_DAY = /^(0001-01-01|1899-12-30|1900-01-01)/;
+
+/** A moment in another zone may lie on another day here. */
+const MOMENT = /^(\d{4}-\d\d-\d\d)(?:[T ](?:[\d:.]+|[0:.]+(?:Z|[+-]\d\d:\d\d)))?$/;
+
+export const isoDay: Reader = (text) => {
+  // As nearly all of them are.
+  if (text.length === 10 && text.startsWith('20')) return text;
+  if (text.length === 10 && !NO_DAY.test(text)) return text.replace(/^([0-3]\d)\/(0\d|1[0-2])\/(\d{4})$/, '$3-$2-$1');
+  return NO_DAY.test(text) ? '' : (MOMENT.exec(text)?.[1] ?? text);
+};
+
+/** As "DD/MM/YY". */
+export const day: Reader = (text) => {
+  if (text.length === 8) return text;
+  const [, year, month, date] = /^\d\d(\d\d)-(\d\d)-(\d\d)$/.exec(isoDay(text)) ?? [];
+  return year ? `${date}/${month}/${year}` : NO_DAY.test(text) ? '' : text;
+};
+
+/** The same day as "YYYY-MM-DD"; "" when the text is none. */
+export const isoOf: Reader = (text) =>
+  /^\d\d\/\d\d\/[0-6]\d$/.test(text) ? `20${text.slice(6)}-${text.slice(3, 5)}-${text.slice(0, 2)}` : '';
+
+/** Databases have a day before each time, and parts of a second behind it. */
+export const time: Reader = (text) =>
+  text.length > 8 ? text.replace(/^(?:\d{4}-\d\d-\d\d[T ])?(\d\d:\d\d(?::\d\d)?)(?:\.\d+)?$/, '$1') : text;
+
+export const minutes: Reader = (text) => {
+  const bare = time(text);
+  return /^\d?\d:\d\d(:\d\d)?( ?[ap]m)?$/i.test(bare) ? clockTime(bare) : bare;
+};

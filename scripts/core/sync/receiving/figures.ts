@@ -1,0 +1,40 @@
+import type { Cells } from './cellKinds';
+
+/** The figure without what only people need: signs of currencies, and blanks or apostrophes between its digits. */
+function bareFigure(text: string): string {
+  const digits = text.replace(/^(-?)\p{Sc}\s*|\s*\p{Sc}$/gu, '$1').replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
+  return /^-?[\d.,]+$/.test(digits) ? digits : text;
+}
+
+const GROUPS = /^-?[1-9]\d{0,2}(,\d{3})+(\.\d+)?$/;
+const DECIMAL_COMMA = /^-?(\d+|[1-9]\d{0,2}(\.\d{3})+),\d+$/;
+
+/**
+ * The figures of one reply, with a decimal point. "1,440.00" and "1.440,00" are clear, "1,440" is so by what the others
+ * say: an office writes all in one way. Where none says anything, it is money, for that has no thousandths, or stays.
+ */
+export class Figures {
+  #unclear: { row: Cells; column: string; text: string; isMoney: boolean }[] = [];
+  #hasCommas = false;
+  #hasGroups = false;
+
+  read(row: Cells, column: string, cell: string, isMoney: boolean): string {
+    if (/^-?[\d.]*$/.test(cell)) return cell;
+    const text = bareFigure(cell);
+    const [isGrouped, isDecimal] = [GROUPS.test(text), DECIMAL_COMMA.test(text)];
+    if (isGrouped && isDecimal) this.#unclear.push({ row, column, text, isMoney });
+    else if (isGrouped) this.#hasGroups = true;
+    else if (isDecimal) this.#hasCommas = true;
+    if (isGrouped === isDecimal) return text.includes(',') ? cell : text;
+    return isGrouped ? text.replaceAll(',', '') : text.replaceAll('.', '').replace(',', '.');
+  }
+
+  /** To be called when all rows are read. */
+  settle(): void {
+    if (this.#hasCommas && this.#hasGroups) return;
+    for (const { row, column, text, isMoney } of this.#unclear) {
+      if (this.#hasCommas) row[column] = text.replace(',', '.');
+      else if (this.#hasGroups || isMoney) row[column] = text.replace(',', '');
+    }
+  }
+}
