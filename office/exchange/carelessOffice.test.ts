@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { addChair, JOB, lineOf, startWork } from './testDevice';
+import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
 
 /* What real offices answer that is not as agreed upon: none of it may cost anybody his work. */
 
@@ -85,4 +85,28 @@ test('a colleague’s new piece that comes with his row id takes the place of no
     conditions: [{ name: 'ccname', op: 'in', val: ['Hale', 'Lund'] }],
   });
   expect(contacts).toHaveLength(2);
+});
+
+test('a job whose number has a dash is a job, with one answer to each question', async () => {
+  const question = { rpidnumber: 'HAL-10234', ratype: 'JobChecklist', racode: 'JobPiano', ddid: '0' };
+  await answer({
+    Rating: [
+      { ...question, raid: '9901', raanswer: 'No', radateiso: '2026-12-01' },
+      { ...question, raid: '9902', raanswer: 'Yes', radateiso: '2026-12-02' },
+    ],
+  });
+  await device.send();
+  expect(await jobOf('HAL-10234')).toBeTruthy();
+  const conditions = [{ name: 'racode', op: 'eq', val: 'JobPiano' }] as const;
+  expect(await database.q({ table: 'Rating', conditions })).toMatchObject([{ raid: '9901', raanswer: 'Yes' }]);
+});
+
+test('an entry of the office goes by its whole key, also when that ends in twelve digits', async () => {
+  const ddid = '5d1a7c3e-9f02-4b6a-8c11-123456789012';
+  const [tableID] = await database.save('Diary', { ddid, rpidnumber: JOB, dddesc: 'Survey' }, { bypass: true });
+  await database.save('Diary', { tableID, ddcomment: 'Gate 4' });
+  await database.save('Remcost', { rpidnumber: JOB, ddid, rctype: 'Labour', rcdesc: 'Jo Smith', rcact: '4' });
+  await device.send();
+  expect(await device.rows('Diary', { ddid })).toMatchObject([{ ddcomment: 'Gate 4' }]);
+  expect(await device.rows('Remcost', { ddid })).toMatchObject([{ rcact: '4' }]);
 });

@@ -1,8 +1,7 @@
+import { isDayKey } from '#values/time/dayKey';
+
 /** A day's review is kept under its date, "2024-05-01"; further copies under "2024-05-01-1", "-2" and so on. */
 export const dayKey = (day: string, copy: number): string => (copy ? `${day}-${copy}` : day);
-
-/** No job number has a dash. */
-export const isDayKey = (key: string): boolean => key.includes('-');
 
 export const copyOf = (key: string): number => (isDayKey(key) && Number.parseInt(key.slice(11), 10)) || 0;
 

@@ -18,8 +18,8 @@ import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { isDayKey } from '#values/time/dayKey';
 import { masked } from './answerKinds';
-import { isDayKey } from './dayKey';
 import { type Question, questionOf } from './question';
 import { holdsReview, lacksAnswer } from './unanswered';
 

@@ -4,7 +4,8 @@
  */
 
 const DIGITS = 12;
-const OWN = new RegExp(`-\\d{${DIGITS}}`, 'g');
+/** The last part of a GUID may look the same, but for the four letters before it. */
+const OWN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGITS}}`, 'gi');
 
 /** Where entries are named, alone, in a list or as a part of a key. */
 export const entryColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;

@@ -1,4 +1,4 @@
-import { dayKey, isDayKey, latestCopy } from '#core/review/dayKey';
+import { dayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
 import { choose } from '#core/view/layers/actionSheet';
 import type { PageQuery } from '#core/view/pages/page';
@@ -14,6 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
 import { dashed } from '#values/text/strings';
+import { isDayKey } from '#values/time/dayKey';
 
 /** The questions can't be made; the message says why, in words for the user. */
 export class NoQuestions extends Refusal {}

@@ -10,6 +10,7 @@ import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
+import { isDayKey } from '#values/time/dayKey';
 
 /** In the order of the list. */
 export const groupLabels = {
@@ -69,7 +70,7 @@ function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
   const row = (synctype: SyncType, key: string, title: string) => ({ synctype, key, title, syncchanges: 0, parts: [] });
   const dash = sfk.indexOf('-');
   if (job) return jobRow(job);
-  if (dash > 0 && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
+  if (isDayKey(sfk) && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
   if (dash > 0 && stable.startsWith('Code')) return row('AACode', sfk, sfk.slice(dash + 1));
   if (dash > 0 && stable.startsWith('Remcost')) return row('AARemcost', sfk, sfk.slice(dash + 1));
   return row('MMOther', stable, translate(tableNames[stable] ?? stable));

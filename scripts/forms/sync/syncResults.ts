@@ -1,5 +1,6 @@
 import type { ChangeRow } from '#core/sync/sync';
 import { translate } from '#session/language/translation';
+import { isDayKey } from '#values/time/dayKey';
 
 /** What a step of a run adds to the two panes of the progress window. The details are for support, and stay in English. */
 export interface Lines {
@@ -29,7 +30,7 @@ export function sentLines(rows: readonly ChangeRow[], kind: string, said: readon
   const keys = countByKey(rows);
   let label = kind.slice(0, -4) || 'items';
   for (const [key, tables] of keys) {
-    const ofKey = key.includes('-')
+    const ofKey = isDayKey(key)
       ? ['Syncing Employee Record.', 'Employee Record']
       : [key ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
     const [text = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;

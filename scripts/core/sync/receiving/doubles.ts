@@ -85,7 +85,7 @@ const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
 const questions: Kind<Rating> = {
   table: 'Rating',
   about: `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
-  only: "rpidnumber != '' AND instr(rpidnumber, '-') = 0",
+  only: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   joined: (_, rows) => newestAnswer(rows),
   /** The photos of a question name its row. */
   follow: ({ tableID }, to) => ({

@@ -3,6 +3,7 @@ import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { AppEvents } from '#session/events';
+import { isDayKey } from '#values/time/dayKey';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
@@ -36,7 +37,7 @@ export interface Incoming {
 }
 
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
-const isJob = (number: unknown): number is string => !isBlank(number) && String(number).indexOf('-') < 1;
+const isJob = (number: unknown): number is string => !isBlank(number) && !isDayKey(String(number));
 
 const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
 

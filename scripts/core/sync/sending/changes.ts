@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
+import { isDayKey } from '#values/time/dayKey';
 import { mayDo, type Run } from '../engine/run';
 import { tooEarly } from './owners';
 import { awake } from './parts';
@@ -39,7 +40,7 @@ export function sortData(
 }
 
 const isFile = ({ stable }: ChangeRow): boolean => stable === 'File';
-const isOfDay = ({ sfk }: ChangeRow): boolean => sfk.indexOf('-') > 0;
+const isOfDay = ({ sfk }: ChangeRow): boolean => isDayKey(sfk);
 
 /** What the kind of run may carry at all. */
 function isOfKind({ kind, mode }: Run): (row: ChangeRow) => boolean {
@@ -51,14 +52,14 @@ function isOfKind({ kind, mode }: Run): (row: ChangeRow) => boolean {
 
 function isOfKey(key = ''): (row: ChangeRow) => boolean {
   if (!key) return () => true;
-  return key.includes('-') ? ({ sfk }) => sfk === key || sfk.startsWith(`${key}-`) : ({ sfk }) => sfk === key;
+  return isDayKey(key) ? ({ sfk }) => sfk === key || sfk.startsWith(`${key}-`) : ({ sfk }) => sfk === key;
 }
 
 /** The groups of the sync screen. */
 const groups = {
   Daily: (row: ChangeRow) => isOfDay(row) && row.stable === 'Rating',
   Code: ({ stable }: ChangeRow) => stable === 'Code',
-  Remcost: (row: ChangeRow) => isOfDay(row) && row.stable === 'Remcost',
+  Remcost: ({ stable, sfk }: ChangeRow) => stable === 'Remcost' && sfk.indexOf('-') > 0,
 };
 
 /** What belongs to a new job goes with it or after it: under its first number the office may know another one. */
