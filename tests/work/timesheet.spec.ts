@@ -135,7 +135,7 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
   await phone.tap('Finish +');
   await phone.tap('Break +');
   await phone.tap('Save');
-  await expect(line(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+13:00\s+4.45/);
+  await expect(line(phone, 'Karim Bell')).toContainText(/8:00 AM\s+0.15\s+1:00 PM\s+4.45/);
   expect(await (await phone.tavu()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
 
   // The only action on offer is highlighted already, and is tapped all the same.

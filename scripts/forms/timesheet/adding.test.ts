@@ -57,6 +57,22 @@ test.each([
   expect(offered.some(({ ccode }) => ccode === '502')).toBe(isOffered);
 });
 
+test.each([
+  ['the same day', '2026-05-12', '16:30'],
+  ['the day before it was moved', '2026-05-11', ''],
+])('who comes later has worked like the others of %s', async (_, rcdateiso, rcfinish) => {
+  await begin();
+  const times = { ddtime: '08:00', ddbreak: '0', ddfinish: '16:30', ddhoursact: '8.5' };
+  await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: '2026-05-12', ...times });
+  await remcost.save({ ddid: '7', rctype: 'Labour', inid: '501', rcdateiso, rcfinish: '16:30', rcact: '8.5' });
+  const [action] = await diary.get({ mid: '7' });
+  vi.spyOn(modals, 'show').mockResolvedValue({ action });
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await addToJob();
+  const added = (await remcost.get({ ddid: '7' })).find(({ inid }) => inid === '502');
+  expect(added?.rcfinish).toBe(rcfinish);
+});
+
 test('time of no job is that of a person, also when the row of a truck was tapped', async () => {
   await begin();
   Object.assign(current.user, { cdesc: 'Jo Smith', inid: '501', payid: '104' });

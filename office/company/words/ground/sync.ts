@@ -17,7 +17,7 @@ There was an error in the server response. Please restart the app and try again 
 Job Deleted|Auftrag gelöscht
 Write Message|Nachricht schreiben
 The office has deleted job %1.|Das Büro hat den Auftrag %1 gelöscht.
-The office has moved work to another day that you have begun or finished:\\n\\n%1\\n\\nThere it is still to be done. If it is done already, please tell the office.|Das Büro hat eine Arbeit, die Sie begonnen oder beendet haben, auf einen anderen Tag gelegt:\\n\\n%1\\n\\nDort ist sie noch zu erledigen. Wenn sie schon erledigt ist, sagen Sie es bitte dem Büro.
+The office has moved this visit to another day:\\n\\n%1\\n\\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.|Das Büro hat diesen Termin auf einen anderen Tag gelegt:\\n\\n%1\\n\\nWas Sie eingetragen haben, zählt nicht für den neuen Tag. Wenn die Arbeit schon erledigt ist, sagen Sie es bitte dem Büro.
 The office has moved the visit that you have open to another job:\\n\\n%1\\n\\nPlease open it again in the diary. What you enter now belongs to the job before.|Das Büro hat den Termin, den Sie geöffnet haben, auf einen anderen Auftrag gelegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal. Was Sie jetzt eintragen, gehört zum Auftrag davor.
 Moved to Another Job|Auf einen anderen Auftrag gelegt
 Moved to Another Day|Auf einen anderen Tag gelegt

@@ -38,11 +38,11 @@ export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<J
   return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) }));
 }
 
-type Entry = Pick<Diary, 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
+type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 export interface News {
   asked: JobsEntry[];
-  /** The records that are about to go, as "table/row id". */
+  /** The records that are about to go, and the entries that they hang on, as "table/row id". */
   edited: ReadonlySet<string>;
 }
 
@@ -51,7 +51,7 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
   const idsOf = (name: string) =>
     JSON.stringify(changes.flatMap(({ table, id }) => (table === name ? Number(id) : [])));
   return database.qp<Entry>({
-    query: `SELECT ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
+    query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
       OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
         AND tableID IN (SELECT value FROM json_each(?)))`,
     values: [idsOf('Diary'), idsOf('Remcost')],
@@ -79,8 +79,10 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
     ...nearby.map(({ rnumber }) => rnumber),
   ];
   const asked = numbers.length ? await newsOf(run, [...new Set(numbers)]) : [];
-  for (const { ddid, ddsynctoken } of entries)
+  for (const { tableID, ddid, ddsynctoken } of entries) {
+    edited.add(`Diary/${tableID}`);
     asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
+  }
   if (going.some(({ table }) => table === 'Chat')) asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
   return { asked, edited };
 }

@@ -27,7 +27,7 @@ export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: O
   !!before && !!now && before !== now;
 
 const MOVED =
-  'The office has moved work to another day that you have begun or finished:\n\n%1\n\nThere it is still to be done. If it is done already, please tell the office.';
+  'The office has moved this visit to another day:\n\n%1\n\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.';
 
 /** What the user has entered before the entry was moved; he may pass it on. */
 export function movedAway(entered: Partial<Diary>, now: OnDay): AppEvents['notice'] {
