@@ -290,3 +290,22 @@ test('who has taken somebody off reads of the hours that a colleague has given t
   stop();
   expect(told).toEqual([['Hours Deleted', `${JOB}, Karim Bell: 8.30`]]);
 });
+
+test.each(orders)(
+  'an entry that the office deletes comes back with the work of both, who have heard of that before: %s sends first',
+  async (...order) => {
+    await bothWork(order, async () => {});
+    await device.edit('Diary', { ddid: VISIT, deleted: 'Y' });
+    await bothWork(order, async (name) => {
+      await setCurrentRemoval(JOB);
+      const [entry] = await diary.get({ mid: VISIT });
+      await (name === 'JS' ? enter('Jo Smith', { rcfinish: '12:00' }) : diary.complete(entry!.tableID, 'Y'));
+      await sync.ask({ silent: true, rpidnumber: JOB, receiveOnly: true }, 'alone');
+    });
+    expect(await device.rows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect([await diary.get({ mid: VISIT }), await device.pending()]).toMatchObject([[{ ddcompleted: 'Y' }], []]);
+    }
+  },
+);

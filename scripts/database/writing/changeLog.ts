@@ -136,6 +136,20 @@ export const logged = ({ sql, values = [] }: LogEntry, unasked: readonly string[
   values: [unasked.length ? marked(unasked) : '', ...values],
 });
 
+/** Whether an entry only sends its row whole, because the office has deleted it. */
+export const IS_RESTORED = `sstatus = 'M' AND sdata = '' AND scounts = '${marked(['*'])}'`;
+
+/**
+ * The rows that fulfil the condition go whole, as the office has deleted them. What was changed in them stands in entries
+ * of its own: it is all that goes when somebody else has brought them back before.
+ */
+export function restored(table: string, condition: string, values: readonly SqlValue[]): Statement {
+  const job = jobColumn(table, syncTables[table]!) ?? "''";
+  const sql = `SELECT '${table}', tableID, ${job}, 'M', '' FROM ${table} WHERE ${condition}
+    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESTORED})`;
+  return logged({ sql, values: [...values] }, ['*']);
+}
+
 /** The same for an entry that was read in another file. */
 export const copied = ({ stable, sid, sfk, sstatus, sdata }: SqlRow): Statement =>
   logged({ sql: 'SELECT ?, ?, ?, ?, ?', values: [stable, sid, sfk, sstatus, sdata] as SqlValue[] });

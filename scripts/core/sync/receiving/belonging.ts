@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { IS_WORK, logged } from '#database/writing/changeLog';
+import { IS_RESTORED, IS_WORK, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
 import { keyColumn, localTable } from './keys';
@@ -78,9 +78,17 @@ export async function keepWorkedIn(run: Run, { gone, kept }: Deleted): Promise<v
     const ids = new Set(found.map(({ id }) => id));
     gone[table] = rows.filter(({ tableID }) => !ids.has(Number(tableID)));
     run.answer.isCut = true;
-    for (const id of ids) {
-      const sql = `SELECT '${table}', tableID, rpidnumber, 'M', '' FROM ${table} WHERE tableID = ?`;
-      kept.push(logged({ sql, values: [id] }));
-    }
+    kept.push(restored(table, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify([...ids])]));
   }
+}
+
+/** The entries with which these rows would go whole: the office has them again. */
+export async function readRestored({ db }: Run, table: string, rows: readonly ReceivedRow[]): Promise<number[]> {
+  const entries = await database.qp<{ tableID: number }>({
+    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORED}
+      AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
+    values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
+    db,
+  });
+  return entries.map(({ tableID }) => tableID);
 }

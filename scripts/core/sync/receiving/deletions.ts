@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { IS_WORK, logged, removed } from '#database/writing/changeLog';
+import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
@@ -40,11 +40,12 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${IS_WORK})`,
       values: [table, ids],
     },
-    {
-      sql: `UPDATE Sync SET sdata = '' WHERE stable = ? AND sstatus = 'M'
-        AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
-      values: [table, ids],
-    },
+    restored(
+      table,
+      `tableID IN (SELECT value FROM json_each(?))
+        AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'M')`,
+      [ids, table],
+    ),
     {
       sql: `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?)) AND NOT (
         tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus != 'D')${hasWork})`,

@@ -7,7 +7,7 @@ import { isDayKey } from '#values/time/dayKey';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
-import { keepWorkedIn } from './belonging';
+import { keepWorkedIn, readRestored } from './belonging';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
@@ -138,6 +138,7 @@ export async function sortIncoming(
     if (name === 'Chat') for (const row of kept) delete row.chhistory;
     put(incoming.answers, name, answers);
     put(incoming.set, table, kept);
+    incoming.settled.push(...(await readRestored(run, table, kept)));
     put(
       incoming.gone,
       table,
