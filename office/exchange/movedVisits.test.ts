@@ -8,7 +8,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/time/dates';
+import { dates } from '#session/formats/dates';
 import { device, exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -82,19 +82,26 @@ test('what was done today is not done on the day to which the office moves the e
   expect(await lineThere()).toMatchObject({ rcdateiso: TODAY, rcfinish: '12:15' });
   const lines = await remcost.get({ ddid: VISIT, type: 'Labour' });
   expect(lines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Moved to Another Day' }));
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Moved' }));
 });
 
-test('who works on a visit that the office gives to another job hears so, and enters nothing more there', async () => {
-  const told = vi.fn();
-  events.on('notice', told);
-  await phoneOf('KB');
-  const [entry] = await diary.get({ mid: VISIT });
-  await setCurrentRemoval(JOB);
-  await setCurrentDiary(entry!.tableID);
-  await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
-  await start();
-  await exchange();
-  expect(told).toHaveBeenCalledWith(expect.objectContaining({ params: 'Pack and uplift: R10234 → R10260' }));
-  expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
-});
+test.each([
+  ['job', { rpidnumber: 'R10260' }, 'Pack and uplift - R10234\n→ Pack and uplift - R10260'],
+  ['day', { dddate: '@1', dddateiso: '@1' }, `R10234 - ${dates.display(TODAY)}\n→ `],
+])(
+  'who has a visit open that the office moves to another %s hears so, and enters nothing more on it',
+  async (...given) => {
+    const [, moved, text] = given;
+    const told = vi.fn();
+    events.on('notice', told);
+    await phoneOf('KB');
+    const [entry] = await diary.get({ mid: VISIT });
+    await setCurrentRemoval(JOB);
+    await setCurrentDiary(entry!.tableID);
+    await device.edit('Diary', { ddid: VISIT, ...moved });
+    await diary.save({ tableID: entry!.tableID, ddcomment: 'Ring twice' });
+    await exchange();
+    expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining(text) }));
+    expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
+  },
+);

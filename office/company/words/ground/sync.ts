@@ -18,9 +18,8 @@ Job Deleted|Auftrag gelöscht
 Write Message|Nachricht schreiben
 The office has deleted job %1.|Das Büro hat den Auftrag %1 gelöscht.
 The office has moved this visit to another day:\\n\\n%1\\n\\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.|Das Büro hat diesen Termin auf einen anderen Tag gelegt:\\n\\n%1\\n\\nWas Sie eingetragen haben, zählt nicht für den neuen Tag. Wenn die Arbeit schon erledigt ist, sagen Sie es bitte dem Büro.
-The office has moved the visit that you have open to another job:\\n\\n%1\\n\\nPlease open it again in the diary. What you enter now belongs to the job before.|Das Büro hat den Termin, den Sie geöffnet haben, auf einen anderen Auftrag gelegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal. Was Sie jetzt eintragen, gehört zum Auftrag davor.
-Moved to Another Job|Auf einen anderen Auftrag gelegt
-Moved to Another Day|Auf einen anderen Tag gelegt
+The office has moved the visit that you have open:\\n\\n%1\\n\\nPlease open it again in the diary before you go on.|Das Büro hat den Termin, den Sie geöffnet haben, verlegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal, bevor Sie weitermachen.
+Visit Moved|Termin verlegt
 The office has deleted a job in which you have entered something:\\n\\n%1\\n\\nIf this still counts, please tell the office.|Das Büro hat einen Auftrag gelöscht, in dem Sie etwas eingetragen haben:\\n\\n%1\\n\\nWenn das noch zählt, sagen Sie es bitte dem Büro.
 No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
 This job has no inventory to sync.|Dieser Auftrag hat kein Umzugsgut zum Abgleichen.|Este trabajo no tiene inventario que sincronizar.|Cette mission n'a pas d'inventaire à synchroniser.

@@ -63,8 +63,8 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
  * What to ask before these changes go: the news of their jobs. Laid under the user's own edits, they keep what colleagues
  * have written into the same rows meanwhile; an office stores what it is sent. New rows that another device has sent
  * from a backup are known again among them.
- * The office moves entries, and the hours booked on them, to other jobs: an entry is asked for by its own key, and hours
- * are looked for among the day's other jobs.
+ * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
+ * among the day's other jobs.
  */
 export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<News> {
   const changes = foldChanges(rows);
@@ -72,7 +72,7 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const isOfInterest = (row: ChangeRow) => edited.has(`${row.stable}/${row.sid}`) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
-  const nearby = entries.length ? await removal.getSyncJobs() : [];
+  const nearby = going.length || entries.length ? await removal.getSyncJobs() : [];
   const numbers = [
     ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
     ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),

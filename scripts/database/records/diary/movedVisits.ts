@@ -2,6 +2,7 @@ import type { Diary } from '#database/rows';
 import { type AppEvents, events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
+import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
 /*
@@ -28,15 +29,29 @@ export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: O
 
 const MOVED =
   'The office has moved this visit to another day:\n\n%1\n\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.';
+const TITLE = 'Visit Moved';
 
-/** What the user has entered before the entry was moved; he may pass it on. */
+const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => dashed(translate(dddesc ?? ''), rpidnumber);
+
+/** What the user has entered before the entry was moved to another day; he may pass it on. */
 export function movedAway(entered: Partial<Diary>, now: OnDay): AppEvents['notice'] {
-  const { rpidnumber, dddesc, ddtime, ddfinish, ddhoursact = '' } = entered;
+  const { ddtime, ddfinish, ddhoursact = '' } = entered;
   const [before = '', after = ''] = [entered, now].map(({ dddateiso = '' }) => dates.display(dddateiso));
   const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
   const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
-  const text = `${dashed(rpidnumber, dddesc)}\n${before} → ${after}\n${before}: ${times}`;
-  return { title: 'Moved to Another Day', text: MOVED, params: text, toOffice: text, isNews: true };
+  const text = `${nameOf(entered)}\n${before} → ${after}\n${before}: ${times}`;
+  return { title: TITLE, text: MOVED, params: text, toOffice: text, isNews: true };
+}
+
+export const isOfMovedDay = ({ text }: AppEvents['notice']): boolean => text === MOVED;
+
+const OPEN_MOVED =
+  'The office has moved the visit that you have open:\n\n%1\n\nPlease open it again in the diary before you go on.';
+
+export function movedVisit(entry: Diary, now: Diary): AppEvents['notice'] {
+  const days = isOtherVisit(entry, now);
+  const [before, after] = [entry, now].map((one) => dashed(nameOf(one), days && dates.display(one.dddateiso)));
+  return { title: TITLE, text: OPEN_MOVED, params: `${before}\n→ ${after}`, isNews: true };
 }
 
 /**
