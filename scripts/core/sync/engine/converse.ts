@@ -1,10 +1,12 @@
 import { database } from '#database/database';
+import { copied } from '#database/writing/changeLog';
 import { forgetPayments } from '#records/account/payments';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { forgetOthersIds } from '../receiving/othersIds';
+import { findRenamed, underNewNumber } from '../receiving/renamedJobs';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
@@ -15,10 +17,10 @@ import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
-import type { Updates } from './answer';
+import { newAnswer, type Updates } from './answer';
 import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN, UNCONFIRMED } from './refusals';
-import { check, failureText, log, type Run } from './run';
+import { beside, check, failureText, log, type Run } from './run';
 import { isTaken } from './taken';
 
 /** What a run leaves beside its answer. */
@@ -72,6 +74,35 @@ async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void
   await Promise.all([forgetSent(run, rows), forgetCounts(run, rows)]);
 }
 
+/**
+ * Brings the jobs that come as deleted, and live on under another number, to that number with all that waits in them. What
+ * has just gone under the old one goes once more.
+ */
+async function followRenamed(
+  run: Run,
+  rows: readonly ChangeRow[],
+  updates: ReceivedTables,
+  stamps: Stamps,
+): Promise<void> {
+  const alone: Run = { ...beside(run), answer: newAnswer() };
+  const ask = async (entries: readonly JobsEntry[]) => {
+    const { body } = await writeMessage(alone, [], entries);
+    const text = await post(alone, body);
+    check(run);
+    return (await read(alone, [], text, stamps)) ?? {};
+  };
+  for (const { from, to, news } of await findRenamed(run, updates, ask)) {
+    await applyReply({ run: alone, asked: [], sent: [], updates: news, stamps });
+    underNewNumber(updates, from, to);
+    const late = rows.filter(({ sfk, sstatus }) => sfk === from && sstatus !== 'D');
+    if (late.length) run.answer.isCut = true;
+    await database.delm({
+      statements: late.map((row) => copied({ ...row, sfk: to, sstatus: 'M', sdata: '' })),
+      db: run.db,
+    });
+  }
+}
+
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
 export async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
   Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
@@ -90,6 +121,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
     return { jobs: [], asked };
   }
   await forgetOthersIds(run, rows, updates);
+  await followRenamed(run, rows, updates, stamps);
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });

@@ -12,6 +12,7 @@ const kinds: readonly [Reader, string][] = [
     `rnumber rpidnumber enumber eid ddid riid rcid raid ccid fiid cidid ciinv costid chid mid waybillid clcompositeid`,
   ],
   [mark, 'rcunique guid'],
+  [day, 'rdtpacking rdtdelivery wdtdep weta cldate'],
   [minutes, 'ddtime ddfinish ddonsite rcstart rcfinish rsmtime'],
   [
     flag,

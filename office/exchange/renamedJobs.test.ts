@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { events } from '#session/events';
+import type { Cells } from '../company/table';
+import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+
+const device = await startWork(JOB);
+const NUMBER = 'R20001';
+
+const move = async (table: string, rows: Cells[]) =>
+  device.edit(
+    table,
+    rows.map((row) => ({ ...row, rpidnumber: NUMBER })),
+  );
+
+/** The office makes the job anew under another number, with all that belongs to it or only its visits. */
+async function rename(...tables: string[]): Promise<void> {
+  const [job] = await device.rows('Removal', { rnumber: JOB });
+  await device.edit('Removal', { ...job, rnumber: NUMBER, rnum: '20001' });
+  for (const table of tables) await move(table, await device.rows(table, { rpidnumber: JOB }));
+  await device.edit('Removal', { rnumber: JOB, deleted: 'Y' });
+}
+
+const pieceOf = async (rcdesc: string) => {
+  const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: rcdesc }] });
+  return line!;
+};
+
+const refresh = () => sync.ask({ silent: true, start: 'now', end: 'now' }, 'alone');
+
+test.each([
+  ['is sent before this device has heard of it', true, () => {}],
+  ['is sent after that', true, refresh],
+  ['is no more than a new piece', false, () => {}],
+])('what waits in a job that gets another number goes there, when it %s', async (_, hasEdits, hear) => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  const { tableID, riid } = await pieceOf('Dishwasher');
+  const job = await jobOf(JOB);
+  if (hasEdits) {
+    await database.save('Remcost', { tableID, rccomments: 'Leaks' });
+    await database.save('Removal', { tableID: job.tableID, rfcomment: 'Gate 4' });
+  }
+  const lamp = await addChair('u-lamp');
+  await rename('Reminvent', 'Remcost', 'Diary', 'Custcon', 'File');
+  await hear();
+  expect(await device.send()).toBe(true);
+  expect(await device.send()).toBe(true);
+  stop();
+  expect(told).not.toHaveBeenCalled();
+  expect(await jobOf(NUMBER)).toMatchObject({ tableID: job.tableID, rfcomment: hasEdits ? 'Gate 4' : '' });
+  expect(await lineOf(lamp)).toMatchObject({ rpidnumber: NUMBER });
+  expect(await device.rows('Reminvent', { rpidnumber: JOB })).toEqual([]);
+  expect(await device.rows('Reminvent', { rcunique: 'u-lamp' })).toMatchObject([{ rpidnumber: NUMBER }]);
+  if (hasEdits) expect(await device.rows('Reminvent', { riid })).toMatchObject([{ rccomments: 'Leaks' }]);
+  expect(await device.pending()).toEqual([]);
+});
+
+test('what waits in a deleted job goes to no other customer who gets its visit', async () => {
+  const lamp = await addChair('u-lamp');
+  const { tableID } = await pieceOf('Dishwasher');
+  await database.save('Remcost', { tableID, rccomments: 'Leaks' });
+  await rename('Diary');
+  await device.send();
+  expect(await lineOf(lamp)).toMatchObject({ rpidnumber: JOB });
+  expect(await device.rows('Reminvent', { rpidnumber: NUMBER })).toEqual([]);
+});

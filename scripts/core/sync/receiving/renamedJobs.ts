@@ -1,0 +1,83 @@
+import { database } from '#database/database';
+import type { Run } from '../engine/run';
+import type { JobsEntry } from '../wire/request';
+import type { ReceivedTables } from './reply';
+
+/*
+ * An office may give a job another number by making it anew: then the old one comes as deleted, and all that belongs to it
+ * stands under the new one. What waits here belongs there too.
+ */
+
+const EVERYTHING = '1';
+
+interface Stored {
+  tableID: number;
+  /** Keys of the office, as JSON. */
+  entries: string;
+  pieces: string;
+  contacts: string;
+}
+
+/** A deleted job with work in it that waits, and what the office has of it. */
+async function readWaiting({ db }: Run, number: string): Promise<Stored | undefined> {
+  const keys = (table: string, key: string, condition = 'true') =>
+    `(SELECT json_group_array(${key}) FROM ${table} WHERE rpidnumber = rnumber AND ${key} NOT IN ('', '0')
+      AND ${key} NOT LIKE '-%' AND ${condition})`;
+  const query = `SELECT tableID, ${keys('Diary', 'ddid')} AS entries, ${keys('Remcost', 'riid', "rcinvent = 'Y'")} AS pieces,
+      ${keys('Custcon', 'ccid')} AS contacts
+    FROM Removal WHERE rnumber = ? AND rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')`;
+  const [job] = await database.qp<Stored>({ query, values: [number], db });
+  return job;
+}
+
+/** Whether all pieces and contacts of the old job stand in this one. Its visits alone may have gone to another customer. */
+function isSameJob({ pieces, contacts }: Stored, { Reminvent = [], Custcon = [] }: ReceivedTables): boolean {
+  const there = new Set([...Reminvent.map(({ riid }) => `p${riid}`), ...Custcon.map(({ ccid }) => `c${ccid}`)]);
+  const here = [
+    ...(JSON.parse(pieces) as string[]).map((riid) => `p${riid}`),
+    ...(JSON.parse(contacts) as string[]).map((ccid) => `c${ccid}`),
+  ];
+  return here.length > 0 && here.every((key) => there.has(key));
+}
+
+interface Renamed {
+  from: string;
+  to: string;
+  news: ReceivedTables;
+}
+
+/** What else the reply says of the old job is meant for the new one. */
+export function underNewNumber(updates: ReceivedTables, from: string, to: string): void {
+  updates.Removal = updates.Removal!.filter(({ rnumber }) => rnumber !== from);
+  for (const row of Object.values(updates).flat()) if (row.rpidnumber === from) row.rpidnumber = to;
+}
+
+/**
+ * The jobs that come as deleted and live on under another number, each with all that the office has there: its own row
+ * has the row id of the old one, as the answer to a new job has.
+ */
+export async function findRenamed(
+  run: Run,
+  { Removal = [] }: ReceivedTables,
+  ask: (entries: readonly JobsEntry[]) => Promise<ReceivedTables>,
+): Promise<Renamed[]> {
+  const renamed: Renamed[] = [];
+  for (const { rnumber } of Removal.filter(({ rsyncstatus, tableID }) => rsyncstatus === 'D' && !tableID)) {
+    const from = String(rnumber);
+    const job = await readWaiting(run, from);
+    const entries: string[] = JSON.parse(job?.entries ?? '[]');
+    if (!job || !entries.length) continue;
+    const visits = await ask(entries.map((Ddid) => ({ Type: 'Diary', Ddid, LastSync: EVERYTHING })));
+    const numbers = new Set(visits.Diary?.map(({ rpidnumber }) => String(rpidnumber ?? '')));
+    for (const Rpid of numbers) {
+      if (!Rpid || Rpid === from) continue;
+      const news = await ask([{ Rpid, LastSync: EVERYTHING }]);
+      const row = news.Removal?.find((other) => other.rnumber === Rpid && other.rsyncstatus !== 'D');
+      if (!row || !isSameJob(job, news)) continue;
+      row.tableID = String(job.tableID);
+      renamed.push({ from, to: Rpid, news });
+      break;
+    }
+  }
+  return renamed;
+}
