@@ -5,6 +5,7 @@ import { message } from '#core/view/layers/message';
 import { copySelect, edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
@@ -65,5 +66,22 @@ test.each(orders)('of two who enter the hours of one man, one is believed: %s se
   for (const name of ['JS', 'KB']) {
     await phoneOf(name);
     expect(await karim()).toEqual(hours[order[1] as 'JS']);
+  }
+});
+
+test.each([
+  ['Karim Bell', 'rcbreaks', 'rcfinish'],
+  ['', 'ddbreak', 'ddfinish'],
+])("a break doesn't take the place of a colleague's finish: %s %s", async (name, breaks, finish) => {
+  const hours = async () => {
+    const [entry] = await diary.getByMid(VISIT);
+    return name ? karim() : [entry?.ddtime, Number(entry?.ddbreak), entry?.ddfinish, Number(entry?.ddhoursact)];
+  };
+  const order = ['KB', 'JS'];
+  await bothWork(order, async () => {});
+  await bothWork(order, (user) => enter(name, user === 'JS' ? { [breaks]: '0.30' } : { [finish]: '17:00' }));
+  for (const user of order) {
+    await phoneOf(user);
+    expect(await hours()).toEqual(['08:00', 0.5, '17:00', 8.5]);
   }
 });

@@ -157,6 +157,14 @@ test("who enters a man's first finish says his break with it, whatever a colleag
   expect(await booked()).toEqual({ A: '08:00|0|12:00|4' });
 });
 
+test('a break shortens the hours of a finish that a colleague has entered meanwhile', async () => {
+  await book('08:00|||', { A: '08:00|||' });
+  agrees.mockResolvedValue(false);
+  fillsIn({ rcbreaks: '0.30' }, () => arrives('A', '08:00|0|17:00|9'));
+  await edit(rowOf('A'));
+  expect(await booked()).toEqual({ A: '08:00|0.5|17:00|8.5' });
+});
+
 test('who was added by hand is offered the start of the action, and has worked from then', async () => {
   await book('08:00|||', { A: '|||' });
   agrees.mockResolvedValue(true);

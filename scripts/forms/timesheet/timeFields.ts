@@ -30,6 +30,9 @@ export function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>
   return Object.fromEntries(moved.map((field) => [columns[field], cell(next[field])])) as Partial<R>;
 }
 
+const cellsOf = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
+  Object.fromEntries(columns.map((column) => [column, row[column]])) as Partial<R>;
+
 const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
 
 /** Who was added to the crew by hand has no start yet. Most have begun with the others. */
@@ -45,6 +48,7 @@ async function offeredStart<R>({ item }: Form<R>): Promise<string> {
 export function timesOf<R>(columns: Columns<R>) {
   let overnight: boolean | undefined;
   let lead: TimeField = 'finish';
+  const entered = new Set<TimeField>();
   const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
   const read = (form: Form<R>): Times => ({
     start: form.get(columns.start),
@@ -81,6 +85,7 @@ export function timesOf<R>(columns: Columns<R>) {
     value: columns[name],
     onChange(form) {
       lead = name;
+      entered.add(name);
       return editValues(form, name);
     },
     ...(name === 'finish' && { validate: { func: isCounted } }),
@@ -102,17 +107,23 @@ export function timesOf<R>(columns: Columns<R>) {
     },
     /**
      * Of times that were corrected elsewhere while the form was open, those stand that were left alone here. Who enters the
-     * first finish says his break with it: one that a colleague fills in must not shorten the hours.
+     * first finish says his break with it: one that a colleague fills in must not shorten the hours. Who enters a break alone
+     * has not said when the work ended: the finish that follows yields to a colleague's.
      */
     standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
       const own = Object.values(columns).filter((column) => changed.includes(column));
       if (!own.length) return row;
-      const isFirst = own.includes(columns.finish) && !item[columns.finish];
-      const said = isFirst ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] } : row;
+      const isEnded = Number(item[columns.actual]) > 0 || entered.has('finish') || entered.has('actual');
+      const _filled = !isEnded && own.includes(columns.finish) ? [columns.finish, columns.actual] : [];
+      const isFirst = isEnded && own.includes(columns.finish) && !item[columns.finish];
+      const said = isFirst
+        ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] }
+        : { ...row, ...(_filled.length && { _filled }) };
       if (Object.values(columns).every((column) => stored[column] === item[column])) return said;
-      const entered = isFirst ? [...own, columns.breaks] : own;
-      const cells = Object.fromEntries(entered.map((column) => [column, said[column]])) as Partial<R>;
-      return { ...said, ...following(columns, stored, cells, lead, overnight) };
+      const theirs = stored[columns.finish] === item[columns.finish] ? [] : _filled;
+      const ownCells = (isFirst ? [...own, columns.breaks] : own).filter((column) => !theirs.includes(column));
+      const follows = following(columns, stored, cellsOf(said, ownCells), lead, overnight);
+      return { ...said, ...cellsOf(stored, theirs), ...follows };
     },
   };
 }

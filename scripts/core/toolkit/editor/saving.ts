@@ -111,7 +111,7 @@ async function write(
   before: Cells,
 ): Promise<unknown> {
   if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
-  const { _entered = [] } = row as { _entered?: readonly never[] };
+  const { _entered = [], _filled } = row as { _entered?: readonly never[]; _filled?: readonly never[] };
   const isNew = (column: string) =>
     [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
   const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
@@ -123,7 +123,7 @@ async function write(
       changed.map((column) => textOf(news[column])),
     );
   }
-  return database.save(table, { ...keysOf(table, row), ...news, _entered });
+  return database.save(table, { ...keysOf(table, row), ...news, _entered, _filled });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */
