@@ -6,6 +6,7 @@ import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { forgetOthersIds } from '../receiving/othersIds';
+import { keepInMind } from '../receiving/overwritten';
 import { findRenamed, underNewNumber } from '../receiving/renamedJobs';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
@@ -123,7 +124,9 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   await forgetOthersIds(run, rows, updates);
   await followRenamed(run, rows, updates, stamps);
   const sent = rows.map(({ tableID }) => tableID);
+  const remember = await keepInMind(run, rows, moment);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
+  remember();
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
   return { jobs, asked };
 }

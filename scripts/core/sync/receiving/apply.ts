@@ -21,6 +21,7 @@ import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
 import { followEntries } from './movedVisits';
 import { findNews } from './notices';
+import { sendAgain } from './overwritten';
 import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
@@ -142,6 +143,7 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
 export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates } = answered;
   await asSpelledHere(run, updates);
+  await sendAgain(run, updates);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];

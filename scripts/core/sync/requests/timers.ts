@@ -10,6 +10,7 @@ import { openSyncID } from '../engine/action';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
+import { jobsInDoubt } from '../receiving/overwritten';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 
@@ -114,4 +115,10 @@ network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;
   if (isBack && timers.has('ChatSync')) void syncWorker('ChatSync', 'delay');
+});
+
+/** Soon after something was sent, it is seen whether the office still has it: colleagues may have sent at the same moment. */
+events.on('syncEnded', ({ result }) => {
+  const newsOf = result && !getSetting('BackgroundSyncMode').check('disabled') ? jobsInDoubt() : [];
+  if (newsOf.length) void syncWorker('JobSync', 'delay', { newsOf, receiveOnly: true });
 });

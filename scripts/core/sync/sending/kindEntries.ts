@@ -108,7 +108,7 @@ const sinceLastCodes = (username: string): string => [lastOfUser(username), last
 /** What a kind of run asks for. */
 export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   const { kind, request, username } = run;
-  if (request.newsOf) return newsOf(run, [request.newsOf]);
+  if (request.newsOf) return newsOf(run, [request.newsOf].flat());
   const fields = directFields[kind as keyof typeof directFields] as Fields | undefined;
   if (fields) return [{ Type: kind, ...fields(request) }];
   if (kind === 'BackgroundSync') return background(run);

@@ -45,7 +45,7 @@ export interface SyncRequest {
   number?: string;
   rpidnumber?: string;
   /** The job of which no more is wanted than what is new. */
-  newsOf?: string;
+  newsOf?: string | readonly string[];
   product?: string;
   type?: Operation | Label | '';
   misc?: string;

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { database } from '#database/database';
+import { withResources } from '#records/diary/crewNames';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import type { Cells } from '../company/table';
+import { device, exchange, phoneOf } from './bothPhones';
+
+const stamp = (seconds: number) => `${new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19)}Z`;
+
+const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === '50094')!;
+const entry = async () => (await diary.getByMid('3001'))[0]!;
+const man = (cshort: string) => [{ ctype: 'Labour', cshort } as never];
+
+const key = { Reminvent: { riid: '50094' }, Diary: { ddid: '3001' } };
+
+/** What JS does, how the row of a colleague who sends at the same moment goes over it, and what is there in the end. */
+const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] = [
+  [
+    'a tick and a note',
+    'Reminvent',
+    async () => remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y', rccomments: 'On the van' }),
+    { rcmarkoff1: '', rccomments: '', rccondition: 'Scratched' },
+    { rcmarkoff1: 'Y', rccomments: 'On the van', rccondition: 'Scratched' },
+  ],
+  [
+    'a man in the crew',
+    'Diary',
+    async () => database.save('Diary', await withResources(await entry(), man('AB'))),
+    { ddlabact: 'JS,KB,PL' },
+    { ddlabact: 'JS,KB,PL,AB' },
+  ],
+];
+
+test.each(cases)('%s outlast a colleague who sends at the same moment', async (_, table, work, theirs, both) => {
+  await phoneOf('JS');
+  await work();
+  await exchange();
+  await device.edit(table, { ...key[table], ...theirs, lastupdated: stamp(-60) });
+  await exchange();
+  const [there] = await device.rows(table, key[table]);
+  expect(there).toMatchObject(both);
+});
+
+test('a colleague who has heard of a tick may take it back', async () => {
+  await phoneOf('JS');
+  await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });
+  await exchange();
+  await device.edit('Reminvent', { riid: '50094', rcmarkoff1: '', lastupdated: stamp(60) });
+  await exchange();
+  expect((await piece()).rcmarkoff1).toBe('');
+  expect(await device.pending()).toEqual([]);
+});
