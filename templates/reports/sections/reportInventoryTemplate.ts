@@ -1,11 +1,7 @@
 import { html, nothing } from 'lit';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
-import {
-  extraFields,
-  extraInventoryInfoGenerator,
-  type ListedLine,
-} from '#forms/reports/sections/inventory/listedLine';
+import { extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sections/inventory/listedLine';
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
@@ -49,12 +45,8 @@ const note = (text?: string | false) => (text ? html`<span class="reportNote">${
 const extra = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
 
-function description(report: Report): Column<ListedLine> {
-  const [fields, isSummary, isCompany] = [
-    extraFields(report.settings),
-    isFineArtSummary(report),
-    report.isFineArtCompany,
-  ];
+function description({ extras: fields }: Listing, report: Report): Column<ListedLine> {
+  const [isSummary, isCompany] = [isFineArtSummary(report), report.isFineArtCompany];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
     const unknown = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
@@ -114,7 +106,7 @@ export function reportInventoryTemplate(listing: Listing, report: Report) {
       look: isLong ? 'place' : 'itemNumber',
       cell: labelOf,
     },
-    description(report),
+    description(listing, report),
     ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
   ];
   const isPackage = isActual && report.arrangement.showPkg;

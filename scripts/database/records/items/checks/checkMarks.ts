@@ -51,6 +51,15 @@ const flags = [
   { name: 'notcollected', column: 'rcnotcollected', mark: 'C', set: 'Item not collected', cleared: 'Item collected' },
 ] as const;
 
+const OWN_NOTE = new RegExp(`^(${flags.flatMap(({ set, cleared }) => [set, cleared]).join('|')}) on Check Type: `);
+
+/** What the crew has written about a piece, without what the app notes there by itself. */
+export const typedNotes = (comment: string): string =>
+  comment
+    .split('\n')
+    .filter((line) => !OWN_NOTE.test(line))
+    .join('\n');
+
 const nameOf = ({ num, typeAll }: CheckRecord): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
 
 const givenFlags = (request: MarkRequest) => flags.filter(({ name }) => varcheck.isValid(request[name]));

@@ -11,7 +11,7 @@ import type { Report, Section } from '../../build/section';
 import { claimsOf } from '../checks';
 import { arranged, entryOf, grouped } from '../common';
 import { inventorySummary } from './counts';
-import { extraFields, type ListedLine, listedColumns } from './listedLine';
+import { type ExtraField, extraFields, type ListedLine, listedColumns } from './listedLine';
 import type { Listing } from './listing';
 import { shownChecks, showsChecks } from './marks';
 
@@ -26,10 +26,15 @@ async function hasOthers(report: Report): Promise<boolean> {
   );
 }
 
-async function readLines(report: Report, isFineArt: boolean, checks: readonly number[] = []): Promise<ListedLine[]> {
+async function readLines(
+  report: Report,
+  isFineArt: boolean,
+  extras: readonly ExtraField[],
+  checks: readonly number[] = [],
+): Promise<ListedLine[]> {
   const { rp, settings } = report;
   if (!rp) return [];
-  const more = [...extraFields(settings).map(({ column }) => column), ...checks.map((check) => markColumns(check).off)];
+  const more = [...extras.map(({ column }) => column), ...checks.map((check) => markColumns(check).off)];
   const lines: ListedLine[] = await remcost.get(
     {
       rp,
@@ -58,9 +63,11 @@ export const inventory: Section<Listing> = {
     const { rp, job, settings } = report;
     if (settings.inventactest === 'None') return undefined;
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
-    const checks = showsChecks(settings) ? shownChecks(await remcost.getCheckTypes(rp), settings.checktype) : undefined;
+    const checkTypes = await remcost.getCheckTypes(rp);
+    const checks = showsChecks(settings) ? shownChecks(checkTypes, settings.checktype) : undefined;
+    const extras = extraFields(settings, checkTypes);
     const countsPieces = isFineArt && report.isFineArtCompany;
-    const all = await readLines(report, isFineArt, checks);
+    const all = await readLines(report, isFineArt, extras, checks);
     const lines = countsPieces ? all : goingTo(all, settings.filterinventorybydestination);
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
@@ -69,6 +76,7 @@ export const inventory: Section<Listing> = {
       isOfOtherKind: !all.length && (await hasOthers(report)),
       isFineArt,
       ...countPieces(countsPieces ? lines : []),
+      extras,
       checks,
       claimed: await claimedMarks(checks ? lines : [], report),
       summary: hasSummary ? inventorySummary(lines, (stored) => measures.calcVolume(stored, true)) : undefined,

@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
-import type { MarkColumn } from '#records/items/checks/checkColumns';
+import { type MarkColumn, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { typedNotes } from '#records/items/checks/checkMarks';
 import type { ReportSettings } from '../../build/settings';
 
 const extraColumns = {
@@ -49,7 +50,7 @@ export const listedColumns = [
   'rcnotcollected',
 ] as const;
 
-type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
+type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns] | 'rcitemcomment';
 
 /** What a report can print of a line: what every listing reads, and what the office's settings or its checks add. */
 export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
@@ -57,18 +58,31 @@ export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
 
 export interface ExtraField {
   label: string;
-  column: ExtraColumn;
+  column: ExtraColumn | MarkColumn;
 }
 
+/** A crew that ticks pieces off notes there how they have arrived, for the piece or for the check. */
+const arrivalNotes = (checkTypes: string): ExtraField[] => [
+  { label: 'Comments', column: 'rcitemcomment' },
+  ...(namesIn(checkTypes).length ? namesIn(checkTypes) : ['Check Off']).map((label, place) => ({
+    label,
+    column: markColumns(place + 1).comment,
+  })),
+];
+
 /** The fields that the office wants under each description. */
-export const extraFields = ({ extrainventoryfields = '' }: ReportSettings): ExtraField[] =>
-  extrainventoryfields
+export function extraFields({ extrainventoryfields = '' }: ReportSettings, checkTypes = ''): ExtraField[] {
+  const names = extrainventoryfields
     .split(',')
-    .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
-    .map((name) => ({ label: name.replace(/(?<=.)[A-Z]/g, ' $&'), column: extraColumns[name] }));
+    .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name));
+  return [
+    ...names.map((name) => ({ label: name.replace(/(?<=.)[A-Z]/g, ' $&'), column: extraColumns[name] })),
+    ...(names.includes('DestCondition') ? arrivalNotes(checkTypes) : []),
+  ];
+}
 
 /** Those of them that say something about this line: neither a blank nor a zero does. */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
   fields
-    .map(({ label, column }) => ({ label, value: String(line[column] ?? '') }))
+    .map(({ label, column }) => ({ label, value: typedNotes(String(line[column] ?? '')) }))
     .filter(({ value }) => Number(value) !== 0);

@@ -1,7 +1,7 @@
 import type { Pieces } from '#core/app/fineArt';
 import type { Group } from '../common';
 import type { SummaryGroup } from './counts';
-import type { ListedLine } from './listedLine';
+import type { ExtraField, ListedLine } from './listedLine';
 
 /** The goods of a job, ready for paper. */
 export interface Listing extends Pieces {
@@ -10,6 +10,8 @@ export interface Listing extends Pieces {
   isFineArt: boolean;
   /** Nothing is listed, although the job has goods. */
   isOfOtherKind: boolean;
+  /** What stands under each description. */
+  extras: ExtraField[];
   /** The numbers of the checks whose marks stand in the place of the usual columns. */
   checks?: number[];
   /** The marks given at the report's diary entry, by the office's id of the line. */
