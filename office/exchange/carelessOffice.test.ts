@@ -56,6 +56,18 @@ test('an office that has nothing to say about mere changes has them, and one tha
   expect(await device.pending()).toEqual([]);
 });
 
+test('whoever says nothing at all to anything is not the office: neither changes nor letters are lost', async () => {
+  const tableID = await addChair('u-1');
+  await device.send();
+  await database.save('Remcost', { tableID, rccomments: 'Scratched' });
+  await answer({}, 20);
+  expect(await device.ask()).toMatchObject({ outcome: 'unanswered', reason: expect.stringContaining('Wi-Fi') });
+  expect(await sync.sendRows(true, { Chat: [{ chsubject: 'Gate' }] })).toMatchObject({ outcome: 'unanswered' });
+  await device.misbehave({});
+  expect(await device.send()).toBe(true);
+  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toMatchObject([{ rccomments: 'Scratched' }]);
+});
+
 test('a colleague’s new piece that comes with his row id takes the place of no other', async () => {
   const own = await addChair('u-own');
   const [contact] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });

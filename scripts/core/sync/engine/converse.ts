@@ -22,7 +22,7 @@ import { newAnswer, type Updates } from './answer';
 import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN, UNCONFIRMED } from './refusals';
 import { beside, check, failureText, log, type Run } from './run';
-import { isTaken } from './taken';
+import { isOffice, isTaken, saysNothing } from './taken';
 
 /** What a run leaves beside its answer. */
 export interface Outcome {
@@ -61,10 +61,11 @@ async function read(
   // Errors beside rows are remarks: what was sent is there all the same.
   run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
   if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
-  if (!isTaken(rows, text, updates)) {
+  if (rows.length && !isTaken(rows, text, updates)) {
     Object.assign(run.answer, { outcome: 'refused', reason: run.answer.reason || UNCONFIRMED });
     return undefined;
   }
+  if (rows.length && saysNothing(text, updates) && !(await isOffice())) return void explainRefusal(run, '', '');
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 

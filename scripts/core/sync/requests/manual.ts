@@ -11,6 +11,7 @@ import { openSyncID } from '../engine/action';
 import { type Answer, newAnswer, refusalOf } from '../engine/answer';
 import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
 import { failureText } from '../engine/run';
+import { isOffice, saysNothing } from '../engine/taken';
 import { readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
 import { tooEarly } from '../sending/owners';
@@ -68,7 +69,10 @@ export async function post(
   { login, hasFiles }: { login?: Login; hasFiles?: boolean } = {},
 ): Promise<Answer> {
   try {
-    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), hasFiles);
+    const text = await send(xml, wrapper({ process: 'setsync', ...login }));
+    const answer = readVerdict(text, hasFiles);
+    const isClear = answer.outcome !== 'done' || !saysNothing(text, readTables(parse.map, text) ?? {});
+    return isClear || (await isOffice()) ? answer : newAnswer({ reason: STRANGER });
   } catch (error) {
     database.logMessage(String(error));
     return newAnswer({ reason: wordsFor(error) });
