@@ -2,6 +2,7 @@ import { withReason } from '#core/sync/requests/askedByUser';
 import { checkConnection } from '#core/sync/requests/connection';
 import { isRefusedJob } from '#core/sync/sending/typedJobs';
 import { sync } from '#core/sync/sync';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
@@ -71,7 +72,8 @@ async function identityOf(request: MessageWrapper): Promise<string> {
 }
 
 async function deliver(request: MessageWrapper): Promise<MailResult> {
-  if (!(await checkConnection())) return notConnected();
+  // Whoever sends tells his user why nothing has left: one message about the network is enough.
+  if (isOffline() || !(await checkConnection())) return notConnected();
   const [db, content] = [database.getDb(), await identityOf(request)];
   if (db !== database.getDb()) return notConnected();
   const { draft } = request;
