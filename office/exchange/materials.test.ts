@@ -48,3 +48,30 @@ test('cartons that the crew adds to the inventory are charged, and stay when the
   }
   expect(await device.rows('Remcost', { rpidnumber: company, inid: 'CTN' })).toMatchObject([{ rcest: '86' }]);
 });
+
+test('what was taken out stays when the goods no longer go, and the office hears that none is needed', async () => {
+  await setCurrentRemoval(JOB);
+  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
+  const [id] = await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
+  await rebuild();
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const [carton] = await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' });
+  await remcost.save({ tableID: carton?.tableID, rcextra: '7' });
+  for (const [change, rcest, price] of [
+    [{ rcto: 'Not Going' }, 0, 0],
+    [{ rcto: '' }, 2, 28],
+    [undefined, 0, 0],
+  ] as const) {
+    if (change) await remcost.save({ tableID: id as never, ...change });
+    else await remcost.del(id as never);
+    for (let round = 0; round < 2; round++) {
+      await rebuild();
+      expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    }
+    const there = await device.rows('Remcost', wanted);
+    expect(there.map((line) => [line.rcextra, Number(line.rcest), Number(line.rcprice)])).toEqual([
+      ['7', rcest, price],
+    ]);
+    expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcextra: '7' }]);
+  }
+});

@@ -7,11 +7,21 @@ import type { NewItem } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
 import { isParameter } from '../itemDates';
 import type { PackTotal } from './packTotals';
+import { priceFor } from './quantities';
 
 /** What the inventory says of a material. All else on its line is the crew's and the office's to say. */
 const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rcdate', 'rcdateiso'] as const;
 
-export const materialColumns = ['tableID', 'inid', 'rcid', 'rcactrate', ...derived] as const;
+export const materialColumns = [
+  'tableID',
+  'inid',
+  'rcid',
+  'rcunique',
+  'rcactrate',
+  'rcextra',
+  'rcunits',
+  ...derived,
+] as const;
 
 export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
 
@@ -68,4 +78,14 @@ export function materialRows(
     const telling = { _bypass: _bypass && !isStale, _unasked: true };
     return isNews || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
   });
+}
+
+/** The crew has taken some out beside what was planned, or brought some back. */
+export const isTaken = ({ rcextra, rcunits }: MaterialLine): boolean => !!Number(rcextra) || !!Number(rcunits);
+
+/** The line of a material that no goods need any more: what was taken out and brought back stays. */
+export function unneededRow(line: MaterialLine): SaveRow<'Remcost'>[] {
+  const none = { rcest: '0', rcact: '0' };
+  if (isAsMany(line, none)) return [];
+  return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
 }

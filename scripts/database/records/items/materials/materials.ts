@@ -8,7 +8,7 @@ import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
 import { processDayResults } from './dayActions';
-import { materialColumns, materialRows } from './materialLines';
+import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
 import { packTotals } from './packTotals';
 import { recalcMode } from './recalcMode';
 
@@ -71,10 +71,15 @@ async function rebuild(job: string, mode: string, isShown: boolean): Promise<voi
   const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
   const rows = materialRows(totals, byCode, { job, date: await packDate(job), tellsOffice });
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
+  const staying = new Set(packTotals(inventory).map(({ code }) => code));
+  for (const { code } of totals) staying.delete(code);
   // Before somebody looks at them, a colleague's may still wait for the pieces that need them.
-  const tidList = materials.filter((line) => isShown && !needed.has(line)).map(({ tableID }) => tableID);
+  const over = materials.filter((line) => !needed.has(line) && (isShown || staying.has(line.inid)));
+  const isLeft = (line: MaterialLine) => isTaken(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
+  const left = over.filter(isLeft);
+  const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', rows, { also });
+  await database.save('Remcost', [...rows, ...left.flatMap(unneededRow)], { also });
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
