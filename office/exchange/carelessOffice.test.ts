@@ -99,6 +99,19 @@ test('a colleague’s new piece that comes with his row id takes the place of no
   expect(contacts).toHaveLength(2);
 });
 
+test('a record that the office makes anew under another key is the same one', async () => {
+  const piece = await addChair('u-1');
+  const [contact] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
+  await device.send();
+  await database.save('Remcost', { tableID: piece, rccomments: 'Scratched' });
+  await database.save('Custcon', { tableID: contact, ccmobile: '07700 900555' });
+  await answer({ Reminvent: [{ tableID: piece, riid: '77011' }], Custcon: [{ tableID: contact, ccid: '77012' }] }, 2);
+  expect(await device.send()).toBe(true);
+  expect(await lineOf(piece)).toMatchObject({ riid: '77011', rccomments: 'Scratched' });
+  const conditions = [{ name: 'ccname', op: 'eq', val: 'Hale' }] as const;
+  expect(await database.q({ table: 'Custcon', conditions })).toMatchObject([{ tableID: contact, ccid: '77012' }]);
+});
+
 test('a job whose number has a dash is a job, with one answer to each question', async () => {
   const question = { rpidnumber: 'HAL-10234', ratype: 'JobChecklist', racode: 'JobPiano', ddid: '0' };
   await answer({

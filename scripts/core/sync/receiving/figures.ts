@@ -15,7 +15,8 @@ const DECIMAL_COMMA = /^-?(\d+|[1-9]\d{0,2}(\.\d{3})+),\d+$/;
  */
 export class Figures {
   #unclear: { row: Cells; column: string; text: string; isMoney: boolean }[] = [];
-  #hasCommas = false;
+  /** Whether money, or other figures, have a decimal comma. */
+  #commas = new Set<boolean>();
   #hasGroups = false;
 
   read(row: Cells, column: string, cell: string, isMoney: boolean): string {
@@ -24,16 +25,17 @@ export class Figures {
     const [isGrouped, isDecimal] = [GROUPS.test(text), DECIMAL_COMMA.test(text)];
     if (isGrouped && isDecimal) this.#unclear.push({ row, column, text, isMoney });
     else if (isGrouped) this.#hasGroups = true;
-    else if (isDecimal) this.#hasCommas = true;
+    else if (isDecimal) this.#commas.add(isMoney);
     if (isGrouped === isDecimal) return text.includes(',') ? cell : text;
     return isGrouped ? text.replaceAll(',', '') : text.replaceAll('.', '').replace(',', '.');
   }
 
-  /** To be called when all rows are read. */
+  /** To be called when all rows are read. What people measure they also type: it says nothing about money. */
   settle(): void {
-    if (this.#hasCommas && this.#hasGroups) return;
     for (const { row, column, text, isMoney } of this.#unclear) {
-      if (this.#hasCommas) row[column] = text.replace(',', '.');
+      const hasComma = this.#commas.has(true) || (!isMoney && this.#commas.has(false));
+      if (hasComma && this.#hasGroups) continue;
+      if (hasComma) row[column] = text.replace(',', '.');
       else if (this.#hasGroups || isMoney) row[column] = text.replace(',', '');
     }
   }

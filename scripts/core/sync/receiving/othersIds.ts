@@ -33,20 +33,26 @@ async function readOwn({ db }: Run, name: string, sent: readonly ChangeRow[]): P
 
 /**
  * A row id names a record on the phone that has sent it. An office may hand on a colleague's record with his id, under
- * which there is another one here: then it is news like any other.
+ * which there is another one here: then it is news like any other. What it has made anew after a deletion has another
+ * key than before, and is the answer all the same.
  */
 export async function forgetOthersIds(run: Run, sent: readonly ChangeRow[], updates: ReceivedTables): Promise<void> {
   for (const [name, rows] of Object.entries(updates)) {
     const answers = canSync(name) ? rows.filter(({ tableID }) => tableID) : [];
     if (!answers.length) continue;
     const own = await readOwn(run, name, sent);
+    const isNamed = (row: ReceivedRow) => {
+      const key = own.get(String(row.tableID))?.key;
+      return !!key && isAlike(key, keyOf(name, row));
+    };
+    const named = new Set(answers.filter(isNamed).map(({ tableID }) => String(tableID)));
     for (const row of answers) {
       const id = String(row.tableID);
       const known = own.get(id);
-      const key = keyOf(name, row);
-      if (known && isAlike(known.key, key) && isAlike(known.mark, markOf(name, row))) {
+      if (known && isAlike(known.mark, markOf(name, row)) && (!named.has(id) || isNamed(row))) {
         // Of two records under one id, the answer stands before the news.
-        own.set(id, { key, mark: known.mark });
+        own.set(id, { key: keyOf(name, row), mark: known.mark });
+        named.add(id);
       } else delete row.tableID;
     }
   }
