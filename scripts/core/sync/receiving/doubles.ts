@@ -7,6 +7,7 @@ import { reconciled } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
+import { newestAnswer, noteJoined, summed } from './joined';
 import { keyOf } from './keys';
 import { isSameWork, saidHours } from './sameWork';
 
@@ -35,21 +36,6 @@ interface Kind<R = Double> {
   follow?(row: R, to: number): Statement;
 }
 
-/** The last answer counts; nothing that somebody wrote is lost. */
-function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
-  const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
-  // Of two that were given in the same second, every phone has to take the same.
-  const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
-  const last = answered
-    .toSorted((one, other) => (timeOf(one) < timeOf(other) ? -1 : 1))
-    .findLast((row) => row.raanswer);
-  const racomments = [...new Set(answered.flatMap((row) => row.racomments || []))].sort().join('\n');
-  if (!last) return racomments ? { racomments } : {};
-  const { raanswer, radate, radateiso, ratime, raticked, raassign, inid } = last;
-  const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
-  return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
-}
-
 /** What only another of the rows says. */
 function gathered(rows: readonly Remcost[]): Partial<Remcost> {
   const own = [...syncTables.Remcost!.ignore, 'rcunique', 'subject'];
@@ -64,17 +50,15 @@ function gathered(rows: readonly Remcost[]): Partial<Remcost> {
   );
 }
 
-const counted = ['rcextra', 'rcunits'] as const;
-
 /**
  * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is
  * needed for follows from the inventory, and is the same on both.
  */
 function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
   const lines = [...new Map([kept!, ...others].map((line) => [line.rcunique, line])).values()];
-  const says = (line: Remcost) => counted.filter((column) => !amount(line[column]).isZero());
+  const says = (line: Remcost) => summed.filter((column) => !amount(line[column]).isZero());
   if (!lines.slice(1).some((line) => says(line).length)) return {};
-  const sums = counted.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
+  const sums = summed.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const line: Remcost = { ...kept, ...Object.fromEntries(sums) };
   return reconciled(line, new Set(says(line)));
 }
@@ -164,6 +148,7 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
     also: [
+      ...changes.flatMap(() => noteJoined(table, kept.tableID, Object.keys(news))),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),

@@ -8,7 +8,11 @@ export interface Edits {
   counts: Counts;
   /** Those of them that nobody has entered. */
   filled: ReadonlySet<string>;
+  /** Those that were joined from several rows. */
+  joined: ReadonlySet<string>;
 }
+
+const none: Edits = { edited: new Set(), counts: {}, filled: new Set(), joined: new Set() };
 
 interface Entry {
   id: number;
@@ -16,16 +20,20 @@ interface Entry {
   scounts: string;
 }
 
-/** The newest entry that names a column says whether it was only counted, or filled in. */
-function add({ edited, counts, filled }: Edits, { sdata, scounts }: Entry): Edits {
+/** The newest entry that names a column says whether it was only counted, filled in or joined. */
+function add({ edited, counts, filled, joined }: Edits, { sdata, scounts }: Entry): Edits {
   const columns = sdata.split(',');
-  const marks: Record<string, string[] | 'filled' | null> = JSON.parse(scounts || '{}');
-  const isFilled = (column: string) => marks[column] === 'filled';
+  const marks: Record<string, string[] | 'filled' | true | null> = JSON.parse(scounts || '{}');
+  const marked = (before: ReadonlySet<string>, mark: 'filled' | true) =>
+    new Set(
+      [...before].filter((column) => !columns.includes(column)).concat(columns.filter((one) => marks[one] === mark)),
+    );
   const countOf = (column: string) => (Array.isArray(marks[column]) ? marks[column] : undefined);
   return {
     edited: new Set([...edited, ...columns]),
     counts: { ...counts, ...Object.fromEntries(columns.map((column) => [column, countOf(column)])) },
-    filled: new Set([...[...filled].filter((column) => !columns.includes(column)), ...columns.filter(isFilled)]),
+    filled: marked(filled, 'filled'),
+    joined: marked(joined, true),
   };
 }
 
@@ -44,7 +52,6 @@ export async function readEdits(
     db,
   });
   const edits = new Map<number, Edits>();
-  for (const entry of entries)
-    edits.set(entry.id, add(edits.get(entry.id) ?? { edited: new Set(), counts: {}, filled: new Set() }, entry));
+  for (const entry of entries) edits.set(entry.id, add(edits.get(entry.id) ?? none, entry));
   return edits;
 }

@@ -7,6 +7,7 @@ import type { Run } from '../engine/run';
 import { addUp, countFrom } from './counts';
 import type { Incoming } from './incoming';
 import { followQuantities, type Versions } from './itemQuantities';
+import { joinedAnew } from './joined';
 import { dayOfWork, leftBehind } from './movedVisits';
 import { ownChange, written } from './ownChange';
 import { type Edits, readEdits } from './ownEdits';
@@ -50,6 +51,8 @@ const rules: Readonly<Record<string, readonly Rule[]>> = {
     times('costspriceest', 'costspricerate', 'costsqtyest'),
     times('costspricetax', 'costspriceratetax', 'costsqtyest'),
   ],
+  // Nothing follows, but the answers of several phones are joined.
+  Rating: [],
 };
 
 const concerns = ({ result, from }: Rule, columns: ReadonlySet<string>): boolean =>
@@ -86,12 +89,19 @@ function yielding(filled: ReadonlySet<string>, received: Row): ReadonlySet<strin
 }
 
 /** What becomes of a row that was changed here and by others, where it is neither what he nor what they have written. */
-function merge(run: Run, table: string, own: Row, received: Row, { edited, counts, filled }: Edits): Statement[] {
+function merge(
+  run: Run,
+  table: string,
+  own: Row,
+  received: Row,
+  { edited, counts, filled, joined }: Edits,
+): Statement[] {
   const id = Number(own.tableID);
   const isOwn = (column: string) => edited.has(column);
   const left = leftBehind(table, own, received, edited);
   const silent = Object.fromEntries(left.map((column) => [column, '']));
-  const [theirs, sums] = [{ ...own, ...silent, ...received }, addUp(own, received, counts)];
+  const theirs = { ...own, ...silent, ...received };
+  const sums = { ...addUp(own, received, counts), ...joinedAnew(table, own, theirs, joined) };
   const stored = { ...theirs, ...only(own, isOwn) };
   const yielded = new Set([...yielding(filled, received), ...left]);
   const entered = new Set([...edited].filter((column) => !yielded.has(column)));

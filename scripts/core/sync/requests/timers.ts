@@ -7,6 +7,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { openSyncID } from '../engine/action';
+import type { Answer } from '../engine/answer';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
@@ -54,25 +55,28 @@ function stopAll(): void {
   for (const kind of [...timers.keys()]) stop(kind);
 }
 
-function repeat(kind: SyncType): void {
-  if (kind === 'ChatSync' && current.sync.username && !timers.has(kind)) void syncWorker(kind);
+/** What follows from a colleague's changes need not wait for the next regular check: his phone may go on in the same. */
+function repeat(kind: SyncType, { outcome, isCut }: Partial<Answer> = {}): void {
+  if (!current.sync.username) return;
+  if (outcome === 'done' && isCut && delayOf('ChatSync')) void syncWorker('ChatSync', 'delay');
+  else if (kind === 'ChatSync' && !timers.has(kind)) void syncWorker(kind);
 }
 
 /** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
 async function onTimer(kind: SyncType, request?: SyncRequest): Promise<void> {
   timers.delete(kind);
-  if (current.sync.username && !isOffline() && !isQueued(kind)) {
-    const { outcome } = await enqueue(createRun(kind, request));
-    if (outcome === 'done') void resumeFiles();
-  }
-  repeat(kind);
+  if (!current.sync.username || isOffline() || isQueued(kind)) return repeat(kind);
+  const answer = await enqueue(createRun(kind, request));
+  if (answer.outcome === 'done') void resumeFiles();
+  repeat(kind, answer);
 }
 
 async function runNow(kind: SyncType, request?: SyncRequest, mode?: Mode): Promise<boolean> {
   const run = createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true });
-  const result = (await enqueue(run)).outcome === 'done';
+  const answer = await enqueue(run);
+  const result = answer.outcome === 'done';
   if (result && !isFull(kind)) void resumeFiles();
-  repeat(kind);
+  repeat(kind, answer);
   return result;
 }
 
