@@ -81,7 +81,6 @@ test('an e-mail that failed keeps its text and its attachment, and then goes onc
 
   await phone.offline(true);
   await phone.tap('Send');
-  await phone.tap('Okay');
   await expect(page.getByText('MESSAGE FAILED')).toBeVisible();
   await phone.tap('OK');
   await expect(field(phone, 'Message')).toHaveValue(/^Well, well, well\nWe are on our way/);
