@@ -9,8 +9,9 @@ test.each([
   ['ABC', 'ABC', undefined],
   ['815-', '', undefined],
   ['816-7', undefined, undefined],
-])('the label %s on job 815', (label, code, number) => {
-  expect(codeOf(label, '815')).toBe(code);
+  ['r10-007', '007', '7', 'R10'],
+])('the label %s on job 815, or its own', (label, code, number, job = '815') => {
+  expect(codeOf(label, job)).toBe(code);
   expect(numberIn(code ?? '')).toBe(number);
 });
 

@@ -1,7 +1,10 @@
+/** Some readers write capitals where others don't. */
+export const isSameLabel = (one: string, other = ''): boolean => !!other && one.toUpperCase() === other.toUpperCase();
+
 /** What a scanned label says of the piece; nothing when it names another job before a hyphen. */
 export function codeOf(scanned: string, job: string): string | undefined {
   const hyphen = scanned.indexOf('-');
-  if (hyphen >= 0 && scanned.slice(0, hyphen) !== job) return undefined;
+  if (hyphen >= 0 && !isSameLabel(scanned.slice(0, hyphen), job)) return undefined;
   return scanned.slice(hyphen + 1).replace('`', '');
 }
 

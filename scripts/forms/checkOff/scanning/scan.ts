@@ -6,7 +6,7 @@ import type { Visit } from '#core/view/pages/visit';
 import { whereKnown } from '#records/base/filter';
 import { labelOf } from '#records/items/labelOf';
 import { remcost } from '#records/items/remcost';
-import { codeOf, numberIn } from '#records/items/scannedLabels';
+import { codeOf, isSameLabel, numberIn } from '#records/items/scannedLabels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
@@ -17,8 +17,6 @@ import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { unmatched } from './unmatched';
 
-const isSame = (one: string, other = ''): boolean => !!other && one.toUpperCase() === other.toUpperCase();
-
 /**
  * How a line may bear what was scanned, the surest way first. A code without a number stays a barcode, on the line that
  * was made for it too; and a piece that was given no barcode, or no number, bears the other on its label.
@@ -26,9 +24,9 @@ const isSame = (one: string, other = ''): boolean => !!other && one.toUpperCase(
 function waysToBear(whole: string, code?: string): ((line: Line) => boolean)[] {
   const number = uses.barcodes() ? undefined : numberIn(code ?? '');
   return [
-    ({ rcbarcode }) => whole !== code && isSame(rcbarcode, whole),
-    ({ rcno, rcbarcode }) => (number ? rcno === number : isSame(rcbarcode, code)),
-    (line) => isSame(labelOf(line), code),
+    ({ rcbarcode }) => whole !== code && isSameLabel(rcbarcode, whole),
+    ({ rcno, rcbarcode }) => (number ? rcno === number : isSameLabel(rcbarcode, code)),
+    (line) => isSameLabel(labelOf(line), code),
   ];
 }
 

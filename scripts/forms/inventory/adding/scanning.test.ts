@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { message } from '#core/view/layers/message';
 import { Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
@@ -29,6 +30,18 @@ test('a label that names the job before the number is read as it is at check-off
   enableBarcodes(new Visit());
   await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
   expect(lines.all()).toMatchObject([{ rcno: '50' }]);
+});
+
+test('a label is taken whatever its capitals, and with or without the number of the job', async () => {
+  configure({ UseBarcodeField: 'Yes' });
+  screen.mode = 'A';
+  const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
+  const enable = vi.spyOn(barcode, 'enable');
+  enableBarcodes(new Visit());
+  for (const label of ['ABC12', 'abc12', `${current.removal.rnumber}-0005`, '0005', 'X9-0005'])
+    await enable.mock.lastCall![1].scan(label);
+  expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toHaveLength(3);
+  expect(alert.mock.calls.map(([, options]) => options?.params)).toEqual(['abc12', '0005']);
 });
 
 test.each(['Yes', 'No'])(
