@@ -68,9 +68,12 @@ export function drawable<T extends object>(initial: T): T {
  */
 export const current: Current = drawable({ ...userDefaults(), ...deviceDefaults() });
 
+let lastJob: number | undefined;
+
 /** Forgets the user with all that he left behind; what the device is, and its codes, stay. */
 export function setCurrentDefaults(): void {
   batch(() => Object.assign(current, userDefaults()));
+  lastJob = undefined;
   bb.clear();
   events.emit('sessionReset');
 }
@@ -80,8 +83,6 @@ export const userKey = (): string => current.user.ccode || current.sync.username
 
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
-
-let lastJob: number | undefined;
 
 /** Makes a job current, or none; a diary entry of another job is no longer the current one. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {

@@ -87,6 +87,40 @@ test('a missing piece that is ticked by mistake is missing again once the tick i
   expect(await stored('rcmarkcomment2')).toEqual(['Left behind\nItem missing on Check Type: B']);
 });
 
+test.each<[string, Partial<Remcost>, () => unknown, Partial<Remcost>]>([
+  [
+    'missing again, but not in a check that has not missed it',
+    { rcmarkoff1: 'M', rcmarkcomment2: 'Scratched' },
+    () => {},
+    { rcmissing: 'Y', rcmarkoff1: 'M', rcmarkoff2: 'N', rcmarkcomment2: 'Scratched' },
+  ],
+  [
+    'not missing because the last user of the phone has found another one',
+    { rcmarkoff2: 'M' },
+    () => events.emit('sessionReset'),
+    { rcmissing: 'N', rcmarkoff2: 'N' },
+  ],
+])('a piece whose tick is taken back is %s', async (_, line, between, expected) => {
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  await begin([{ rcmissing: 'Y', ...line }]);
+  narrow(checkAt(2));
+  await toggle(tile(1));
+  between();
+  await get();
+  await toggle(tile(1));
+  expect(await remcost.get({ rp: '1234' })).toMatchObject([expected]);
+});
+
+test('a check without a place moves no piece, and its tick that is taken back brings none back', async () => {
+  await begin([{ rclocation: 'C-1' }]);
+  await toggle(tile(1));
+  expect(await stored('rclocation')).toEqual(['C-1']);
+  await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-01' });
+  await get();
+  await toggle(tile(1));
+  expect(await stored('rclocation')).toEqual(['B-01']);
+});
+
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
   const read = database.qLong;

@@ -2,6 +2,7 @@ import { message } from '#core/view/layers/message';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troublesOf } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
+import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
@@ -13,32 +14,43 @@ const notify = (text: string) => message.popup(text, 3000, 'top', 8);
 
 export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
 
-/** What a tick has cleared of its line, by line and check. */
-const cleared = new Map<string, ReturnType<typeof troublesOf>>();
-
-/** A finger slips: who takes a tick back finds the piece as it was, missing for instance. */
-function flagsOf(line: Line, wasChecked: boolean) {
-  const tick = `${line.tableID}/${screen.num}`;
-  const found = wasChecked ? (cleared.get(tick) ?? []) : troublesOf(line);
-  if (wasChecked) cleared.delete(tick);
-  else cleared.set(tick, found);
-  return Object.fromEntries(found.map(({ flag }) => [flag, wasChecked ? 'Y' : 'N']));
+interface Cleared {
+  troubles: ReturnType<typeof troublesOf>;
+  /** What the check had said of the piece. */
+  letter: string;
 }
+
+/** What each tick has cleared of its line, until the user signs out: the row ids are his. */
+const cleared = new Map<string, Cleared>();
+events.on('sessionReset', () => cleared.clear());
+
+function tickOf(line: Line): string {
+  const { by, dateISO } = markColumns(screen.num);
+  return [line.tableID, screen.names[screen.num - 1], line[by], line[dateISO]].join('/');
+}
+
+const flagsOf = (found: Cleared['troubles'], value: 'Y' | 'N') =>
+  Object.fromEntries(found.map(({ flag }) => [flag, value]));
 
 /** The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
 function mark(lines: readonly Line[], wasChecked: boolean): Promise<boolean> {
-  const markings = lines.map((line) => ({
-    request: {
-      id: line.tableID,
-      checked: wasChecked ? 'Y' : 'N',
-      location: screen.location,
-      ...flagsOf(line, wasChecked),
-    },
-    check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
-    dataItem: { ...line },
-  }));
+  const { by, off } = markColumns(screen.num);
+  const markings = lines.map((line) => {
+    // A finger slips: who takes a tick back finds the piece as it was, missing for instance.
+    const before = wasChecked ? cleared.get(tickOf(line)) : undefined;
+    const flags = wasChecked ? flagsOf(before?.troubles ?? [], 'Y') : flagsOf(troublesOf(line), 'N');
+    return {
+      request: { id: line.tableID, checked: wasChecked ? 'Y' : 'N', location: screen.location, ...flags },
+      check: { ...currentCheck(), by: line[by], before: before?.letter },
+      dataItem: { ...line },
+    };
+  });
   const { saved } = remcost.mark(markings);
   const marked = markings.map(({ dataItem }) => dataItem);
+  for (const [place, line] of lines.entries()) {
+    const troubles = troublesOf(line);
+    if (!wasChecked && troubles.length) cleared.set(tickOf(marked[place]!), { troubles, letter: line[off] || 'N' });
+  }
   put(marked);
   return storing(saved, () => {
     put(lines.filter((_, place) => stock.lines.includes(marked[place] as Line)));

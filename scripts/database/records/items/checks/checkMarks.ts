@@ -36,6 +36,8 @@ export interface CheckRecord {
   /** The names of the job's checks, with commas between. */
   typeAll?: string;
   checked?: string;
+  /** What it had said of the line before the tick that is now taken back. */
+  before?: string;
   by?: string;
   date?: string;
   dateISO?: string;
@@ -72,7 +74,11 @@ function commentOf(request: MarkRequest, check: CheckRecord, before = ''): strin
   const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
   const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
   const typed = before.split('\n').filter((line) => !own.includes(line));
-  const notes = givenFlags(request).map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
+  // What another check has found out is no news of this one.
+  const isOwn = ({ mark }: (typeof flags)[number]) => check.before === undefined || check.before === mark;
+  const notes = givenFlags(request)
+    .filter(isOwn)
+    .map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
   return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
@@ -80,7 +86,7 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
   const n = Number(check.num || 1);
   const column = markColumns(n);
   const flag = flags.find(({ name }) => request[name] === 'Y');
-  const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
+  const mark = check.before ?? flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
   return {
@@ -100,21 +106,22 @@ export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((
 
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
+/** Where the last of the checks that find the line has put it: one without a place can't say where it has gone. */
+const placeFound = (line: Mark): string | undefined =>
+  letterColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
+
 /**
- * Where the line is by its marks. One that no check finds any more is where it was before, or was brought since; where
- * that isn't known, as after a colleague's check, it stays where it was last seen.
+ * Where the line is by its marks. Once the last check that had found it does so no more, it is where it was before; if it
+ * was brought elsewhere since, or nobody here knows the place before, as after a colleague's check, it stays.
  */
-function whereFound(before: Mark, line: Mark): Mark {
+export function whereFound(before: Mark, line: Mark): Mark {
   const [found, last] = [lastFoundIn(line), lastFoundIn(before)];
-  if (found) return { rclocation: placeIn(line, found) };
-  if (!last || (before.rclocation ?? '') !== placeIn(before, last)) return {};
-  const place = placesBefore.get(before);
+  const isTakenBack = found < last;
+  const isFound = found > last || placeIn(line, found) !== placeIn(before, last);
+  if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
+  const place = isTakenBack ? (placeFound(line) ?? placesBefore.get(before)) : placeIn(line, found) || undefined;
   return place === undefined ? {} : { rclocation: place };
 }
-
-/** Where the line is once the last check that had found it is gone; brought elsewhere since, it stays there. */
-export const whereWithoutLast = (before: Mark, line: Mark): Mark =>
-  (before.rclocation ?? '') === placeIn(before, lastFoundIn(before)) ? whereFound(before, line) : {};
 
 /** The crew is at the next line already, and thinks this one done. */
 export function notSaved(error: unknown): void {

@@ -5,7 +5,7 @@ import { Refusal } from '#session/refusal';
 import { remcostTable } from '../remcostTable';
 import { noteChange } from './checkChanges';
 import { checkNumbers, letterColumns, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
-import { lastFoundIn, whereWithoutLast } from './checkMarks';
+import { lastFoundIn, whereFound } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -92,7 +92,7 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
       const changed = Object.fromEntries(marks.filter(([column, value]) => line[column] !== value));
-      const place = lastFoundIn(line) === seq ? whereWithoutLast(line, { ...line, ...changed }) : {};
+      const place = lastFoundIn(line) === seq ? whereFound(line, { ...line, ...changed }) : {};
       return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _unasked: true };
     }),
   );
