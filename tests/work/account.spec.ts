@@ -61,6 +61,23 @@ test('a charge is changed to the cent, and the office prices what has no price',
   await expect(row(phone, 'Total Charges')).toContainText('1938,20');
 });
 
+test('who takes a payment is asked for the missing prices first', async ({ phone, page }) => {
+  await phone.open('account.html', { job: 'R10234' });
+  await phone.offline(true);
+  await phone.tap('Receipt');
+  await expect(page.getByText('Some charges have no price yet.')).toBeVisible();
+  await phone.tap('OK');
+  await phone.tap('Cancel');
+  await phone.offline(false);
+  await phone.tap('Receipt');
+  await expect(page.getByText('You have charge lines that need to be updated.')).toBeVisible();
+  await phone.tap('OK');
+  await expect(page.getByText('The job has been synced back')).toBeVisible();
+  await phone.tap('OK');
+  await phone.tap('New Payment');
+  await expect(field(phone, 'Amount')).toHaveValue('1463.20');
+});
+
 test('a job without an invoice gets one, and who leaves is asked for the prices', async ({ phone, page, office }) => {
   await phone.open('account.html', { job: 'R10267' });
   await expect(page.getByRole('heading', { name: 'No Charges' })).toBeVisible();

@@ -1,7 +1,10 @@
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
+import { currentVisit } from '#core/view/pages/visit';
+import { network } from '#device/network';
 import { amountDue } from '#records/account/payments';
 import { isPendingCharge } from '#records/account/prices';
 import { getSetting, isYes, parameter } from '#session/codes';
@@ -34,7 +37,20 @@ async function chooseLines(choices: string[]): Promise<void> {
   await load();
 }
 
-const addPayment = async () => addReceipt(account.job, await amountDue(account.job)).then(load);
+const lacksPrices = (): boolean => !account.isClient && account.charges.some(isPendingCharge);
+
+/** Who pays now must not be asked again for what had no price yet. */
+async function askForPrices(): Promise<void> {
+  account.isAskedForPrices = true;
+  if (network.state.value.connected) await currentVisit().keep(refreshJob({ isDue: true }));
+  if (lacksPrices()) await message.alert('Some charges have no price yet. The amount is without them.');
+}
+
+async function addPayment(): Promise<void> {
+  if (lacksPrices()) await askForPrices();
+  await addReceipt(account.job, await amountDue(account.job));
+  await load();
+}
 
 const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
@@ -95,8 +111,7 @@ export const accountForm = {
   },
 
   beforeHide(): void {
-    const isDue = !account.isClient && account.charges.some(isPendingCharge);
-    if (isDue) void attempt('Refresh', () => refreshJob({ onHide: true }));
+    if (lacksPrices() && !account.isAskedForPrices) void attempt('Refresh', () => refreshJob({ isDue: true }));
   },
 
   hide: clear,

@@ -26,6 +26,8 @@ const ofVisit = {
   job: '',
   isCosting: false,
   isClient: false,
+  /** Whoever has just been asked is not asked again when he leaves. */
+  isAskedForPrices: false,
   /** The only day whose charges are shown, if there is one. */
   day: '',
   /** The invoice or option that new lines go to. */

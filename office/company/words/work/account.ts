@@ -21,6 +21,7 @@ Total Charges|Summe
 Amount Paid|Bezahlt
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
+Some charges have no price yet. The amount is without them.|Einige Positionen haben noch keinen Preis. Der Betrag ist ohne sie.
 Some prices are missing|Es fehlen noch Preise
 No Charges|Keine Positionen
 No Charges Listed|Keine Positionen

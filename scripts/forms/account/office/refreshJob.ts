@@ -33,16 +33,16 @@ async function tellDone(number: string, { reason: notes }: Answer): Promise<void
   await event.add({ ...event.wrapper(true), number, level: '1', brief, details: brief }).catch(event.err);
 }
 
-const ON_LEAVING = 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
+const PRICES_DUE = 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
 
 let isAsking = false;
 
 /** Has the office price the job's charges. It goes on although the screen is left. */
-export async function refreshJob({ onHide = false } = {}): Promise<void> {
+export async function refreshJob({ isDue = false } = {}): Promise<void> {
   if (isAsking) return;
   const { job, charges } = account;
   isAsking = true;
-  const isWanted = await agreesToRefresh(onHide ? ON_LEAVING : undefined);
+  const isWanted = await agreesToRefresh(isDue ? PRICES_DUE : undefined);
   isAsking = false;
   if (!isWanted) return;
   const answer = await spinner.during(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
