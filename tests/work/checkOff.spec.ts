@@ -35,6 +35,7 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await phone.tap('Piece Missing');
   await tile(7).click();
   await page.getByLabel('Comments', { exact: true }).fill('Not on the van');
+  await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await phone.tap('Missing');
   await phone.tap('OK');
   await expect(sign(7)).toHaveAccessibleName('Missing');

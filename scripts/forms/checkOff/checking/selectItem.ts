@@ -41,7 +41,7 @@ export async function selectItem(line: Line): Promise<void> {
 export async function tapTile(line: Line): Promise<void> {
   if (!screen.isReporting) return selectItem(line);
   screen.isReporting = false;
-  await edit(line.tableID);
+  await edit(line.tableID, { isReport: true });
 }
 
 const linesOfGroup = (value: string): readonly Line[] =>

@@ -1,6 +1,7 @@
 import { autoShow } from '#core/condition/autoShow';
 import { type CommentColumn, condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
+import type { Buttons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
@@ -46,39 +47,43 @@ function editUnknown(line: Remcost) {
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
 
-async function editObject(line: Remcost) {
+const otherButtons: Buttons<ObjectLine> = {
+  notdelivered: true,
+  notcollected: true,
+  camera: ({ tableID, rcdesc }) => media.takePhoto({ ...photoOf(tableID), desc: `${rcdesc} Photo` }),
+  autoshow: {
+    isOn: editorSwitch.isOn,
+    toggle() {
+      screen.isEditorMuted = false;
+      return editorSwitch.toggle();
+    },
+  },
+};
+
+async function editObject(line: Remcost, isReport: boolean) {
   const object = getBuffer('Object', line.inid, true).record;
   const { cprojno, csidemark, csource } = object;
+  const item = {
+    ...line,
+    ...(object.ccode && { cprojno, csidemark, csource, ...(await notesOf(line, object)) }),
+    ...(uses.visits() && flagsAtVisit(line)),
+  };
+  // Who reports a piece has no button that would store his words and leave it unreported.
+  const isNews = isReport && item.rcmissing !== 'Y';
   return dynamicModal.open<ObjectLine>({
     title: `${translate('Edit Item')}: ${line.rcno}. ${line.rcdesc}`,
     table: 'Remcost',
-    item: {
-      ...line,
-      ...(object.ccode && { cprojno, csidemark, csource, ...(await notesOf(line, object)) }),
-      ...(uses.visits() && flagsAtVisit(line)),
-    },
+    item,
     values: objectFields(line, object),
     saveOverride: saveObject,
-    buttons: {
-      missing: true,
-      notdelivered: true,
-      notcollected: true,
-      checkListCurrent: currentCheck(),
-      camera: ({ rcdesc }) => media.takePhoto({ ...photoOf(line.tableID), desc: `${rcdesc} Photo` }),
-      autoshow: {
-        isOn: editorSwitch.isOn,
-        toggle() {
-          screen.isEditorMuted = false;
-          return editorSwitch.toggle();
-        },
-      },
-    },
+    buttons: { missing: true, checkListCurrent: currentCheck(), ...(isNews ? { save: false } : otherButtons) },
   });
 }
 
-export async function edit(tableID: number): Promise<void> {
+export async function edit(tableID: number, { isReport = false } = {}): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  if (line && (await (line.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : editObject(line)))) await goodsChanged();
+  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line, isReport));
+  if (await open()) await goodsChanged();
 }
 
 async function askCondition(tableID: number, column?: CommentColumn): Promise<void> {
