@@ -18,7 +18,7 @@ import { excursion } from './list/itemPhotos';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';
-import { forgetModes, usualMode } from './state/mode';
+import { usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
 import { preserved, screen, uses } from './state/screen';
 import { closeCatalogue } from './toolbars';
@@ -89,8 +89,8 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
 }
 
 function title(): string {
-  if (screen.isAdding) return screen.isAssets ? 'Add Assets' : 'Add Inventory';
-  if (screen.isAssets) return 'Asset Management';
+  if (screen.isAssets) return screen.isAdding ? 'Add Assets' : 'Asset Management';
+  if (screen.isAdding) return screen.mode === 'A' ? 'Add Inventory (Actual)' : 'Add Inventory (Estimated)';
   return screen.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
 }
 
@@ -107,7 +107,6 @@ export const inventoryForm = {
   },
 
   reset(): void {
-    forgetModes();
     for (const column of Object.keys(preserved)) delete preserved[column as keyof typeof preserved];
   },
 };

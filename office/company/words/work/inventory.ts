@@ -3,7 +3,8 @@ export default `
 Estimated Inventory|Umzugsgut (Soll)
 Actual Inventory|Umzugsgut (Ist)
 Asset Management|Bestandsverwaltung
-Add Inventory|Umzugsgut erfassen
+Add Inventory (Actual)|Umzugsgut erfassen (Ist)
+Add Inventory (Estimated)|Umzugsgut erfassen (Soll)
 Add Assets|Bestand erfassen
 Estimated|Soll
 Actual|Ist
