@@ -3,19 +3,28 @@ import type { Agreed } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
+import { isGiven, labelOf } from '#records/items/labelOf';
 import { quantityOf } from '#records/items/packing/figures';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
 import { type Change, changeLines } from './changeLines';
-import { countedNames, type Named } from './names';
+import { countedNames } from './names';
+
+type Labelled = Pick<Remcost, 'rcdesc' | 'rctype' | 'rcno' | 'rcbarcode'>;
+
+/** One of many cartons is known by its label only. */
+function nameOf(lines: readonly Labelled[]): string {
+  const label = lines.length === 1 && lines[0] ? labelOf(lines[0]) : '';
+  return isGiven(label) ? `${label}. ${countedNames(lines)}` : countedNames(lines);
+}
 
 /** The question says how many lines it is about, and which. */
-const isSure = (question: string, title: string, about: readonly Named[], danger = false): Promise<boolean> =>
-  message.agrees(question, { title, danger, about: countedNames(about) });
+const isSure = (question: string, title: string, about: readonly Labelled[], danger = false): Promise<boolean> =>
+  message.agrees(question, { title, danger, about: nameOf(about) });
 
-const named = (ids: readonly number[]): Named[] => ids.flatMap((id) => lines.get(id) ?? []);
+const named = (ids: readonly number[]): Labelled[] => ids.flatMap((id) => lines.get(id) ?? []);
 
 /** A second void would forget what the line was. */
 const voided = (line: Remcost): Change =>
@@ -38,7 +47,9 @@ export async function voiding(ids: readonly number[]): Promise<Agreed> {
   const line = ids[0] && (await lines.read(ids[0]));
   if (!line) return undefined;
   const isWanted = isVoided(line)
-    ? await isSure('Are you sure you want to restore this item?', 'Restore Item', [{ rcdesc: line.rcvoiddesc }])
+    ? await isSure('Are you sure you want to restore this item?', 'Restore Item', [
+        { ...line, rcdesc: line.rcvoiddesc },
+      ])
     : await isSure('Are you sure you want to void this item?', 'Void Item', [line]);
   return isWanted ? write(isVoided(line) ? restored : voided) : undefined;
 }
