@@ -52,7 +52,7 @@ Please enter a number from %1 to %2.|Bitte geben Sie eine Zahl von %1 bis %2 ein
 %1 must be one of "%2"|%1 muss eines hiervon sein: „%2“
 Discard what has been entered?|Die Eingaben verwerfen?
 Keep editing|Weiter bearbeiten
-Your unsaved entries are here again.|Ihre ungespeicherten Eingaben sind wieder da.
+Your unsaved texts are here again. Please enter figures and choices anew.|Ihre ungespeicherten Texte sind wieder da. Bitte geben Sie Zahlen und Auswahlen neu ein.
 Deleted Meanwhile|Inzwischen gelöscht
 A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?|Ein Kollege hat dies inzwischen gelöscht. Möchten Sie es behalten, mit dem, was Sie eingegeben haben?
 Keep|Behalten
