@@ -43,6 +43,9 @@ let guard = entryGuard(entries);
 
 let opened = '';
 
+/** Until it has been sent or given up, its writer has to know that it is waiting for him. */
+let isPending = false;
+
 /** What its writer enters is still there when he opens the same message again, be it after a restart. */
 function fill(texts: Partial<Draft>): void {
   state.draft = { ...state.draft, ...texts };
@@ -60,6 +63,7 @@ function choose(chosen: MessageWrapper = {}): void {
 
 function begin(draft: Draft): void {
   opened = unfinished.nameOf(state.request);
+  isPending = true;
   state.draft = draft;
   guard = entryGuard(entries);
   const entered = unfinished.get(opened);
@@ -70,7 +74,9 @@ function begin(draft: Draft): void {
 /** The text has gone, or is wanted no more. */
 function finish(name = opened): void {
   unfinished.delete(name);
-  if (name === opened) guard = entryGuard(entries);
+  if (name !== opened) return;
+  isPending = false;
+  guard = entryGuard(entries);
 }
 
 function switchAction(action?: string): void {
@@ -115,9 +121,11 @@ function outgoing(): MessageWrapper {
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   const [visit, name] = [currentVisit(), opened];
+  isPending = false;
   const result = await sending;
   if (mail.hasLeft(result)) finish(name);
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
+  isPending = true;
   if (result.status === 'cancelled') return;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
@@ -198,6 +206,8 @@ export const messageForm = {
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
   hide(): void {
+    if (isPending && isWriting() && state.draft.message)
+      message.popup('The message was not sent. What you have written is kept.', 'long');
     Object.assign(state, blank());
   },
 };
