@@ -57,6 +57,7 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await expect(phone.page.getByText('Is the vehicle clean and locked?').first()).toBeVisible();
   await phone.tap('Next >');
   await expect(dialog(phone)).toContainText('You are on the Last Task');
+  await expect(dialog(phone)).toContainText('Not finished yet: 1. Vehicle check, 5. End of day');
 });
 
 test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
@@ -138,6 +139,7 @@ test('a customer with the phone in his hand gets no further than his own pages',
     await phone.tap('Ok');
   };
   await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
+  await office.changeCode('JobWalkthrough', { cjobtypes: 'ALL' });
   await phone.startWork('KB', { remember: true });
   await page.getByText('Pack and uplift').first().click();
   await phone.seePage('Diary Summary');

@@ -41,6 +41,7 @@ Details|Details|Detalles|Détails
 Inventory|Umzugsgut|Inventario|Inventaire
 Check Off|Abhaken|Verificar|Pointer
 Photos|Fotos|Fotos|Photos
+Photos and papers|Fotos und Papiere|Fotos y documentos|Photos et documents
 Notes|Notizen|Notas|Notes
 Addresses|Adressen|Direcciones|Adresses
 People|Personen|Personas|Personnes

@@ -44,6 +44,7 @@ Diary details|Termin|Detalles de la cita|Détails du rendez-vous
 Message|Nachricht|Mensaje|Message
 News details|Neuigkeit|Noticia|Actualité
 Help details|Tipp|Consejo|Astuce
+Not finished yet: %1|Noch nicht fertig: %1|Sin terminar: %1|Pas encore terminé : %1
 Not started|Nicht begonnen|Sin empezar|Pas commencé
 Back|Zurück|Atrás|Retour
 Back to the day|Zurück zum Tag|Volver al día|Retour à la journée

@@ -82,12 +82,20 @@ async function leaveProgram(program: string, way: Way): Promise<void> {
   await walkFrom(parent, way);
 }
 
+/** The last task is not the last one that is left. */
+async function openTasks(program: string): Promise<string> {
+  await loadTasks();
+  const open = stepsOf(program).filter(isInTheWay);
+  return open.length ? translate('Not finished yet: %1', open.map(({ title }) => title).join(', ')) : '';
+}
+
 async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> {
   const step = steps[at + way];
   if (step) return openStep(step, way);
   // The end of a customer's questions is not that of the crew's tasks: the job's next one opens, or says the same.
   if (way > 0 && program === 'Client' && parentOf(program)) return leaveProgram(program, way);
-  if (way > 0) void message.alert('You are on the Last Task', { title: 'Tasks Complete' });
+  if (way > 0)
+    void message.alert('You are on the Last Task', { title: 'Tasks Complete', about: await openTasks(program) });
   else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
   await leaveProgram(program, way);
 }
