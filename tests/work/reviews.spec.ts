@@ -244,9 +244,8 @@ test('going on from a whole list that is answered closes the entry and files its
   await phone.tap('Job Tasks');
   await page.locator('.task', { hasText: 'Job finished' }).click();
   await press(phone, 'Did you look into every room and cupboard?', 'Yes');
-  await page.getByRole('switch').click();
   await phone.tap('Next >');
-  await expect(page.getByRole('switch')).toBeHidden();
+  await expect(page.getByRole('group', { name: 'Photo of the loaded truck' })).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
   expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);

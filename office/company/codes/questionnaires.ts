@@ -12,7 +12,7 @@ const kinds = codes(
     ['ItemCheck', 'Item check', '', '', 'condition', 'Inventory'],
     ['Cover', 'Cover and payment', '', '', 'calculator'],
     ['LoadPlan', 'Load plan', '', '', 'truck'],
-    ['ClientStart', 'Before we start', '', '', 'people'],
+    ['Welcome', 'Before we start', '', '', 'people'],
     ['ClientFeedback', 'After the move', '', '', 'people'],
   ],
 );
@@ -77,11 +77,19 @@ const jobChecklist = questions('JobChecklist', [
 
 const jobFinish = questions('JobFinish', [
   ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', whyNot],
-  ['FinishPhoto', 'Photo of the loaded truck', 'toggle', '', photo],
+  // The photo is the answer.
+  ['FinishPhoto', 'Photo of the loaded truck', 'Comments', '', { ...photo, ccomments: 'Photo of the loaded truck' }],
 ]);
 
 const handover = questions('Handover', [
-  ['HandoverText', 'Handover', 'Heading', '', { ccomments: 'Everything was moved as agreed.' }],
+  [
+    'HandoverText',
+    'Handover',
+    'Heading',
+    '',
+    { ccomments: 'The work of this visit is done, but for what is noted here.' },
+  ],
+  ['HandoverNotes', 'What is missing or damaged?', 'Editor', '', photo],
   ['HandoverSign', 'Signature', 'Signature'],
   // Under the signature, as on paper: what is filled in there later is none of what was signed.
   ['HandoverName', 'Name of the person who signs', 'textbox'],
@@ -116,7 +124,7 @@ const loadPlan = questions('LoadPlan', [
   ['LoadTotal', 'Total', 'Total'],
 ]);
 
-const clientStart = questions('ClientStart', [
+const clientStart = questions('Welcome', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
   ['ClientValuables', 'Do you carry your valuables yourself?', 'radio', 'Yes,No'],
