@@ -16,6 +16,8 @@ async function addMissing(job: string, ddid: string): Promise<void> {
   const { cdesc, payid } = current.user;
   const { inid } = current.vehicle;
   if (!cdesc) return;
+  // Crews pack ahead: the day on which the entry stands isn't always today.
+  const rctodate = job || ddid ? current.diary.dddateiso : '';
   const rcdate = dates.toDefault();
   const filter = { ...isTask, date: rcdate, ...whereKnown({ rp: job, ddid, payid, inid }) };
   const [existing, menu] = await Promise.all([
@@ -37,6 +39,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
       rcmenutypecode: code.cdefault,
       rcdate,
       rcdateiso: dates.toIso(),
+      rctodate,
       rpidnumber: job,
       ddid,
       rcno: cdesc,

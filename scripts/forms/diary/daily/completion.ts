@@ -8,17 +8,18 @@ import { events } from '#session/events';
 import { type DiaryListRow, ofTheirJobs } from './listRow';
 import { reopened } from './reopened';
 
-const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso'] as const;
+const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;
 
-/**
- * Tasks with neither a job nor an entry are those of the day itself. What was done before an entry's day was done on
- * another visit, from which the office has moved it.
- */
-const isOwnTask = (task: Task, { ddid, rpidnumber, dddateiso }: Diary): boolean =>
-  task.ddid === ddid &&
-  (rpidnumber ? task.rpidnumber === rpidnumber : !!ddid) &&
-  (!task.rcdateiso || task.rcdateiso >= dddateiso);
+/** What was done before the entry's day was done ahead, or else on another visit, from which the office has moved it. */
+const isOfVisit = ({ rcdateiso, rctodate }: Task, { dddateiso }: Diary): boolean =>
+  !rctodate || rctodate === dddateiso || rcdateiso >= dddateiso;
+
+/** Tasks with neither a job nor an entry are those of the day itself. */
+const isOwnTask = (task: Task, entry: Diary): boolean =>
+  task.ddid === entry.ddid &&
+  (entry.rpidnumber ? task.rpidnumber === entry.rpidnumber : !!entry.ddid) &&
+  isOfVisit(task, entry);
 
 /** Whether an entry has tasks that apply to its job and kind of work, and all of them are done. */
 function isDone({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {

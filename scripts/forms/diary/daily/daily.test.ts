@@ -11,6 +11,7 @@ import { config } from '#session/config';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
+import { withCompletion } from './completion';
 import { entries, get } from './listing';
 import { addressLine } from './listRow';
 import { isListed } from './ownEntries';
@@ -85,6 +86,25 @@ test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
   const row = await listed(entry, tasks);
   const [stored] = await diary.get();
   expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
+});
+
+test('what was done ahead completes its entry, but no other day to which the office moves that', async () => {
+  codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
+  await code.save({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any', cdesc: 'Any' });
+  const [tomorrow, later] = [1, 2].map((days) => dates.toIso(dates.inDays(days)));
+  current.user = { ...current.user, cdesc: 'Ann' };
+  const [tableID = 0] = await diary.save({ ...own, dddateiso: tomorrow });
+  const [entry] = await diary.getByTid(tableID);
+  current.diary = entry!;
+  await remcost.tasks('R1', '12');
+  const [made] = await remcost.get();
+  await remcost.save({ tableID: made!.tableID, rcstatus: 'Y' });
+  const statusOn = async (dddateiso?: string) => {
+    await diary.save({ tableID, dddateiso, ddcompleted: 'S' });
+    const [row] = await withCompletion(await diary.getRemovals());
+    return row?.diary.ddcompleted;
+  };
+  expect([await statusOn(tomorrow), await statusOn(later), await statusOn(own.dddateiso)]).toEqual(['Y', 'S', 'Y']);
 });
 
 test('what the user has reopened stays open until a task of it is done anew', async () => {
