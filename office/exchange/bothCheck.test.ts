@@ -101,6 +101,39 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
   },
 );
 
+const rearranged: [string, Record<'JS' | 'KB', (names: readonly string[]) => Promise<unknown>>, object][] = [
+  [
+    'one names a check anew, the other deletes an earlier one',
+    { JS: (names) => rename(names, 'Delivery', 'Arrival'), KB: (names) => remove(names, 'Store') },
+    { Loading: [0], Arrival: [4] },
+  ],
+  [
+    'one names a check anew, the other deletes an earlier one and works in it',
+    {
+      JS: (names) => rename(names, 'Delivery', 'Arrival'),
+      KB: (names) => remove(names, 'Store').then(() => tick('Delivery', 3)),
+    },
+    { Loading: [0], Arrival: [3, 4] },
+  ],
+  [
+    'each deletes one',
+    { JS: (names) => remove(names, 'Delivery'), KB: (names) => remove(names, 'Store') },
+    { Loading: [0] },
+  ],
+];
+
+test.each(rearranged.flatMap((work) => orders.map((order) => [...work, order] as const)))(
+  'a check stands once, and goes once: %s',
+  async (_, change, expected, order) => {
+    await beginChecks({ Loading: 0, Store: 1, Delivery: 4 });
+    await bothWork(order, async (name) => change[name as 'JS'](await namesNow()));
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect(await found()).toEqual(expected);
+    }
+  },
+);
+
 test.each(orders)(
   'a check that is begun anew while a colleague works in it stays one: %s sends first',
   async (...order) => {

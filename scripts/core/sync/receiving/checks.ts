@@ -22,16 +22,18 @@ import { ownChange } from './ownChange';
  * which marks wait to be sent, both are brought under one.
  */
 
-type Line = Remcost & { edited: string };
+type Line = Remcost & { edited: string; isTicked: number };
 
 /** The lines under checks of the jobs in whose inventory marks or checks wait to be sent; the last check may be gone. */
 function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
   const query = `WITH waiting AS MATERIALIZED (
-      SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited FROM Sync
-      WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
+      SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited,
+      max(sstatus = 'A' OR sdata = '' OR EXISTS (SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
+        WHERE cell.value LIKE 'rcmarkoff%' AND json_type(nullif(scounts, ''), '$.' || cell.value) IS NOT 'text')) AS isTicked
+      FROM Sync WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
       AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
       GROUP BY sid)
-    SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN waiting ON id = tableID
+    SELECT Remcost.*, coalesce(edited, '') AS edited, isTicked FROM Remcost LEFT JOIN waiting ON id = tableID
     WHERE (rcmarktypeall != '' OR instr(edited, 'rcmarktypeall')) AND rpidnumber IN (SELECT sfk FROM waiting)`;
   return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
 }
@@ -84,6 +86,7 @@ async function mergeList(
   const lines = pairs.map(({ line, row }) => ({
     own: line,
     edited: new Set(line?.edited.split(',')),
+    isTicked: !!line?.isTicked,
     // A column that does not come is as it was.
     theirs: row && arranged({ ...line, ...row }, names),
   }));

@@ -9,6 +9,8 @@ export interface BothLines {
   own?: Line & { tableID: number };
   /** The columns that wait to be sent. */
   edited: ReadonlySet<string>;
+  /** Some of its marks were made here since; others have only moved up after a check that was deleted. */
+  isTicked?: boolean;
   theirs?: Line;
 }
 
@@ -30,9 +32,9 @@ const markOf = (line: Line | undefined, n: number): Mark =>
 
 const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
 
-/** Whether the office has the mark that was known here. */
-const isSame = ({ own, edited, theirs }: BothLines, n: number): boolean =>
-  !edited.has(markColumns(n).off) && isMarked(own, n) && momentOf(markOf(own, n)) === momentOf(markOf(theirs, n));
+/** Whether the office has in check `there` the mark that this device has in check `here`. */
+const isSame = ({ own, theirs }: BothLines, here: number, there: number): boolean =>
+  isMarked(own, here) && isMarked(theirs, there) && momentOf(markOf(own, here)) === momentOf(markOf(theirs, there));
 
 /** A check that was deleted on one side stays when the other has worked in it meanwhile. */
 export function mergeChecks(
@@ -40,12 +42,16 @@ export function mergeChecks(
   { names, from, deleted }: CheckChanges,
   lines: readonly BothLines[],
 ): MergedCheck[] {
-  const isNewHere = (n: number) => lines.some((line) => line.edited.has(markColumns(n).off) && isMarked(line.own, n));
+  const isNewHere = (n: number) =>
+    lines.some((line) => line.isTicked && line.edited.has(markColumns(n).off) && isMarked(line.own, n));
   const isNewThere = (n: number, seen: readonly number[] = []) =>
     lines.some((line) => isMarked(line.theirs, n) && !seen.includes(line.own?.tableID ?? 0));
-  /** A check that a colleague has named anew holds the marks that it had. */
-  const renamed = (n: number) =>
-    from[n - 1] && !theirs.includes(own[n - 1]!) && lines.some((line) => isSame(line, n)) ? n : 0;
+  /** A check that a colleague has named anew holds the marks that it had, wherever it stands since others were deleted. */
+  const renamed = (n: number) => {
+    const gone = from.flatMap((before, place) => (before && !theirs.includes(names[before - 1]!) ? place + 1 : []));
+    const same = gone.filter((here) => lines.some((line) => isSame(line, here, n)));
+    return same.find((here) => from[here - 1] === n) ?? same[0] ?? 0;
+  };
   /** A check that was deleted here and begun anew, while a colleague has gone on with the old one. */
   const begunAnew = (name: string, n: number) =>
     isNewThere(n, deleted[name]) ? own.findIndex((one, at) => one === name && !from[at]) + 1 : 0;
