@@ -50,7 +50,9 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
   }
   if (!existing || way === ADD_NEW) return addCharge([{ ...product, forceRate: price, forceValue: price }]);
   const { tableID } = existing;
-  await custinvd.save({ tableID, cidrate: price, cidvalue: price, cidratetax: '', cidtax: '', cidqty: '1' });
+  // The answer is the whole price: with a tax rate beside it, the next change of the line would add tax to it.
+  const noTax = { cidratetax: '', cidtax: '', cidtaxrate: '' };
+  await custinvd.save({ tableID, cidrate: price, cidvalue: price, ...noTax, cidqty: '1' });
   await load();
 }
 
