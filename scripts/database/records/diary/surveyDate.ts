@@ -14,6 +14,7 @@ export async function followSurvey(before: Diary, after: Diary): Promise<void> {
     rsminspection: after.dddate,
     rsminspectioniso: after.dddateiso,
     ...(after.ddtime !== ddtime && { rsmtime: after.ddtime }),
+    _unasked: true,
   });
   await reloadCurrentRemoval();
 }

@@ -121,7 +121,7 @@ async function followJob(job: Removal, changes: Partial<Removal>): Promise<void>
       Object.assign(row, { ccname: changes.rtname, cctitle: '', ccfirst: '' });
     const isRenamed = ['cctitle', 'ccfirst', 'ccname'].some((part) => part in row);
     if (isRenamed) row.ccfullname = spokenName({ ...contact, ...row });
-    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID }] : [];
+    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _unasked: true }] : [];
   });
   if (news.length) await frame.save(news);
 }

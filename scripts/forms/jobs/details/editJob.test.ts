@@ -47,6 +47,25 @@ test.each([
   }
 });
 
+test('the corrected name is spoken where it was, and the customer is his own contact at the destination', async () => {
+  const [tom, company] = ['Mr Tom Okafor', 'Okafor Ltd'];
+  const person = { cctitle: 'Mr', ccfirst: 'Tom', ccname: 'Okafor' };
+  await start({ rtitle: 'Mr', rfirst: 'Tom', rlast: 'Okafor', rname: tom, rtname: tom });
+  const filled = { rpidnumber: '1234', ccsuburb: 'Bath', cccountry: 'Peru' };
+  const others = { cctype: 'Delivery', cctitle: 'Mrs', ccfirst: 'Ada', ccname: 'Okafor' };
+  const contacts = [{ ...person, cctype: 'Uplift' }, { ...person, cctype: 'Delivery' }, others];
+  await custcon.save(contacts.map((contact) => ({ ...contact, ...filled })));
+  const names = [tom, company];
+  await custinvh.save(names.map((cihname) => ({ cihname, ciinv: cihname, rpidnumber: '1234', cihupdated: 'N' })));
+  fillsIn({ ccfirst: 'Thomas' });
+  await editContact((await custcon.get({ rp: '1234' }))[0]!);
+  expect(await removal.getByRp('1234')).toMatchObject([{ rtname: 'Mr Thomas Okafor' }]);
+  const invoices = await custinvh.get({ rp: '1234' });
+  expect(invoices.map(({ cihname }) => cihname).sort()).toEqual(['Mr Thomas Okafor', company]);
+  const thomas = { ccfirst: 'Thomas', ccfullname: 'Mr Thomas Okafor' };
+  expect(await custcon.get({ rp: '1234' })).toMatchObject([thomas, thomas, others]);
+});
+
 test('a country that is chosen for an address brings its code, which goes on into the contact', async () => {
   await start({ rtname: 'Lee', rtcountry: 'United Kingdom', rtcountrycode: 'GB' });
   await custcon.save({ rpidnumber: '1234', cctype: 'Delivery' });
