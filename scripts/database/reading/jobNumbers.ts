@@ -1,5 +1,6 @@
 import { storage } from '#device/storage';
-import { events } from '#session/events';
+import { given } from '#session/givenNumbers';
+import { renameUnfinished } from '#session/unfinishedEntries';
 import type { ConditionValue } from './comparisons';
 import { isOwnEntryKey } from './entryKeys';
 
@@ -8,10 +9,6 @@ import { isOwnEntryKey } from './entryKeys';
  * opened before still holds the first one: whatever it reads or saves under it is meant for the same job. So do the
  * diary entries that were made here.
  */
-const given = new Map<string, string>();
-
-// The next user's jobs begin with the same numbers again.
-events.on('sessionReset', () => given.clear());
 
 const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
@@ -31,6 +28,7 @@ function moveNotes(first: string, number: string): void {
 export function renumberJob(first: string, number: string): void {
   given.set(first, number);
   moveNotes(first, number);
+  renameUnfinished();
 }
 
 /** A backup has brought others under these: a number that stands in the table means what stands there. */

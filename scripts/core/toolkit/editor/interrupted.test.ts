@@ -2,11 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { now } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
+import { renumberJob } from '#database/reading/jobNumbers';
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { startDay } from '#records/items/remcost.fixture';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { dynamicModal } from './dynamicModal';
 import { fieldActions } from './fieldActions';
 import { formView } from './formView';
@@ -147,4 +149,26 @@ test('a note with a window of its own is kept while that is open, and a new reco
   vi.setSystemTime(Date.now() + 86_400_000);
   expect((await show('job 1')).get('rccondition')).toBe('');
   vi.useRealTimers();
+});
+
+test('what was typed for a job that was made here follows it to its number, also while its form is open', async () => {
+  const show = async (keptAs: string) => {
+    modals.closeAll();
+    const values = [{ text: 'Street', value: 'rcdesc' }] as const;
+    void dynamicModal.open<Remcost>({ title: 'Add', table: 'Remcost', item: {}, keptAs, values: [...values] });
+    await vi.waitUntil(() => openModals().length);
+    return vi.mocked(formView).mock.lastCall![0];
+  };
+  const first = await show('receipt 999998 ');
+  await first.enter(first.entries[0]!, '77 Contact');
+  renumberJob('999998', 'R7');
+  // Of a restart, only what is stored is left.
+  events.emit('sessionReset');
+  expect((await show('receipt R7 ')).get('rcdesc')).toBe('77 Contact');
+  renumberJob('R7', 'R8');
+  const open = vi.mocked(formView).mock.lastCall![0];
+  await open.enter(open.entries[0]!, '77 Contact Rd');
+  expect((await show('receipt R8 ')).get('rcdesc')).toBe('77 Contact Rd');
+  events.emit('sessionReset');
+  expect((await show('receipt R7 ')).get('rcdesc')).toBe('');
 });
