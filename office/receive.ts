@@ -141,7 +141,7 @@ export class Reception {
     const entry =
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
-        : this.#change(arrival);
+        : this.#change(arrival, sent.lastupdated);
     if (table === 'File') this.#notePhotos(entry.row.fimref, user);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
@@ -156,11 +156,11 @@ export class Reception {
       this.#books.save('Reminvent', { riid: riid!, rchasimage }, user);
   }
 
-  /** The office stores what it is sent. */
-  #change({ table, user, cells }: Omit<Arrival, 'key'>): Entry {
+  /** The office stores what it is sent, with the time at which its sender had edited it. */
+  #change({ table, user, cells }: Omit<Arrival, 'key'>, lastupdated = ''): Entry {
     const stored = this.#books.find(table, cells[keyColumn(table)]!);
     const isNews = !stored || stored.gone || Object.keys(changes(stored.row, cells)).length > 0;
-    return isNews ? this.#books.save(table, cells, user) : stored;
+    return isNews ? this.#books.save(table, { ...cells, lastupdated }, user) : stored;
   }
 
   /** What belongs to a job made on the device comes under the number it has there. */

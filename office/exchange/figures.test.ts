@@ -151,6 +151,7 @@ test.each([
   await editInventory([item.tableID]);
   const listing = {
     groups: [['', [lines.get(item.tableID)]]],
+    extras: [],
     isActual: false,
     isFineArt: false,
   } as unknown as Listing;
