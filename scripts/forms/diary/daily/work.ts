@@ -51,7 +51,10 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   if (!stored) return;
   if (stored.ddcompleted !== ddcompleted) {
     await noteBefore([stored], ['ddcompleted']);
-    await diary.save({ tableID, ddcompleted });
+    // A colleague may have started it anew: the name that stands here must not become his.
+    const isNamed = ddcompleted === 'Y' && !!stored.ddcompletedby;
+    const { ddcompletedby } = stored;
+    await diary.save({ tableID, ddcompleted, ...(isNamed && { ddcompletedby, _entered: ['ddcompletedby'] }) });
   }
   reopened.note(tableID, ddcompleted === 'S');
   if (!entries.rows.some((listed) => listed.diary.tableID === tableID)) return;
