@@ -1,6 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
-import { resumeNote } from '#core/toolkit/editor/interrupted';
+import { resumeNote, supersede } from '#core/toolkit/editor/interrupted';
 import { entryGuard } from '#core/view/layers/entryGuard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
@@ -151,6 +151,7 @@ export const condition = {
         const { tableID } = stored;
         const changes = tableID === line.tableID ? entered : besideNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
+        supersede(tableID, Object.keys(changes));
         return { ...stored, ...changes };
       },
     });

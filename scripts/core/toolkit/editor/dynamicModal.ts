@@ -9,7 +9,7 @@ import type { DynamicModalDescription, Outcome, SearchDescription } from './desc
 import type { Cells, DynamicModalField, Fields } from './field';
 import { labelOf } from './fieldView';
 import { formView } from './formView';
-import { resume } from './interrupted';
+import { resume, supersede } from './interrupted';
 import { type Action, itemButtons } from './itemButtons';
 import { type Entry, OpenForm } from './openForm';
 import { readStored, save } from './saving';
@@ -60,6 +60,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
     const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
       outcome = { how, row, changed };
       kept.forget();
+      supersede(form.item.tableID, changed);
       close();
     };
     const saving = (text: string, thenPhoto = false): Command => ({
