@@ -1,5 +1,6 @@
 import { signature } from '#core/media/signature';
 import { message } from '#core/view/layers/message';
+import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import type { Question } from '../question';
 import type { Review } from '../review';
@@ -18,6 +19,7 @@ export function signedBefore(review: Review, question: Question): string | undef
 
 /** The user has said that they may stand. */
 const accepted = new Set<string>();
+events.on('sessionReset', () => accepted.clear());
 const inThisVisit = ({ id }: Question, day: string, { visit }: Review): string =>
   [id, day, dates.toIso(), visit].join();
 
