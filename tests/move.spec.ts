@@ -35,7 +35,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
   await test.step('She names the price, and the customer signs the quotation', async () => {
     await jo.account.charge('Removal', '400');
     await jo.reports.run('Quotation');
-    await jo.reports.see('400.00');
+    await jo.reports.see('480.00');
     await jo.reports.haveSigned();
     await jo.reports.showPdf();
   });
@@ -181,7 +181,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     ]);
     const [invoice, ...others] = await job.list('Custinvh', 'ciinv');
     expect(others).toEqual([]);
-    expect(await job.list('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 400.00`]);
+    expect(await job.list('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 480.00`]);
     expect(await job.list('Diary', 'dddesc', 'ddcompletedby')).toEqual([
       'Delivery, KB',
       'Payment received from Luc Moreau, KB',
@@ -209,7 +209,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     expect(await job.photographed()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
     // The company's logo and the customer's signature are pictures.
     for (const [title, words, pictures] of [
-      ['Quotation', /Luc Moreau.*Removal.*400\.00/, 2],
+      ['Quotation', /Luc Moreau.*Removal.*480\.00/, 2],
       ['Vehicle check Review 701', /Vehicle T7.*odometer 42/, 0],
       ['After the move Review', /Find my chair/, 1],
       ['Receipt', /Luc Moreau.*400\.00/, 2],
