@@ -112,6 +112,7 @@ test('a message that a menu led away from is still there, also after a restart, 
   await picker.getByRole('button', { name: 'Insert' }).click();
   const chosen = await attachments.textContent();
   await phone.tap('Home');
+  await expect(phone.page.getByText('The message was not sent.')).toBeVisible();
   await phone.seePage('Home');
   await phone.page.reload();
   await phone.seeTodaysWork();
@@ -121,6 +122,7 @@ test('a message that a menu led away from is still there, also after a restart, 
   await expect(attachments).toHaveText(chosen!);
   await phone.tap('Cancel');
   await phone.tap('Discard');
+  await expect(phone.page.getByText('The message was not sent.')).toBeHidden();
   await phone.tap('New');
   await expect(field(phone, 'Message')).toHaveValue('');
 });
