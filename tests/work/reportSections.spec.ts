@@ -104,6 +104,15 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
   await box.click();
   for (const name of ['Clear', 'Delete']) await phone.tap(name);
   await becomes({ pictures: pictures + 2, details: '' });
+
+  await box.click();
+  await phone.tap('Sign Anyway');
+  await sign(phone);
+  await becomes({ details: expect.stringMatching(/^Signed/) });
+  await page.getByRole('textbox', { name: 'Name of the person who signs' }).fill('Ada Quill, and more');
+  // With the last word it is another paper, whose doubts are told anew.
+  await box.click();
+  await expect(page.getByRole('alertdialog')).toContainText('Before You Sign');
 });
 
 test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {

@@ -142,16 +142,16 @@ const requestFor = (built: Built, box: SignatureBox) => ({ ...requestOf(built.re
 
 /** Has the paper signed that the screen shows at this moment: it is written down before the pen is handed over. */
 async function sign(built: Built, box: SignatureBox): Promise<void> {
-  const isGiven = !!signature.given(requestFor(built, box));
   // An answer that was typed last is on its way to the database.
   if (built.reviews.length) print(built);
   const paper = await currentVisit().keep(spinner.during(async () => printing?.paper));
   if (!paper) return;
-  if (!isGiven) {
+  const request = { ...requestOf(built.report, box), paper: paper.mark };
+  if (!signature.given(request)) {
     if ((await hasNews(built, paper)) || !(await currentVisit().keep(hasNoDoubt(built)))) return;
     await keepDraft(paper);
   }
-  const change = await signature.init({ ...requestOf(built.report, box), paper: paper.mark });
+  const change = await signature.init(request);
   if (change === 'saved') sendMessages(built);
   const stored = change && storePaper(paper);
   if (stored) sync.holdFiles(stored);
