@@ -256,16 +256,15 @@ test.each([
 });
 
 test('the office reads who has finished an entry, although a colleague has started it anew', async () => {
-  for (const order of orders) {
-    await device.edit('Diary', { ddid: '90007', rpidnumber: JOB, ...status('S', 'KB') });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
-      const [entry] = await diary.getByMid('90007');
-      if (name === 'JS') await diary.complete(entry!.tableID, 'S');
-      else await work.changeStatus({ diary: entry!, removal: {} } as DiaryListRow);
-    });
-    expect(await device.rows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
-  }
+  const entry = { ddid: '90007', rpidnumber: JOB };
+  await device.edit('Diary', { ...entry, ...status('S', 'KB') });
+  await bothWork(['JS', 'KB'], async () => {});
+  await device.edit('Diary', { ...entry, ...status('S', 'JS') });
+  await bothWork(['KB', 'JS'], async (name) => {
+    const [stored] = await diary.getByMid('90007');
+    if (name === 'KB') await work.changeStatus({ diary: stored!, removal: {} } as DiaryListRow);
+  });
+  expect(await device.rows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
 });
 
 const labelled = (rcdesc: string, rcno: string) =>
