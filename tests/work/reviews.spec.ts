@@ -204,11 +204,18 @@ test('the paper of answers stays with their user, who signs out at once, and is 
   expect(await papers()).toEqual(['R10234']);
 
   await answer('R10260');
-  // It ends as soon as the page is left.
+  // It ends as soon as the page is left and the device has written down that a paper is due.
   const [tavu, restarted] = [await phone.tavu(), page.waitForEvent('load')];
   await tavu.evaluate(({ navigate, storage }) => {
     void navigate.toPage('home.html');
-    const look = () => (storage.keys().some((key) => key.startsWith('paper/')) ? location.reload() : setTimeout(look));
+    const reload = () => {
+      const opening = indexedDB.open('tavu');
+      opening.onsuccess = () => {
+        const read = opening.result.transaction('texts').objectStore('texts').count();
+        read.onsuccess = () => location.reload();
+      };
+    };
+    const look = () => (storage.keys().some((key) => key.startsWith('paper/')) ? reload() : setTimeout(look));
     look();
   });
   await restarted;
