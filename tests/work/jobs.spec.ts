@@ -249,6 +249,7 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await pick(phone, 'Type', 'Storage');
   await field(phone, 'Suburb').fill('Westerby');
   await pick(phone, 'Country', 'Ireland');
+  await expect(page.getByRole('button', { name: 'Country: Ireland' })).toBeVisible();
   await field(phone, 'Email').fill('store@exampel.org');
   await save(phone);
   await page.getByRole('heading', { name: 'Storage 2' }).click();

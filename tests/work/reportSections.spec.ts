@@ -47,7 +47,9 @@ test('a payment is printed with its receipt, the crew with its hours', async ({ 
 
   await phone.open('about.html');
   await open(phone, 'CrewHours');
-  expect(await printed(phone, 'Hours of the crew')).toMatch(/Timesheet .*Jo Smith 08:00 .*Karim Bell 08:00/);
+  expect(await printed(phone, 'Hours of the crew')).toMatch(
+    /Timesheet .*Jo Smith Pack and uplift 08:00 .*Karim Bell Pack and uplift 08:00/,
+  );
 });
 
 test('a question that is answered in the preview brings in the next, and both are printed', async ({

@@ -1,19 +1,25 @@
 import { commitTyping } from '#core/view/controls/typing';
+import { openings } from '#core/view/layers/openings';
 import { barcode } from '../barcode/barcode';
 import { calc } from '../keypad/calc';
 import { lookUp } from './fieldLookup';
 import type { Entry, OpenForm } from './openForm';
 import { type Direction, stepped } from './steps';
 
-const asking = new WeakSet<OpenForm>();
+/** For each form, how many windows had been opened when its last question was asked. */
+const asking = new WeakMap<OpenForm, number>();
 
-/** One question at a time: on a slow device a second tap lands before the first one's window has opened. */
+/**
+ * One question at a time: on a slow device a second tap lands before the first one's window has opened. Who has answered
+ * goes on to the next field, though his answer may still be worked on.
+ */
 async function fill(form: OpenForm, entry: Entry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
-  if (asking.has(form)) return;
-  asking.add(form);
+  const turn = openings.count;
+  if (asking.get(form) === turn) return;
+  asking.set(form, turn);
   commitTyping();
   const answered = Promise.resolve().then(ask);
-  const text = await answered.finally(() => asking.delete(form));
+  const text = await answered.finally(() => asking.get(form) === turn && asking.delete(form));
   if (typeof text === 'string') await form[how](entry, text);
 }
 
