@@ -156,8 +156,8 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
 
   function runAll(file: OpenFile, { texts, steps, values }: PackedBatch): PackedResult[] {
     const results: PackedResult[] = [];
-    file.db.exec('BEGIN IMMEDIATE');
     try {
+      file.db.exec('BEGIN IMMEDIATE');
       for (let i = 0; i < steps.length; i++) {
         results.push(step(file, prepared(file, texts[steps[i] as number] as string), values[i]));
       }
@@ -269,9 +269,14 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     },
     async run(name, batch, doubtful) {
       const file = await opened(name);
-      if (doubtful && isStored(file, batch, doubtful)) return doubtful;
-      if (!(await hasRoom(file, batch)))
-        throw new SqlError({ cause: 'full', message: 'no room for the database to grow' });
+      try {
+        if (doubtful && isStored(file, batch, doubtful)) return doubtful;
+        if (!(await hasRoom(file, batch)))
+          throw new SqlError({ cause: 'full', message: 'no room for the database to grow' });
+      } catch (error) {
+        // Here too the files may be gone.
+        throw failure(error);
+      }
       try {
         return runAll(file, batch);
       } catch (error) {
