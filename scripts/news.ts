@@ -11,7 +11,6 @@ import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
-import { offerNumber } from '#forms/jobs/add/refusedNumber';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import { translate } from '#session/language/translation';
@@ -83,6 +82,10 @@ const offerOutbox = offer(
   'Not Sent',
   'messages.html?folder=outbox',
 );
+
+/** It asks in a form: the first page does without the editor. */
+const offerNumber = async (refused: AppEvents['jobRefused']): Promise<void> =>
+  (await import('#forms/jobs/add/refusedNumber')).offerNumber(refused);
 
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
