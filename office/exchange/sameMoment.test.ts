@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import type { Cells } from '../company/table';
 import { device, exchange, phoneOf } from './bothPhones';
+
+afterEach(() => void vi.useRealTimers());
 
 const stamp = (seconds: number) => `${new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19)}Z`;
 
@@ -16,6 +18,20 @@ const key = { Reminvent: { riid: '50094' }, Diary: { ddid: '3001' } };
 
 /** What JS does, how the row of a colleague who sends at the same moment goes over it, and what is there in the end. */
 const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] = [
+  [
+    'a name that was corrected',
+    'Reminvent',
+    async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Dresser' }),
+    { rcdesc: 'Sideboard', rccondition: 'Scratched' },
+    { rcdesc: 'Dresser', rccondition: 'Scratched' },
+  ],
+  [
+    'all but what the colleague has corrected too',
+    'Reminvent',
+    async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Dresser', rccube: '40' }),
+    { rcdesc: 'Buffet', rccube: '1.10' },
+    { rcdesc: 'Buffet', rccube: '40' },
+  ],
   [
     'a tick and a note',
     'Reminvent',
@@ -50,4 +66,20 @@ test('a colleague who has heard of a tick may take it back', async () => {
   await exchange();
   expect((await piece()).rcmarkoff1).toBe('');
   expect(await device.pending()).toEqual([]);
+});
+
+test.each([
+  ['stays when a colleague deletes it at the same moment', 0, [{ riid: '50094', rcmarkoff1: 'Y' }]],
+  ['is gone when he has heard of it', 60_000, []],
+])('what is ticked %s', async (_, later, left) => {
+  await phoneOf('JS');
+  await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });
+  await exchange();
+  const gone = { tableID: 9, riid: '50094', rcid: '50094', rcinvent: 'Y', rcsyncstatus: 'D' };
+  await device.device('KB').sync([{ Type: 'JobSync' }], { Inventory: [gone] }, { userDriven: 'Yes' });
+  expect(await device.rows('Reminvent', key.Reminvent)).toEqual([]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + later });
+  await exchange();
+  await exchange();
+  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject(left);
 });

@@ -12,7 +12,10 @@ const STAMP = 'lastupdated';
 const columns = 'stable, sid, sfk, sstatus, sdata';
 
 /** A log row is described by the SELECT that yields it, so that it can see the row as it is stored. */
-export type LogEntry = Statement;
+export interface LogEntry extends Statement {
+  /** Besides, it yields what the changed cells said before. */
+  tellsBefore?: boolean;
+}
 
 const jobColumn = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
 
@@ -33,6 +36,7 @@ export const added = (
 /**
  * Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update.
  * Where none does, the list isn't empty: that would stand for every column, over what colleagues have changed.
+ * What they said before tells a colleague's older copy of the row from his own entry; nobody enters a file's content.
  */
 export function changed(
   table: string,
@@ -44,13 +48,18 @@ export function changed(
   const job = jobColumn(table, params);
   const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
   const isNamed = (column: string) => `old.${column} IS NOT ?${entered.includes(column) ? ' OR TRUE' : ''}`;
-  const names = compared.map(([column]) => `iif(${isNamed(column)}, '${column}', NULL)`);
-  if (values.has(STAMP)) names.push(`'${STAMP}'`);
+  const textOf = (column: string) => (table === 'File' ? "'null'" : `json_quote(old.${column})`);
+  const cells = compared.map(([column]) => `iif(${isNamed(column)}, '"${column}":' || ${textOf(column)}, NULL)`);
+  if (values.has(STAMP)) cells.push(`'"${STAMP}":null'`);
   return {
-    sql: `SELECT ? AS stable, old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk, 'M' AS sstatus,
-      coalesce(nullif(concat_ws(',', ${['NULL', ...names].join(', ')}), ''), '${STAMP}') AS sdata
-      FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id`,
-    values: [table, (job && values.get(job)) || null, ...compared.map(([, value]) => value), id],
+    sql: `WITH change AS MATERIALIZED (
+        SELECT old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk,
+          '{' || concat_ws(',', ${['NULL', ...cells].join(', ')}) || '}' AS before
+        FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id)
+      SELECT ? AS stable, sid, sfk, 'M' AS sstatus,
+        coalesce((SELECT group_concat(key) FROM json_each(before)), '${STAMP}') AS sdata, before FROM change`,
+    values: [(job && values.get(job)) || null, ...compared.map(([, value]) => value), id, table],
+    tellsBefore: true,
   };
 }
 
@@ -131,8 +140,8 @@ export const IS_WORK = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXIST
   WHERE cell.value != '${STAMP}' AND json_type(nullif(scounts, ''), '$.' || cell.value) IS NOT 'text')))`;
 
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
-export const logged = ({ sql, values = [] }: LogEntry, unasked: readonly string[] = []): Statement => ({
-  sql: `INSERT INTO Sync (${columns}, scounts) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
+export const logged = ({ sql, values = [], tellsBefore }: LogEntry, unasked: readonly string[] = []): Statement => ({
+  sql: `INSERT INTO Sync (${columns}${tellsBefore ? ', sbefore' : ''}, scounts) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
   values: [unasked.length ? marked(unasked) : '', ...values],
 });
 

@@ -1,8 +1,10 @@
 import { database } from '#database/database';
+import { keepsWork } from '#database/map/enteredCells';
 import { IS_RESTORED, IS_WORK, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
 import { keyColumn, localTable } from './keys';
+import { justSent } from './overwritten';
 import type { ReceivedRow } from './reply';
 
 /*
@@ -52,26 +54,41 @@ interface Deleted {
   kept: Statement[];
 }
 
+/** The work that the office has not had, and what it got a moment ago: whoever deleted its record had not heard of it. */
+const WORK = `(SELECT stable, CAST(sid AS INTEGER) AS id FROM Sync WHERE ${IS_WORK}
+  UNION SELECT value ->> 'stable', CAST(value ->> 'sid' AS INTEGER) FROM json_each(?3))`;
+
+/** Of the records of a table, those that were themselves changed a moment ago, and those to which work belongs. */
+function workedIn(table: string): string {
+  const [name = '', works = []] = Object.entries(belonging).find(([name]) => localTable(name) === table) ?? [];
+  const key = keyColumn(name);
+  const itself = `JOIN json_each(?3) AS change ON value ->> 'stable' = '${table}' AND value ->> 'sstatus' = 'M'
+    AND CAST(value ->> 'sid' AS INTEGER) = record.tableID WHERE true`;
+  const parts = works.map(
+    ({ table: other, column, not, or = 'false' }) => `
+      JOIN ${other} AS work ON work.${column} = record.${key} AND record.${key} NOT IN ('', '0') OR ${or}
+      JOIN ${WORK} AS change ON change.stable = '${other}' AND change.id = work.tableID
+      WHERE ${not ? `work.${not} != 'Y'` : 'true'}`,
+  );
+  const ofThese = `AND record.tableID IN (SELECT value FROM json_each(?1))
+    AND record.rpidnumber NOT IN (SELECT value FROM json_each(?2))`;
+  return [itself, ...parts]
+    .map((part) => `SELECT record.tableID AS id FROM ${table} AS record ${part} ${ofThese}`)
+    .join(' UNION ');
+}
+
 /**
- * Takes out of what the office has deleted the records to which work of this device belongs that the office has not had,
- * or gets with this very message. They go to the office as they are. What belongs to a deleted job goes with it.
+ * Takes out of what the office has deleted the records in which work of this device stands that whoever deleted them had
+ * not heard of: the office has not had it, gets it with this very message, or got it a moment ago. They go to the office as they are. What belongs to a deleted job goes with it.
  */
 export async function keepWorkedIn(run: Run, { gone, kept }: Deleted): Promise<void> {
   const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
-  for (const [name, works] of Object.entries(belonging)) {
-    const [table, key] = [localTable(name), keyColumn(name)];
-    const rows = gone[table] ?? [];
-    if (!rows.length) continue;
-    const parts = works.map(
-      ({ table: other, column, not, or = 'false' }) => `SELECT record.tableID AS id FROM ${table} AS record
-        JOIN ${other} AS work ON work.${column} = record.${key} AND record.${key} NOT IN ('', '0') OR ${or}
-        JOIN Sync ON stable = '${other}' AND CAST(sid AS INTEGER) = work.tableID AND ${IS_WORK}
-        WHERE record.tableID IN (SELECT value FROM json_each(?1)) AND ${not ? `work.${not} != 'Y'` : 'true'}
-        AND record.rpidnumber NOT IN (SELECT value FROM json_each(?2))`,
-    );
+  const recent = JSON.stringify(justSent(run.db));
+  for (const [table, rows] of Object.entries(gone)) {
+    if (!rows.length || table === 'Removal' || !keepsWork(table)) continue;
     const found = await database.qp<{ id: number }>({
-      query: parts.join(' UNION '),
-      values: [JSON.stringify(rows.map(({ tableID }) => Number(tableID))), JSON.stringify(jobs)],
+      query: workedIn(table),
+      values: [JSON.stringify(rows.map(({ tableID }) => Number(tableID))), JSON.stringify(jobs), recent],
       db: run.db,
     });
     if (!found.length) continue;

@@ -12,6 +12,12 @@ export const keyColumn = (name: string): string =>
 /** Where there is no key, the office may write a zero, and the device one of its own. */
 export const isBlank = (value: unknown): boolean => !value || value === '0' || isOwnEntryKey(value);
 
+/** An office may write a figure in its own way, and none as a zero. What is not ticked says no more than an empty cell. */
+export const isSame = (one: unknown, other: unknown): boolean => {
+  const [text, otherText] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
+  return text === otherText || Number(text) === Number(otherText);
+};
+
 /** "" when the row has none. */
 export function keyOf(name: string, row: ReceivedRow): string {
   const key = row[keyColumn(name)];

@@ -1,8 +1,12 @@
 import { database, type TableName } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
+import { IS_WORK } from '#database/writing/changeLog';
+import type { Statement } from '#device/sql/sql';
 import { keepBefore, type SharedCell, sharedCells, textBefore } from '#records/diary/sharedCells';
+import { groupBy } from '#values/lists';
 import { isHere, type Run } from '../engine/run';
 import type { ChangeRow } from '../sending/changes';
-import { ByKey, localTable } from './keys';
+import { ByKey, isSame, localTable } from './keys';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
 /*
@@ -14,12 +18,16 @@ import type { ReceivedRow, ReceivedTables } from './reply';
 
 interface Sent extends ChangeRow {
   scounts: string;
-  /** When it went out. */
+  /** What the changed cells said before. */
+  sbefore: string;
+  isWork: number;
+  /** When it went out, and when the office had it. */
   moment: number;
+  taken: number;
   /** Its job's news have been heard since. */
   isHeard: boolean;
   /** What the cells to which several people add said before. */
-  before: readonly (readonly [cell: SharedCell, text: string])[];
+  shared: readonly (readonly [cell: SharedCell, text: string])[];
 }
 
 type Row = ReceivedRow;
@@ -31,14 +39,17 @@ const LONGEST = 10 * 60_000;
 
 /** To be called before the office's answer ends the changes that were sent; what it answers is to be called after that. */
 export async function keepInMind(run: Run, rows: readonly ChangeRow[], moment: number): Promise<() => void> {
-  const ids = rows.flatMap(({ tableID, sstatus, sdata }) => (sstatus === 'M' && sdata ? [tableID] : []));
+  const ids = rows.flatMap(({ tableID, sstatus }) => (sstatus === 'D' ? [] : [tableID]));
   if (!ids.length || !isHere(run)) return () => {};
-  const query = 'SELECT * FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';
-  const log = await database.qp<ChangeRow & { scounts: string }>({ query, values: [JSON.stringify(ids)], db: run.db });
+  const log = await database.qp<Omit<Sent, 'shared'>>({
+    query: `SELECT *, ${IS_WORK} AS isWork FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))`,
+    values: [JSON.stringify(ids)],
+    db: run.db,
+  });
   const sent = log.map((row): Sent => {
     const cells = row.stable === 'Diary' ? sharedCells.filter((cell) => row.sdata.split(',').includes(cell)) : [];
-    const before = cells.map((cell) => [cell, textBefore(Number(row.sid), cell) ?? ''] as const);
-    return { ...row, moment, before, isHeard: false };
+    const shared = cells.map((cell) => [cell, textBefore(Number(row.sid), cell) ?? ''] as const);
+    return { ...row, moment, taken: Date.now(), shared, isHeard: false };
   });
   return () => {
     const recent = (kept.get(run.db) ?? []).filter((one) => one.moment > Date.now() - LONGEST);
@@ -51,17 +62,65 @@ export const jobsInDoubt = (): string[] => [
   ...new Set((kept.get(database.getDb()) ?? []).flatMap(({ sfk, isHeard }) => (isHeard ? [] : [sfk]))),
 ];
 
-const saysNothing = (value: unknown): boolean => ['', 'N'].includes(String(value ?? '')) || Number(value) === 0;
+/** Nobody hears of a change, deletes what it is about and has sent that in so short a time. */
+const UNHEARD = 30_000;
 
-/** A list of names or a counted figure holds the work of several people; what else was entered must not be gone. */
-function isLost(column: string, { scounts }: Sent, own: Row, theirs: Row): boolean {
-  if (theirs[column] === undefined || String(theirs[column] ?? '') === String(own[column] ?? '')) return false;
-  const isCounted = Array.isArray(JSON.parse(scounts || '{}')[column]);
-  const isJoined = isCounted || column === 'rcmarktypeall' || (sharedCells as string[]).includes(column);
-  return isJoined || (saysNothing(theirs[column]) && !saysNothing(own[column]));
+/** The work that the office got so late that whoever has deleted its record could not know of it. */
+export const justSent = (db: object): Pick<ChangeRow, 'stable' | 'sid' | 'sstatus'>[] =>
+  (kept.get(db) ?? [])
+    .filter(({ isWork, taken }) => isWork && taken > Date.now() - UNHEARD)
+    .map(({ stable, sid, sstatus }) => ({ stable, sid, sstatus }));
+
+const saysNothing = (value: unknown): boolean => isSame(value, '');
+
+/** A list of names or a counted figure holds the work of several people. Any other cell is lost when it says again what it said before. */
+function isLost(column: string, changes: readonly Sent[], own: Row, theirs: Row): boolean {
+  if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
+  const said = (text: string) => JSON.parse(text || '{}')[column];
+  const isJoined = column === 'rcmarktypeall' || (sharedCells as string[]).includes(column);
+  return (
+    isJoined ||
+    saysNothing(theirs[column]) ||
+    changes.some(
+      ({ scounts, sbefore }) => Array.isArray(said(scounts)) || isSame(theirs[column], said(sbefore) ?? own[column]),
+    )
+  );
 }
 
 const timeOf = ({ lastupdated }: Row): number => Date.parse(String(lastupdated));
+
+interface Met {
+  changes: Sent[];
+  own: Row;
+  theirs: Row;
+}
+
+/** The stored rows of these changes that come again, each with what came. */
+async function readMet(run: Run, name: string, sent: readonly Sent[], rows: readonly Row[]): Promise<Met[]> {
+  const table = localTable(name);
+  const changes = groupBy(
+    sent.filter(({ stable }) => stable === table),
+    ({ sid }) => sid,
+  );
+  const { status } = syncTables[name] ?? {};
+  const strangers = rows.filter((row) => !row.tableID && row[status ?? ''] !== 'D');
+  if (!changes.size || !strangers.length) return [];
+  const received = new ByKey<Row>(name);
+  for (const row of strangers) received.add(row, row);
+  const conditions = [{ name: 'tableID', op: 'in', val: [...changes.keys()] }] as const;
+  const stored = (await database.q({ table: table as TableName, conditions, db: run.db })) as object[] as Row[];
+  return stored.flatMap((own) => {
+    const isOfName = table !== 'Remcost' || (own.rcinvent === 'Y') === (name === 'Reminvent');
+    const theirs = isOfName && received.find(own);
+    return theirs ? { changes: changes.get(String(own.tableID)) ?? [], own, theirs } : [];
+  });
+}
+
+/** The change as it waits again, of these columns. */
+function waitingAgain({ stable, sid, sfk, scounts, sbefore }: Sent, columns: readonly string[]): Statement {
+  const sql = "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, scounts, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)";
+  return { sql, values: [stable, sid, sfk, columns.join(), scounts, sbefore] };
+}
 
 /** To be called before the rows of a reply are stored: from then on, they are laid under what waits again. */
 export async function sendAgain(run: Run, updates: ReceivedTables): Promise<void> {
@@ -71,30 +130,18 @@ export async function sendAgain(run: Run, updates: ReceivedTables): Promise<void
   for (const one of sent) one.isHeard ||= heard.includes(one.sfk);
   const settled = new Set<Sent>();
   for (const [name, rows] of Object.entries(updates)) {
-    const table = localTable(name);
-    const own = sent.filter(({ stable }) => stable === table);
-    const strangers = rows.filter(({ tableID }) => !tableID);
-    if (!own.length || !strangers.length) continue;
-    const received = new ByKey<Row>(name);
-    for (const row of strangers) received.add(row, row);
-    const conditions = [{ name: 'tableID', op: 'in', val: own.map(({ sid }) => sid) }] as const;
-    const found = (await database.q({ table: table as TableName, conditions, db: run.db })) as object[] as Row[];
-    const stored = new Map(found.map((row) => [Number(row.tableID), row]));
-    for (const change of own) {
-      const row = stored.get(Number(change.sid));
-      const isOfName = table !== 'Remcost' || (row?.rcinvent === 'Y') === (name === 'Reminvent');
-      const theirs = row && isOfName ? received.find(row) : undefined;
-      if (!row || !theirs) continue;
-      settled.add(change);
-      // What bears the time of the user's own edit is what the office has made of that.
-      if (timeOf(theirs) === timeOf(row) || !(timeOf(theirs) < change.moment - 1000)) continue;
-      const lost = change.sdata.split(',').filter((column) => isLost(column, change, row, theirs));
-      if (!lost.length) continue;
-      const { stable, sid, sfk, scounts, before } = change;
-      const sql = "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, scounts) VALUES (?, ?, ?, 'M', ?, ?)";
-      await database.delm({ statements: [{ sql, values: [stable, sid, sfk, lost.join(), scounts] }], db: run.db });
-      for (const [cell, text] of before) if (lost.includes(cell)) keepBefore(Number(sid), cell, text);
-      run.answer.isCut = true;
+    for (const { changes, own, theirs } of await readMet(run, name, sent, rows)) {
+      for (const change of changes) {
+        settled.add(change);
+        // What bears the time of the user's own edit is what the office has made of that.
+        if (timeOf(theirs) === timeOf(own) || !(timeOf(theirs) < change.moment - 1000)) continue;
+        const columns = change.sstatus === 'M' && change.sdata ? change.sdata.split(',') : [];
+        const lost = columns.filter((column) => isLost(column, changes, own, theirs));
+        if (!lost.length) continue;
+        await database.delm({ statements: [waitingAgain(change, lost)], db: run.db });
+        for (const [cell, text] of change.shared) if (lost.includes(cell)) keepBefore(Number(change.sid), cell, text);
+        run.answer.isCut = true;
+      }
     }
   }
   kept.set(

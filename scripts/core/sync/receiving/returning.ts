@@ -8,7 +8,7 @@ import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import { isHere, type Run } from '../engine/run';
 import { belonging } from './belonging';
-import { ByKey, isBlank, keyColumn, localTable } from './keys';
+import { ByKey, isBlank, isSame, keyColumn, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 
 /*
@@ -44,12 +44,6 @@ async function readDeletions({ db }: Run, name: string, settled: readonly number
     deletions.add(JSON.parse(sdata), { entry, sid, before: JSON.parse(scounts), own: own?.split(',') ?? [] });
   return deletions;
 }
-
-/** An office may write a figure in its own way, and none as a zero. What is not ticked says no more than an empty cell. */
-const isSame = (one: unknown, other: unknown): boolean => {
-  const [text, otherText] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
-  return text === otherText || Number(text) === Number(otherText);
-};
 
 /** What the app works out itself of materials that follow from the inventory. */
 const rebuilt = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
