@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
-import type { ConditionList } from '#database/database';
+import { type ConditionList, database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { leaveOldEntry, setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
@@ -22,7 +22,8 @@ const spoken = ({ rtitle, rfirst, rlast }: ListedJob): string => `${rtitle} ${rf
 
 export const jobList = () => new DataSource<ListedJob>({ search: [...searched, spoken], pageSize: 20 });
 
-export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
+/** A large company's phone holds thousands of them. */
+export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => database.qLong(removal.query(criteria), fields);
 
 /** Where the crew's jobs are not shared, a day or a week lists the user's own visits in place of all surveys. */
 export function findJobs(criteria: Criteria): Promise<ListedJob[]> {
