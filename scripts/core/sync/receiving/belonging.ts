@@ -85,7 +85,8 @@ export async function keepWorkedIn(run: Run, { gone, kept }: Deleted): Promise<v
   const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
   const recent = JSON.stringify(justSent(run.db));
   for (const [table, rows] of Object.entries(gone)) {
-    if (!rows.length || table === 'Removal' || !keepsWork(table)) continue;
+    // Questions come and go with the answer to the one before them.
+    if (!rows.length || ['Removal', 'Rating'].includes(table) || !keepsWork(table)) continue;
     const found = await database.qp<{ id: number }>({
       query: workedIn(table),
       values: [JSON.stringify(rows.map(({ tableID }) => Number(tableID))), JSON.stringify(jobs), recent],
