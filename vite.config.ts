@@ -63,10 +63,13 @@ export default defineConfig(({ mode }) => ({
   },
   test: {
     include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts', 'tools/*.test.ts'],
-    setupFiles: ['tests/support/setup.ts'],
+    isolate: false,
+    setupFiles: ['tests/support/afresh.ts', 'tests/support/setup.ts'],
+    sequence: { setupFiles: 'list' },
     // A busy machine must not hold a change back.
     testTimeout: 30_000,
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
-    onConsoleLog: (text) => !/^(sqlite3_step\(\)|Lit is in dev mode|Not JSON:)/.test(text),
+    onConsoleLog: (text) =>
+      !/^(sqlite3_step\(\)|Lit is in dev mode|Capacitor plugin .* already registered|Not JSON:)/.test(text),
   },
 }));

@@ -25,6 +25,8 @@ export async function startDevice() {
   const login = { username: 'JS', password: 'practice' };
   const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome !== 'done') throw new Error(reason);
+  // Slow on purpose, and the same for everybody who signs in here.
+  const password = cipher.enc(login.password);
 
   return {
     ...office,
@@ -34,7 +36,7 @@ export async function startDevice() {
     async login(name: string) {
       await database.openUser(name);
       current.user = findStaff(await code.getUserList(), name)!;
-      current.sync = { username: name, password: cipher.enc('practice'), salt: passphrase() };
+      current.sync = { username: name, password, salt: passphrase() };
     },
     logout: () => setCurrentDefaults(),
 

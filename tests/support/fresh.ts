@@ -1,0 +1,6 @@
+import { vi } from 'vitest';
+
+vi.useRealTimers();
+vi.unstubAllGlobals();
+vi.unstubAllEnvs();
+vi.resetModules();
