@@ -5,6 +5,7 @@ import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -84,6 +85,31 @@ test('what was done today is not done on the day to which the office moves the e
   expect(lines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Moved' }));
 });
+
+test.each([
+  ['alone', {}],
+  ['with its crew', { rpidnumber: 'R10260', rcdate: '@1', rcdateiso: '@1' }],
+])(
+  'hours stay with their customer when the office uses the visit for another one, another day, %s',
+  async (_, moved) => {
+    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    await phoneOf('KB');
+    expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
+    await finish('12:15');
+    await remcost.save({ rctype: 'Labour', rcno: 'Ann', ddid: VISIT, rpidnumber: JOB, rcact: '2', rcdateiso: TODAY });
+    await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260', dddate: '@1', dddateiso: '@1' });
+    await device.edit('Remcost', { rcid: (await lineThere()).rcid!, ...moved });
+    await exchange();
+    await exchange();
+    for (const rcno of ['Karim Bell', 'Ann'])
+      expect(await device.rows('Remcost', { rcno, ddid: VISIT })).toMatchObject([
+        { rpidnumber: JOB, rcdateiso: TODAY },
+      ]);
+    const hoursOf = async (rp: string) =>
+      (await readCrewLines({ rp, type: 'Labour' })).flatMap(({ rcno, rcact }) => (Number(rcact) ? rcno : [])).sort();
+    expect([await hoursOf(JOB), await hoursOf('R10260')]).toEqual([['Ann', 'Karim Bell'], []]);
+  },
+);
 
 test.each([
   ['job', { rpidnumber: 'R10260' }, 'Pack and uplift - R10234\n→ Pack and uplift - R10260'],

@@ -3,7 +3,8 @@ import { code } from '#records/codes/code';
 import { isCrew, lists } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { namesIn, noteBefore } from '#records/diary/sharedCells';
-import { crewOf, isOfDay } from './lines';
+import { isOfDay } from '#records/items/crewLines';
+import { crewOf } from './lines';
 
 /** Whose last line on an action was deleted is no longer one of its crew. A line of another day says nothing of that. */
 export async function takeOff(line: Remcost): Promise<void> {

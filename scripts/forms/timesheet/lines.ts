@@ -2,7 +2,7 @@ import type { Diary, Remcost, Removal } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { isOtherVisit } from '#records/diary/movedVisits';
-import { readCrewLines } from '#records/items/crewLines';
+import { isOfDay, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { isYes } from '#session/codes';
@@ -59,10 +59,6 @@ function ofToday(lines: readonly Remcost[]): Remcost[] {
   return lines.filter((line) => visits.has(visitOf(line)));
 }
 
-/** An action that was moved keeps the lines of the day on which somebody has worked on it before. */
-export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
-  !rcdateiso || !dddateiso || rcdateiso === dddateiso;
-
 /** Who works on an action, and with which vehicles, on the day on which it stands. */
 export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = 'Labour,Vehicle'): Promise<Remcost[]> {
   const lines = await remcost.get({ ddid: action.ddid, type });
@@ -75,7 +71,7 @@ export async function sameVisit(action: Diary): Promise<Diary> {
   return isOtherVisit(action, stored) ? action : stored;
 }
 
-/** Lines with their actions and jobs. */
+/** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
 export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> {
   const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
@@ -84,7 +80,9 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: numbers }]);
   const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
   return lines.map((line) => {
-    const action = byId.get(line.ddid);
+    const booked = byId.get(line.ddid);
+    const isOthers = booked?.rpidnumber && booked.rpidnumber !== line.rpidnumber;
+    const action = isOthers ? undefined : booked;
     const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
     return {
       remcost: line,

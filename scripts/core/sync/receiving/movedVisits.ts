@@ -13,15 +13,16 @@ export const leftBehind = (table: string, own: Row, received: Row, edited: Reado
 
 const ofWork = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
-/** Hours count for the day on which somebody has worked them, wherever the office has moved their line meanwhile. */
+/** Hours count for the day and the customer for whom somebody has worked them, wherever the office has moved their line meanwhile. */
 export function dayOfWork(table: string, own: Row, received: Row, entered: ReadonlySet<string>): Row {
-  const { rcdate = '', rcdateiso = '' } = own;
-  const isMoved = table === 'Remcost' && received.rcdateiso && rcdateiso && !entered.has('rcdateiso');
-  return isMoved && ofWork.some((column) => entered.has(column) && own[column]) ? { rcdate, rcdateiso } : {};
+  const { rcdate = '', rcdateiso = '', rpidnumber = '' } = own;
+  const isOtherDay = received.rcdateiso && rcdateiso && received.rcdateiso !== rcdateiso && !entered.has('rcdateiso');
+  const isWorked = ofWork.some((column) => entered.has(column) && own[column]);
+  return table === 'Remcost' && isOtherDay && isWorked ? { rcdate, rcdateiso, rpidnumber } : {};
 }
 
 /**
- * Hours that the office has not heard of yet go to the job on which their entry stands now. What waits to be sent follows its
+ * Hours that the office has not heard of yet go to the job on which their entry stands now, unless it stands on another day. What waits to be sent follows its
  * row: it must not go with the old job when that is taken off the device. To be run once the rows are stored.
  */
 export function followEntries({ set: { Diary = [], Remcost = [] } }: Incoming): Statement[] {
@@ -36,7 +37,7 @@ export function followEntries({ set: { Diary = [], Remcost = [] } }: Incoming): 
   }));
   const newHours = {
     sql: `UPDATE Remcost SET rpidnumber = Diary.rpidnumber FROM Diary WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != ''
-      AND rctype IN ('Labour', 'Vehicle') AND Remcost.${isOfThese}
+      AND (rcdateiso IN ('', dddateiso) OR dddateiso = '') AND rctype IN ('Labour', 'Vehicle') AND Remcost.${isOfThese}
       AND Remcost.tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Remcost' AND sstatus = 'A')`,
     values: [entries],
   };

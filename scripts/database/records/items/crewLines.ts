@@ -1,5 +1,5 @@
 import type { ConditionList } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { Diary, Remcost } from '#database/rows';
 import { diary } from '../diary/diary';
 import { remcost } from './remcost';
 import type { ItemFilter } from './remcostTable';
@@ -12,12 +12,24 @@ async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
   return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]];
 }
 
-/** Hours hang on an entry of the diary: where the office has moved it to another job, they are that job's. */
+/** An entry that was moved keeps the lines of the day on which somebody has worked on it before. */
+export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
+  !rcdateiso || !dddateiso || rcdateiso === dddateiso;
+
+/**
+ * Hours hang on an entry of the diary: where the office has moved it to another job, they are that job's. On another day it is
+ * another visit there: then they stay with the customer for whom they were worked.
+ */
 export async function onTheirJobs(lines: readonly Remcost[]): Promise<Remcost[]> {
   const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isEntry);
-  const entries = await diary.get([{ name: 'ddid', op: 'in', val }], { fields: ['ddid', 'rpidnumber'] });
-  const jobs = new Map(entries.map(({ ddid, rpidnumber }) => [ddid, rpidnumber]));
-  return lines.map((line) => ({ ...line, rpidnumber: jobs.get(line.ddid) || line.rpidnumber }));
+  const fields = ['ddid', 'rpidnumber', 'dddateiso'] as const;
+  const entries = new Map(
+    (await diary.get([{ name: 'ddid', op: 'in', val }], { fields })).map((one) => [one.ddid, one]),
+  );
+  return lines.map((line) => {
+    const entry = entries.get(line.ddid);
+    return entry?.rpidnumber && isOfDay(line, entry) ? { ...line, rpidnumber: entry.rpidnumber } : line;
+  });
 }
 
 /** The hours of people and vehicles; with `rp`, of one job. */
