@@ -104,6 +104,14 @@ async function expectFigures(all: Line[], factor: number): Promise<void> {
   expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
 }
 
+/** To the hundredth that a piece's volume may lack where it was divided. */
+function expectProducts(all: Line[]): void {
+  for (const { rcdesc, rcest, rccube, rccubetot } of all)
+    expect(Math.abs(Number(rccubetot) - Number(rcest) * Number(rccube)), rcdesc).toBeLessThan(
+      0.005 * Number(rcest) + 0.006,
+    );
+}
+
 function expectOwnLabels(all: Line[]): void {
   const actual = all.filter(({ rcactuals }) => rcactuals === 'A');
   for (const labels of [actual.map(({ rcno }) => rcno), actual.flatMap(({ rcbarcode }) => rcbarcode || [])]) {
@@ -143,6 +151,7 @@ test.each([
         );
       }
       expectOwnLabels(after);
+      expectProducts(after.filter((row) => !isVoided(row)));
       await expectFigures(after, factor);
     }
   },

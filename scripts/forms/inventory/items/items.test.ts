@@ -3,6 +3,7 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
+import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
 import { itemActions } from './itemActions';
 import { addLine, configure, keys, openJob } from './items.fixture';
@@ -33,6 +34,21 @@ test('the parts of a split line are together as large, heavy, dear and packed as
     { ...third, rcdesc: 'Sofa (2 / 3)', rcno: '8', riid: '', rcinstotal: '33', rcpacktypelist: 'WRAP,0.83' },
     { ...third, rcdesc: 'Sofa (3 / 3)', rcno: '9', riid: '', rcinstotal: '33', rcpacktype: 'Wrap (0.83)' },
   ]);
+});
+
+test.each([
+  ['5', 2, ['3', '2'], ['0.20', '0.20'], ['0.60', '0.40'], ['WRAP,6', 'WRAP,4']],
+  ['2', 3, ['1', '1', '1'], ['0.13', '0.13', '0.13'], ['0.13', '0.13', '0.13'], ['WRAP,4', 'WRAP,3', 'WRAP,3']],
+])('the parts share the pieces: %s in %i', async (rcest, count, pieces, each, totals, packing) => {
+  const rccubetot = measures.volumeOf('0.20', rcest);
+  const id = await addLine({ rcactuals: 'A', rcest, rccube: '0.20', rccubetot, rcpacktypelist: 'WRAP,10' });
+  keys(String(count));
+  await itemActions.split(id);
+  const parts = await stored();
+  expect(parts.map((part) => part.rcest)).toEqual(pieces);
+  expect(parts.map((part) => Number(part.rccube).toFixed(2))).toEqual(each);
+  expect(parts.map((part) => Number(part.rccubetot).toFixed(2))).toEqual(totals);
+  expect(parts.map((part) => part.rcpacktypelist)).toEqual(packing);
 });
 
 test.each([undefined, '', '0', '-2'])('a count of %s copies and splits nothing', async (count) => {

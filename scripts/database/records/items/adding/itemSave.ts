@@ -3,6 +3,7 @@ import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { varcheck } from '#values/varcheck';
+import { pieceCount } from '../pieceCount';
 import { clearsPackMethod } from './addItems';
 import { whole } from './itemFigures';
 import type { PreservedValues } from './itemRequest';
@@ -23,8 +24,7 @@ const text = (value: unknown): string => String(value ?? '');
 function insurance(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
   const value = whole(before?.rcinstotal);
   if (!before || value <= 0 || row.rcest === before.rcest || row.rcinstotal !== before.rcinstotal) return {};
-  const pieces = varcheck.getValidParseFloatValue(before.rcest) || 1;
-  return { rcinstotal: ((value / pieces) * quantity).toFixed(0) };
+  return { rcinstotal: ((value / pieceCount(before)) * quantity).toFixed(0) };
 }
 
 function volume(row: EditedItem, quantity: number): EditedItem {
@@ -59,7 +59,7 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
   for (const column of dimensions) if (row[column]) (row as EditedItem)[column] = strings.num(row[column], true);
   // An editor without a quantity field, as for crates, leaves the quantity alone.
   const rcest = row.rcest ?? before?.rcest;
-  const quantity = whole(rcest) || 1;
+  const quantity = pieceCount({ rcest });
   Object.assign(
     row,
     insurance({ ...row, rcest }, before, quantity),

@@ -3,6 +3,7 @@ import { measures } from '#session/formats/measures';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { type NewItem as Change, whole } from '../adding/itemFigures';
+import { pieceCount } from '../pieceCount';
 import { proRata, repackEdited, updatePacking } from './repack';
 
 const number = varcheck.getValidParseFloatValue;
@@ -10,8 +11,7 @@ const number = varcheck.getValidParseFloatValue;
 export const totalOf = (each: string, quantity: string, decimals = 2): string =>
   (number(each) * number(quantity)).toFixed(decimals);
 
-/** A line has at least one piece, and no part of one. */
-export const quantityOf = (entered: string | number): string => String(Math.max(1, whole(entered)));
+export const quantityOf = (entered: string | number): string => String(pieceCount({ rcest: entered }));
 
 /** The volume of one piece, in the user's unit. */
 export const shownVolume = ({ rccube }: Pick<Remcost, 'rccube'>): string => measures.calcVolume(rccube, true);
@@ -37,7 +37,7 @@ export const withQuantity = (line: Remcost, entered: string | number): Change =>
 /** The volume is in the user's unit. Taken over as it was shown, it keeps the digits that the conversion cut. */
 export function withVolume(line: Remcost, entered: string): Change {
   const rccube = entered === shownVolume(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
-  return updatePacking({ rccube, rccubetot: measures.volumeOf(rccube, line.rcest) }, line);
+  return updatePacking({ rccube, rccubetot: measures.volumeOf(rccube, pieceCount(line)) }, line);
 }
 
 function counted(line: Remcost, quantity: number): Change {
@@ -55,6 +55,6 @@ export function grown(line: Remcost, step: number): Change {
   const volume = String(number(shownVolume(line)) + step);
   return {
     rccube: measures.calcVolume(totalOf(volume, '1')),
-    rccubetot: measures.calcVolume(totalOf(volume, line.rcactuals === 'A' ? '1' : line.rcest)),
+    rccubetot: measures.calcVolume(totalOf(volume, String(pieceCount(line)))),
   };
 }

@@ -1,21 +1,18 @@
 import type { Remcost } from '#database/rows';
 import { parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
-import { whole } from '../adding/itemFigures';
 import { isSinglePack } from '../adding/itemPacking';
+import { pieceCount } from '../pieceCount';
 import { isCarton, isCrate, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
 
 /** What the recalculation reads of a line. */
-export type Figures = Packed & Pick<Remcost, 'rcactuals' | 'rcest' | 'rccube' | 'rccubetot'>;
+export type Figures = Packed & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
 
 type Change = Partial<Figures>;
 type CartonRule = (line: Figures, cartons: Pack[]) => Change;
 
 const number = (text: string): number => Number.parseFloat(text);
 const sum = (numbers: number[]): number => numbers.reduce((total, one) => total + (one || 0), 0);
-
-/** An actual line is one piece, whatever its quantity says. */
-const piecesOf = (line: Figures): number => (line.rcactuals !== 'A' && whole(line.rcest)) || 1;
 
 /** Without a ratio, as from a quantity or a volume of 0, the amount stays. */
 export function proRata(amount: string, from: string, to: string, decimals: number): string {
@@ -54,18 +51,18 @@ const allCartons: CartonRule = (line, cartons) => {
   const rccubetot = total > 0 ? total.toFixed(2) : line.rccubetot;
   return {
     rccubetot,
-    ...(number(line.rccube) > 0 && { rccube: measures.volumeOf(number(rccubetot) / piecesOf(line)) }),
+    ...(number(line.rccube) > 0 && { rccube: measures.volumeOf(number(rccubetot) / pieceCount(line)) }),
   };
 };
 
 /** Each piece is as large as the whole cartons that fall to it. */
 const cartonsOfOnePiece: CartonRule = (line, cartons) => {
-  const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / (whole(line.rcest) || 1));
+  const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / pieceCount(line));
   const volume = sum(cartons.map((carton) => countOf(carton) * number(material(carton.code).cmeters)));
   const last = cartons.at(-1);
   const keepsOwn = parameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
   const rccube = volume > 0 && !keepsOwn ? volume.toFixed(2) : line.rccube;
-  return number(rccube) > 0 ? { rccube, rccubetot: measures.volumeOf(rccube, piecesOf(line)) } : {};
+  return number(rccube) > 0 ? { rccube, rccubetot: measures.volumeOf(rccube, pieceCount(line)) } : {};
 };
 
 function cartonVolume(line: Figures, rule: CartonRule): Change {
