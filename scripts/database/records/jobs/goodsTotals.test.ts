@@ -30,8 +30,8 @@ test.each([
   ['the estimate', [...estimate, ...others], ['3', '0.3', '11', '0']],
   [
     'the actual goods, once there are any',
-    [...estimate, line('10', '20', { rcactuals: 'A' })],
-    ['10', '20', '5.5', '0'],
+    [...estimate, line('10', '20', { rcactuals: 'A', rclbstotal: '12' })],
+    ['10', '20', '5.5', '12'],
   ],
   [
     'the estimate beside actual lines of no pieces',
@@ -43,17 +43,17 @@ test.each([
   [
     'the goods that were packed, beside such a label too',
     [...estimate, line('1', '0.2', { rcactuals: 'A' }), unknown],
-    ['2', '0.2', '5.5', '0'],
+    ['2', '0.2', '5.5', '1764'],
   ],
   [
-    'the pieces that were only counted, and the volume of the estimate',
-    [...estimate, line('40', '0', { rcactuals: 'A' })],
-    ['40', '0.3', '5.5', '0'],
+    'the pieces that were only counted, and the volume and weight of the estimate',
+    [...estimate, line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
+    ['40', '0.3', '11', '1764'],
   ],
   [
-    'the volume that the office has said, where pieces were only counted',
-    [line('40', '0', { rcactuals: 'A' })],
-    ['40', '21.00', '5.5', '0'],
+    'the volume and weight that the office has said, where pieces were only counted',
+    [line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
+    ['40', '21.00', '800', '1764'],
   ],
   ['nothing when all is voided', estimate.slice(3), ['0', '0', '0', '0']],
   ['what the office has said, without goods', others, ['2', '21.00', '800', '1764']],

@@ -18,20 +18,20 @@ const of = (column: string, isActual: boolean, more = ''): string => `total(${co
 /** A scanned label of which nobody knows the piece says nothing of how much there is. */
 const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
-/** The actual goods once there are any, else the estimate. */
-const sum = (column: string): string => `iif(${hasActual}, ${of(column, true)}, ${of(column, false)})`;
+/** The actual pieces once there are any, else those of the estimate. */
+const pieces = `iif(${hasActual}, ${of('rcest', true)}, ${of('rcest', false)})`;
 
 /** Without the dust of binary fractions. */
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
 
 /**
- * Pieces that were only counted when they were checked off have no volume. While none of the actual goods has one, the
- * estimate's stands; where that has none either, nothing is known.
+ * Pieces that were only counted when they were checked off have neither volume nor weight. While none of the actual goods
+ * has one, the estimate's stands; where that has none either, nothing is known.
  */
-function volume(): string {
-  const [actual, estimate] = [of('rccubetot', true), of('rccubetot', false)];
-  const known = text(`iif(${hasActual} AND ${actual}, ${actual}, ${estimate})`);
-  return `iif(${hasActual} AND NOT ${actual} AND NOT ${estimate}, NULL, ${known})`;
+function known(column: string): string {
+  const [actual, estimate] = [of(column, true), of(column, false)];
+  const figure = text(`iif(${hasActual} AND ${actual}, ${actual}, ${estimate})`);
+  return `iif(${hasActual} AND NOT ${actual} AND NOT ${estimate}, NULL, ${figure})`;
 }
 
 /**
@@ -41,9 +41,9 @@ function volume(): string {
  */
 export function countGoods(numbers: readonly string[]): Statement {
   const totals = {
-    rixpackages: `printf('%.0f', ${sum('rcest')})`,
-    rmeters: volume(),
-    ...(countsWeights() && { rlbs: text(sum('rclbstotal')), rkgs: text(sum('rckgstotal')) }),
+    rixpackages: `printf('%.0f', ${pieces})`,
+    rmeters: known('rccubetot'),
+    ...(countsWeights() && { rlbs: known('rclbstotal'), rkgs: known('rckgstotal') }),
   };
   const columns = Object.keys(totals).join(', ');
   const selected = Object.entries(totals).map(([column, total]) => `${total} AS ${column}`);
