@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
+import { newEntryKey } from '#database/reading/entryKeys';
 import { events } from '#session/events';
 import type { Cells } from '../company/table';
 import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
@@ -43,6 +44,7 @@ test.each([
     await database.save('Removal', { tableID: job.tableID, rfcomment: 'Gate 4' });
   }
   const lamp = await addChair('u-lamp');
+  await database.save('Diary', { ddid: newEntryKey(), rpidnumber: JOB, dddesc: 'Second trip' });
   await rename('Reminvent', 'Remcost', 'Diary', 'Custcon', 'File');
   await hear();
   expect(await device.send()).toBe(true);
@@ -53,6 +55,7 @@ test.each([
   expect(await lineOf(lamp)).toMatchObject({ rpidnumber: NUMBER });
   expect(await device.rows('Reminvent', { rpidnumber: JOB })).toEqual([]);
   expect(await device.rows('Reminvent', { rcunique: 'u-lamp' })).toMatchObject([{ rpidnumber: NUMBER }]);
+  expect(await device.rows('Diary', { dddesc: 'Second trip' })).toMatchObject([{ rpidnumber: NUMBER }]);
   if (hasEdits) expect(await device.rows('Reminvent', { riid })).toMatchObject([{ rccomments: 'Leaks' }]);
   expect(await device.pending()).toEqual([]);
 });

@@ -34,7 +34,10 @@ async function readPending(db: Db, settled: readonly number[]): Promise<Pending>
   return new Map(result?.rows.map(({ changed, fields }) => [String(changed), String(fields).split(',')]));
 }
 
-/** The device's own edits win until they are sent. Keys and sync stamps are the office's to say. */
+/**
+ * The device's own edits win until they are sent. Keys and sync stamps are the office's to say, and the job too, unless an
+ * entry names it: then the row has just been brought there.
+ */
 function writesOf(sheet: Sheet, pending: Pending): Statement[] {
   const { table } = sheet;
   const office = paramsOf(table)?.ignore ?? [];
@@ -44,7 +47,7 @@ function writesOf(sheet: Sheet, pending: Pending): Statement[] {
     const values = valuesOf(sheet, row);
     const edited = pending.get(`${table}/${row.id}`) ?? [];
     for (const column of edited.includes('*') ? [...values.keys()] : edited) {
-      if (!office.includes(column)) values.delete(column);
+      if (!office.includes(column) || edited.includes(column)) values.delete(column);
     }
     return values.size ? [update(table, values, row.id)] : [];
   });

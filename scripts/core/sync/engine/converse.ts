@@ -99,7 +99,10 @@ async function followRenamed(
     const late = rows.filter(({ sfk, sstatus }) => sfk === from && sstatus !== 'D');
     if (late.length) run.answer.isCut = true;
     await database.delm({
-      statements: late.map((row) => copied({ ...row, sfk: to, sstatus: 'M', sdata: '' })),
+      // The office goes on to name the old number until it has them again.
+      statements: late.flatMap((row) =>
+        ['', 'rpidnumber'].map((sdata) => copied({ ...row, sfk: to, sstatus: 'M', sdata })),
+      ),
       db: run.db,
     });
   }

@@ -122,11 +122,12 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   return rows;
 }
 
-/** Those of the changes that the office has not heard of since they were chosen. */
+/** Those of the changes that the office has not heard of since they were chosen, as they are now: their job may have got another number. */
 export async function stillWaiting({ db }: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
-  const query = 'SELECT tableID FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';
+  const query = `SELECT tableID, stable, sid, sfk, sstatus, sdata FROM Sync
+    WHERE tableID IN (SELECT value FROM json_each(?))`;
   const values = [JSON.stringify(rows.map(({ tableID }) => tableID))];
-  const log = await database.qp<{ tableID: number }>({ query, values, db });
-  const waiting = new Set(log.map(({ tableID }) => tableID));
-  return rows.filter(({ tableID }) => waiting.has(tableID));
+  const log = await database.qp<ChangeRow>({ query, values, db });
+  const waiting = new Map(log.map((row) => [row.tableID, row]));
+  return rows.flatMap(({ tableID }) => waiting.get(tableID) ?? []);
 }
