@@ -10,6 +10,7 @@ import { placesBefore } from './checks/placesBefore';
 import { isGiven } from './labelOf';
 import { notePiece, noteReturn } from './presentLine';
 import { remcostTable } from './remcostTable';
+import { codeIn, isSameLabel } from './scannedLabels';
 import { UNKNOWN_ITEM } from './standIns';
 import { VOIDED } from './voided';
 
@@ -22,8 +23,25 @@ type Line = Remcost & { tableID: number };
 
 const labels = ['rcbarcode', 'rcno'] as const;
 
-const bearsLabelOf = (line: Line) => (other: Line) =>
-  other.rpidnumber === line.rpidnumber && labels.some((label) => isGiven(line[label]) && other[label] === line[label]);
+const isSame = (label: string, other: string, job: string): boolean =>
+  isGiven(label) && isSameLabel(codeIn(label, job), codeIn(other, job));
+
+/** A piece that was given no barcode, or no number, bears the other on its label. */
+const onlyLabel = (line: Line): string => {
+  const [label = '', ...others] = labels.map((one) => line[one]).filter(isGiven);
+  return others.length ? '' : label;
+};
+
+/** As a scan would find the piece, the surest way first. */
+const waysToBear: ((line: Line, other: Line) => boolean)[] = [
+  (line, other) => labels.some((label) => isSame(line[label], other[label], line.rpidnumber)),
+  (line, other) => isSame(onlyLabel(line), onlyLabel(other), line.rpidnumber),
+];
+
+function withLabelOf(line: Line, others: readonly Line[]): readonly Line[] {
+  const ofJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
+  return waysToBear.map((bears) => ofJob.filter((other) => bears(line, other))).find((found) => found.length) ?? [];
+}
 
 const numberOf = ({ riid }: Line): number => Number(riid) || Number.POSITIVE_INFINITY;
 
@@ -42,13 +60,21 @@ const actual = (jobs: readonly string[]) =>
 export const readStandIns = async (jobs: readonly string[]): Promise<readonly Line[]> =>
   jobs.length ? remcostTable.get([...actual(jobs), { name: 'rcdesc', op: 'eq', val: UNKNOWN_ITEM }]) : [];
 
-const readPieces = (jobs: readonly string[], standIns: readonly Line[]): Promise<readonly Line[]> =>
-  remcostTable.get([
+function readPieces(jobs: readonly string[], standIns: readonly Line[]): Promise<readonly Line[]> {
+  const codes = standIns.flatMap((line) =>
+    labels.flatMap((label) => {
+      const code = codeIn(line[label], line.rpidnumber);
+      return isGiven(code) ? [code, `${line.rpidnumber}-${code}`] : [];
+    }),
+  );
+  const val = codes.map((code) => code.toUpperCase());
+  return remcostTable.get([
     ...actual(jobs),
     { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
     { name: 'rcdesc', op: 'nin', val: [UNKNOWN_ITEM, VOIDED] },
-    labels.map((name) => [{ name, op: 'in', val: standIns.map((line) => line[name]).filter(isGiven) }]),
+    labels.map((label) => [{ name: `upper(${label})`, op: 'in', val } as const]),
   ]);
+}
 
 const bothNotes = (...notes: (string | undefined)[]): string =>
   [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
@@ -146,8 +172,8 @@ export async function joinStandIns(jobs: readonly string[], before: readonly Lin
   const kept: Line[] = [];
   let hasChanged = false;
   for (const line of [...there.toSorted(byNumber), ...gone]) {
-    const known = pieces.filter(bearsLabelOf(line));
-    const piece = known.length === 1 ? known[0] : kept.find(bearsLabelOf(line));
+    const known = withLabelOf(line, pieces);
+    const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
     if (piece && (await takeOver(piece, line, gone.includes(line)))) hasChanged = true;
     else if (!gone.includes(line)) kept.push(line);
   }

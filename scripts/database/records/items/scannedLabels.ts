@@ -8,5 +8,8 @@ export function codeOf(scanned: string, job: string): string | undefined {
   return scanned.slice(hyphen + 1).replace('`', '');
 }
 
+/** The same of a label that is known to be of this job, whatever it names. */
+export const codeIn = (label: string, job: string): string => codeOf(label, job) || label;
+
 /** The item number that a code begins with: "0012" and "12B" are 12. */
 export const numberIn = (code: string): string | undefined => /^\s*0*(\d+)/.exec(code)?.[1];

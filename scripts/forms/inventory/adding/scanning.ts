@@ -4,7 +4,7 @@ import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
-import { codeOf, isSameLabel } from '#records/items/scannedLabels';
+import { codeIn, isSameLabel } from '#records/items/scannedLabels';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { current } from '#session/current';
 import { addItemOfProduct } from '../assets/products';
@@ -22,16 +22,15 @@ const isNumberMode = (): boolean => !screen.isAssets && !uses.barcodeColumn();
 
 const scannedName = (code: string): string => `Scanned Item: ${code}`;
 
-/** What the label says of the piece: its number may stand behind the job's. */
-const codeIn = (scanned: string): string => codeOf(scanned, current.removal.rnumber) || scanned;
-const labelIn = (scanned = ''): string => (isNumberMode() ? codeIn(scanned) : scanned);
+const codeHere = (label: string): string => codeIn(label, current.removal.rnumber);
+const labelIn = (scanned = ''): string => (isNumberMode() ? codeHere(scanned) : scanned);
 
 type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
 
 /** Whether another line bears the code. Where lines get no numbers, only its description tells. */
 async function isTaken(code: string, line: Labelled): Promise<boolean> {
   const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
-    isSameLabel(codeIn(code), codeIn(rcbarcode)) || (isNumberMode() && rcdesc === scannedName(code));
+    isSameLabel(codeHere(code), codeHere(rcbarcode)) || (isNumberMode() && rcdesc === scannedName(code));
   const competes = (other: Line) =>
     other.tableID !== line.tableID && other.rcdesc !== UNKNOWN_ITEM && (screen.isAssets || modeOf(other) === 'A');
   if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
