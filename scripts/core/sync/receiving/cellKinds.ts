@@ -1,4 +1,5 @@
 import { clockTime } from '#values/time/clock';
+import { dates } from '#values/time/dates';
 
 /*
  * Offices write keys, flags, figures and times each in their own way. Here they get the form in which this device keeps
@@ -17,9 +18,12 @@ export const mark: Reader = (text) =>
 const said: Readonly<Record<string, string | undefined>> = {
   YES: 'Y',
   TRUE: 'Y',
+  T: 'Y',
   '1': 'Y',
+  '-1': 'Y',
   NO: 'N',
   FALSE: 'N',
+  F: 'N',
   '0': 'N',
 };
 
@@ -36,23 +40,35 @@ const NO_DAY = /^(0001-01-01|1899-12-30|1900-01-01)/;
 /** A moment in another zone may lie on another day here. */
 const MOMENT = /^(\d{4}-\d\d-\d\d)(?:[T ](?:[\d:.]+|[0:.]+(?:Z|[+-]\d\d:\d\d)))?$/;
 
+const ISO = /^\d{4}-\d\d-\d\d$/;
+
+/** People write the day first, with or without zeros. */
+const WRITTEN = /^([0-3]?\d)([/.-])(0?\d|1[0-2])\2(\d{4})(?: 0?0:00(?::00)?)?$/;
+const SHORT = /^([0-3]?\d)([/.])(0?\d|1[0-2])\2([0-6]\d)$/;
+
+/** As some services write the midnight with which a day begins here. */
+function beginning(text: string): string {
+  const moment = new Date(/^\d{4}-\d\d-\d\dT.+(Z|[+-]\d\d:\d\d)$/.test(text) ? text : '');
+  return moment.getHours() + moment.getMinutes() === 0 ? dates.toIso(moment) : '';
+}
+
 export const isoDay: Reader = (text) => {
   // As nearly all of them are.
-  if (text.length === 10 && text.startsWith('20')) return text;
-  if (text.length === 10 && !NO_DAY.test(text)) return text.replace(/^([0-3]\d)\/(0\d|1[0-2])\/(\d{4})$/, '$3-$2-$1');
-  return NO_DAY.test(text) ? '' : (MOMENT.exec(text)?.[1] ?? text);
+  if (text.length === 10 && text[4] === '-' && text.startsWith('20')) return text;
+  if (NO_DAY.test(text)) return '';
+  const [, date = '', , month = '', year = ''] = WRITTEN.exec(text) ?? SHORT.exec(text) ?? [];
+  if (year) return [year.padStart(4, '20'), month.padStart(2, '0'), date.padStart(2, '0')].join('-');
+  return MOMENT.exec(text)?.[1] ?? (beginning(text) || text);
 };
 
 /** As "DD/MM/YY". */
 export const day: Reader = (text) => {
-  if (text.length === 8) return text;
+  if (text.length === 8 && text[2] === '/') return text;
   const [, year, month, date] = /^\d\d(\d\d)-(\d\d)-(\d\d)$/.exec(isoDay(text)) ?? [];
   return year ? `${date}/${month}/${year}` : NO_DAY.test(text) ? '' : text;
 };
 
-/** The same day as "YYYY-MM-DD"; "" when the text is none. */
-export const isoOf: Reader = (text) =>
-  /^\d\d\/\d\d\/[0-6]\d$/.test(text) ? `20${text.slice(6)}-${text.slice(3, 5)}-${text.slice(0, 2)}` : '';
+export const isDay = (text: string): boolean => !text || ISO.test(text);
 
 /** Databases have a day before each time, and parts of a second behind it. */
 export const time: Reader = (text) =>

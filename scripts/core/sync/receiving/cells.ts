@@ -1,6 +1,6 @@
 import type { DataMap } from '#database/map/dataMap';
 import { translate } from '#database/map/syncTables';
-import { type Cells, day, flag, isoDay, isoOf, key, mark, minutes, type Reader, time } from './cellKinds';
+import { type Cells, day, flag, isDay, isoDay, key, mark, minutes, type Reader, time } from './cellKinds';
 import type { Figures } from './figures';
 
 const words = (text: string): string[] => text.split(/\s+/);
@@ -42,6 +42,8 @@ interface Column {
   figure?: 'money' | 'measure';
   /** Where the same day stands as databases compare it. */
   iso?: string;
+  /** Where that day stands as people read it. */
+  day?: string;
 }
 
 /** By their names in small letters. */
@@ -59,8 +61,16 @@ function columnsOf({ tables }: DataMap, table: string): Map<string, Column> {
     read: readerOf(name),
     figure: money.has(name) ? 'money' : measures.has(name) ? 'measure' : undefined,
     iso: byName.get(`${name}iso`),
+    day: byName.get(name.replace(/iso$/, '')),
   });
   return new Map([...byName.keys()].map((name) => [name, columnOf(name)]));
+}
+
+/** Says the day as databases compare it. One that can't be read says nothing: that which is stored stays. */
+function setDay(row: Cells, column: string, day: string): void {
+  const iso = isoDay(day);
+  if (isDay(iso)) row[column] = iso;
+  else delete row[column];
 }
 
 /**
@@ -86,8 +96,10 @@ export function cellReader(map: DataMap, table: string, figures: Figures): (row:
       // goes on has one of its own.
       const whole = String(cell);
       const text = whole.endsWith(' ') && !whole.endsWith(', ') ? whole.trimEnd() : whole;
-      row[column.name] = text && read(column, row, text);
-      if (column.iso && text && !row[column.iso]) row[column.iso] = isoOf(String(row[column.name]));
+      const value = text && read(column, row, text);
+      row[column.name] = value;
+      if (column.iso && text && !row[column.iso]) setDay(row, column.iso, value);
+      if (column.read === isoDay && !isDay(value)) setDay(row, column.name, String(row[column.day ?? ''] || value));
     }
   };
 }

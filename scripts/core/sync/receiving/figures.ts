@@ -7,7 +7,7 @@ function bareFigure(text: string): string {
 }
 
 const GROUPS = /^-?[1-9]\d{0,2}(,\d{3})+(\.\d+)?$/;
-const DECIMAL_COMMA = /^-?(\d+|[1-9]\d{0,2}(\.\d{3})+),\d+$/;
+const DECIMAL_COMMA = /^-?(\d*|[1-9]\d{0,2}(\.\d{3})+),\d+$/;
 
 /**
  * The figures of one reply, with a decimal point. "1,440.00" and "1.440,00" are clear, "1,440" is so by what the others

@@ -69,6 +69,7 @@ it.each([
   ['Costs', 'costspriceest', '1.234.440,5', '1234440.5'],
   ['Costs', 'costspriceest', '12,50', '12.50'],
   ['Costs', 'costspriceest', '1,440', '1440'],
+  ['Costs', 'costspriceest', ',50', '.50'],
   ['Costs', 'costspriceest', '1872,0000', '1872.0000'],
   ['Costs', 'costspriceest', '1\u00a0872,00', '1872.00'],
   ['Costs', 'costspriceest', '-£ 1872.00', '-1872.00'],
@@ -88,12 +89,21 @@ it.each([
   ['Diary', 'dddateiso', '2026-12-27T00:00:00', '2026-12-27'],
   ['Diary', 'dddateiso', '2026-12-27 00:00:00.000', '2026-12-27'],
   ['Diary', 'dddateiso', '2026-12-27T00:00:00Z', '2026-12-27'],
-  ['Diary', 'dddateiso', '2026-12-26T23:00:00Z', '2026-12-26T23:00:00Z'],
+  ['Diary', 'dddateiso', new Date(2026, 11, 27).toISOString(), '2026-12-27'],
+  ['Diary', 'dddateiso', '2/01/2027', '2027-01-02'],
+  ['Diary', 'dddateiso', '20/12/2026', '2026-12-20'],
+  ['Diary', 'dddateiso', '27.12.2026 00:00:00', '2026-12-27'],
+  ['Diary', 'dddateiso', '27/12/26', '2026-12-27'],
+  ['Diary', 'dddateiso', '12/27/2026', undefined],
+  ['Diary', 'dddateiso', '2026-12-26T17:12:00Z', undefined],
   ['Diary', 'dddateiso', '0001-01-01T00:00:00', ''],
   ['Diary', 'dddate', '2026-12-27T00:00:00', '27/12/26'],
   ['Diary', 'dddate', '27/12/2026', '27/12/26'],
+  ['Diary', 'dddate', '2/1/2027', '02/01/27'],
   ['Diary', 'dddate', '12/27/2026', '12/27/2026'],
   ['Diary', 'ddistask', true, 'Y'],
+  ['Diary', 'ddistask', -1, 'Y'],
+  ['Diary', 'ddistask', 'f', 'N'],
   ['Diary', 'ddcompleted', 's', 'S'],
   ['Custinvh', 'cihupdated', 'No', 'N'],
   ['Chat', 'chread', 'false', 'N'],
@@ -107,7 +117,8 @@ it.each([
   async (table, column, cell, expected) => {
     for (const name of [column, column.toUpperCase()]) {
       const { updates } = await read(JSON.stringify({ [table.toLowerCase()]: [null, { [name]: cell }] }));
-      expect(updates[table]).toMatchObject([{ [column]: expected }]);
+      expect(updates[table]).toHaveLength(1);
+      expect(updates[table]?.[0]?.[column]).toBe(expected);
     }
   },
 );
