@@ -131,3 +131,17 @@ test.each([
     expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
   },
 );
+
+test('who has a visit open that the office makes anew hears so, and enters nothing more on the old one', async () => {
+  const told = vi.fn();
+  events.on('notice', told);
+  await phoneOf('KB');
+  const [entry] = await diary.get({ mid: VISIT });
+  await setCurrentRemoval(JOB);
+  await setCurrentDiary(entry!.tableID);
+  await device.edit('Diary', { ...(await entryThere()), ddid: '3901' });
+  await device.edit('Diary', { ddid: VISIT, deleted: 'Y' });
+  await exchange();
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Deleted' }));
+  expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
+});

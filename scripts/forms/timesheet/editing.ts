@@ -10,7 +10,7 @@ import { diary } from '#records/diary/diary';
 import { isOtherVisit, unlessMoved } from '#records/diary/movedVisits';
 import { isOfDay, onTheirJobs } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { current } from '#session/current';
+import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
@@ -150,7 +150,10 @@ async function editAction({ tableID }: Diary): Promise<void> {
       ...fields,
     ],
   });
-  if (answer?.how === 'deleted') await reload();
+  if (answer?.how === 'deleted') {
+    if (current.diary.tableID === tableID) setDiary();
+    await reload();
+  }
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
   await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);

@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { database } from '#database/database';
-import { isOfMovedDay, isOtherVisit, movedVisit } from '#records/diary/movedVisits';
+import { deletedVisit, isOfMovedDay, isOtherVisit, movedVisit } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
 import { events } from '#session/events';
 import type { Run } from '../engine/run';
@@ -9,13 +9,15 @@ import type { Incoming } from './incoming';
 /**
  * The session's copies of the current job and diary entry follow what the office sent: a form that is filled from an
  * old copy would undo the office's changes. Whoever has moved on to another job meanwhile is left alone.
- * An entry that the office has moved is another visit: what is done from now on must not be booked on it unseen.
+ * An entry that the office has moved is another visit, and one that it has made anew has another key: what is done from now on
+ * must not be booked on the old one unseen.
  */
 export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incoming): Promise<void> {
   const { removal: job, diary: entry } = current;
   const isWithdrawn = !!job.tableID && !!gone.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
   const hasCome = (table: string, id: number) => set[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
-  if (!isWithdrawn && !hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
+  const isDeleted = !!entry.tableID && !!gone.Diary?.some(({ tableID }) => Number(tableID) === entry.tableID);
+  if (!isWithdrawn && !isDeleted && !hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
   const [[newJob], [newEntry]] = await database.many([
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
@@ -23,12 +25,14 @@ export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incomi
   // A change of the job itself brings it back to the office; anything else only waits there to be sent.
   const isGone = isWithdrawn && (!newJob || newJob.rsyncstatus === 'D');
   const isOtherJob = !!newJob && newEntry?.rpidnumber !== newJob.rnumber && entry.rpidnumber === job.rnumber;
+  const isLost = isDeleted && !newEntry && current.diary === entry;
   const isMoved = !!newEntry && current.diary === entry && (isOtherJob || isOtherVisit(entry, newEntry));
   batch(() => {
     if (newJob && !isGone && current.removal === job) current.removal = newJob;
     if (newEntry && current.diary === entry) current.diary = newEntry;
-    if (isMoved) setDiary();
+    if (isMoved || isLost) setDiary();
     if (isGone && current.removal === job) setRemoval();
   });
+  if (isLost && !isGone) events.emit('notice', deletedVisit(entry));
   if (isMoved && !notices.some(isOfMovedDay)) events.emit('notice', movedVisit(entry, newEntry));
 }

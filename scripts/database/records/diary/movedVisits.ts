@@ -54,6 +54,16 @@ export function movedVisit(entry: Diary, now: Diary): AppEvents['notice'] {
   return { title: TITLE, text: OPEN_MOVED, params: `${before}\n→ ${after}`, isNews: true };
 }
 
+const OPEN_DELETED =
+  'The visit that you have open has been deleted:\n\n%1\n\nPlease open another one in the diary before you go on.';
+
+export const deletedVisit = (entry: Diary): AppEvents['notice'] => ({
+  title: 'Visit Deleted',
+  text: OPEN_DELETED,
+  params: dashed(nameOf(entry), dates.display(entry.dddateiso)),
+  isNews: true,
+});
+
 /**
  * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing of a visit on another day,
  * of which the user reads.
