@@ -73,6 +73,7 @@ Add of %1 Undone, %2 left|%1 wurde wieder entfernt, es bleiben %2
 Moved to %1: %2|Verschoben nach %1: %2
 Volume of %1 Undone|%1 ist wieder so groß wie vorher
 Split of %1 Undone|%1 ist wieder ein Stück
+%1 stays: it has been worked with since.|%1 bleibt: Seitdem wurde daran gearbeitet.
 Contents|Inhalt
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.

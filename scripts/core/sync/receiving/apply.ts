@@ -3,6 +3,7 @@ import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { followGoods } from '#records/items/materials/materials';
+import { followReturned } from '#records/items/undoneSplits';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
@@ -171,6 +172,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await signed?.addNew();
   const merged = await mergeDoubles(run, progress.disputed).catch(database.err('Doubles'));
   if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
+  if (isHere(run)) await followReturned().catch(database.err('Remcost'));
   if (isHere(run) && updates.Reminvent?.length)
     await followGoods([...new Set([...inventoried, ...progress.begun])]).catch(database.err('Remcost'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));

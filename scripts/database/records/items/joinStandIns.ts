@@ -79,7 +79,7 @@ function readPieces(jobs: readonly string[], standIns: readonly Line[]): Promise
 const bothNotes = (...notes: (string | undefined)[]): string =>
   [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
 
-const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
+export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
 const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
 
 /** What was entered for a line that has become this piece: notes stand beside those that the piece has. */

@@ -87,6 +87,15 @@ test('what became of a voided part is not taken back: nothing is lost with it', 
   expect(await shown(({ rcdesc }) => rcdesc)).toBe('Item Voided,Sofa (2 / 2)');
 });
 
+test('a piece that a colleague has found meanwhile is not taken back', async () => {
+  await tap('Chair');
+  const [chair] = await stored();
+  await remcost.save({ tableID: chair!.tableID, rcmarkoff2: 'Y' });
+  await undoAdd();
+  expect(await shown(({ rcdesc }) => rcdesc)).toBe('Chair');
+  expect(popup.mock.lastCall?.[0]).toBe('Chair stays: it has been worked with since.');
+});
+
 test.each([
   ['the next of the roll', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(preserved, { rcbarcode: '05000' })],
   ['the next tag', { InventoryUseLotTag: 'Yes' }, () => Object.assign(preserved, { rclot: 'RED', rctag: '9' })],

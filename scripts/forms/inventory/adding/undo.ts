@@ -3,7 +3,10 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
+import { letterColumns } from '#records/items/checks/checkColumns';
+import { noteColumns } from '#records/items/joinStandIns';
 import { oneLess } from '#records/items/packing/figures';
+import { noteUndone, STAYS } from '#records/items/undoneSplits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -37,7 +40,14 @@ const forget = (step?: Step): void => {
 
 const stepOf = (id?: number): Step | undefined => steps.peek().findLast(({ ids }) => ids.includes(id ?? 0));
 
-/** New lines go again, and their labels go back to the roll. */
+/** Its ticks and notes would go with it. */
+const isWorkedWith = (line: Remcost, before: Partial<Remcost> = line): boolean =>
+  letterColumns.some((column) => /[YMDC]/.test(line[column])) ||
+  noteColumns.some((column) => line[column] !== before[column]);
+
+const staying = ({ rcdesc }: Remcost): string => translate(STAYS, translate(rcdesc));
+
+/** New lines go again, and their labels go back to the roll; but not once a colleague has checked them off. */
 export function rememberAdded(ids: readonly number[], before: Labels): void {
   const after = labelsNow();
   remember({
@@ -45,6 +55,8 @@ export function rememberAdded(ids: readonly number[], before: Labels): void {
     async reverse(writer) {
       const added = await writer.read(ids);
       if (!added.length) return undefined;
+      const worked = added.find((line) => isWorkedWith(line));
+      if (worked) return staying(worked);
       await Promise.all(added.map(({ tableID }) => writer.del(tableID)));
       giveBack(before, after);
       return translate('Add of %1 Undone', namesOf(added));
@@ -73,7 +85,7 @@ export function rememberRaised(before: Remcost, change: Change): void {
   });
 }
 
-/** The whole piece is back in the place of its parts, unless it was voided or deleted since. */
+/** The whole piece is back in the place of its parts, unless they were worked with, voided or deleted since. */
 export function rememberSplit(before: Remcost, change: Change, [part]: readonly number[]): void {
   const { tableID } = before;
   const parts = stepOf(part);
@@ -83,8 +95,12 @@ export function rememberSplit(before: Remcost, change: Change, [part]: readonly 
     async reverse(writer) {
       const [line] = await writer.read([tableID]);
       if (!line || isVoided(line)) return undefined;
+      const others = await writer.read(parts?.ids ?? []);
+      const worked = others.find((part) => isWorkedWith(part, before));
+      if (worked) return staying(worked);
       await writer.save([{ ...earlier(before, change), tableID }]);
       await parts?.reverse(writer);
+      noteUndone([line, ...others]);
       return translate('Split of %1 Undone', translate(before.rcdesc));
     },
   });

@@ -3,6 +3,7 @@ import { isMeant } from '#core/view/layers/limits';
 import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
 import { grown, shownVolume, withQuantity, withVolume } from '#records/items/packing/figures';
+import { partsOf } from '#records/items/packing/parts';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
@@ -11,7 +12,6 @@ import { rememberGrown } from '../adding/undo';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
-import { partsOf } from './parts';
 
 type Direction = 1 | -1;
 

@@ -1,13 +1,13 @@
 import type { Remcost } from '#database/rows';
-import { packed, packsOf } from '#records/items/packing/packList';
-import { pieceCount } from '#records/items/pieceCount';
 import { varcheck } from '#values/varcheck';
-import type { Change } from './changeLines';
+import type { NewItem as Change } from '../adding/itemFigures';
+import { pieceCount } from '../pieceCount';
+import { packed, packsOf } from './packList';
 
 const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;
 const ofAll = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
 
-/** Which pieces fall to a part: those after `from`, up to `to`. */
+/** Some of a line's pieces: those after `from`, up to `to`. */
 interface Portion {
   from: number;
   to: number;
@@ -27,12 +27,10 @@ const scaled = (line: Remcost, columns: readonly (keyof Change)[], portion: numb
     columns.filter((column) => Number(line[column])).map((one) => [one, String((Number(line[one]) * portion) / all)]),
   );
 
-/** The parts share the pieces. Of fewer pieces than parts, each part is one, and as much smaller. */
-function partOf(line: Remcost, place: number, count: number): Change {
+/** What a part has in place of the whole. Of more pieces than the line has, each is as much smaller. */
+export function portionOf(line: Remcost, portion: Portion): Change {
+  const { from, to, all } = portion;
   const quantity = pieceCount(line);
-  const all = Math.max(quantity, count);
-  const [from, to] = [place, place + 1].map((parts) => Math.ceil((all * parts) / count)) as [number, number];
-  const portion = { from, to, all };
   const packs = packsOf(line).map((pack) => ({ code: pack.code, quantity: share(pack.quantity, portion) }));
   const own = packs.filter((pack) => Number(pack.quantity) > 0);
   return {
@@ -40,13 +38,19 @@ function partOf(line: Remcost, place: number, count: number): Change {
     ...(quantity < all && scaled(line, ofEach, quantity, all)),
     ...scaled(line, ofAll, to - from, all),
     ...(Number(line.rcinstotal) > 0 && { rcinstotal: share(line.rcinstotal, portion) }),
-    ...(packs.length > 0 && (own.length > 0 || place > 0) && packed(own)),
+    ...(packs.length > 0 && (own.length > 0 || from > 0) && packed(own)),
   };
 }
 
-/** What each part of a split line has in place of the whole: together they are as large, heavy and dear as it was. */
-export const partsOf = (line: Remcost, count: number): Change[] =>
-  Array.from({ length: count }, (_, place) => ({
+/**
+ * What each part of a split line has in place of the whole: together they are as large, heavy and dear as it was. They
+ * share its pieces; of fewer pieces than parts, each part is one.
+ */
+export function partsOf(line: Remcost, count: number): Change[] {
+  const all = Math.max(pieceCount(line), count);
+  const upTo = (parts: number) => Math.ceil((all * parts) / count);
+  return Array.from({ length: count }, (_, place) => ({
     rcdesc: `${line.rcdesc} (${place + 1} / ${count})`,
-    ...(count > 1 && partOf(line, place, count)),
+    ...(count > 1 && portionOf(line, { from: upTo(place), to: upTo(place + 1), all })),
   }));
+}
