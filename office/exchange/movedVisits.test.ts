@@ -112,12 +112,17 @@ test.each([
 );
 
 test.each([
-  ['job', { rpidnumber: 'R10260' }, 'Pack and uplift - R10234\n→ Pack and uplift - R10260'],
-  ['day', { dddate: '@1', dddateiso: '@1' }, `R10234 - ${dates.display(TODAY)}\n→ `],
+  [
+    'job',
+    { rpidnumber: 'R10260' },
+    'Pack and uplift - R10234\n→ Pack and uplift - R10260\nRing twice',
+    'Lift booked for 9:15',
+  ],
+  ['day', { dddate: '@1', dddateiso: '@1' }, `R10234 - ${dates.display(TODAY)}\n→ `, 'Ring twice'],
 ])(
-  'who has a visit open that the office moves to another %s hears so, and enters nothing more on it',
+  'who has a visit open that the office moves to another %s hears so, and what he enters stays with its customer',
   async (...given) => {
-    const [, moved, text] = given;
+    const [, moved, text, comment] = given;
     const told = vi.fn();
     events.on('notice', told);
     await phoneOf('KB');
@@ -129,6 +134,7 @@ test.each([
     await exchange();
     expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining(text) }));
     expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
+    expect((await entryThere())?.ddcomment).toBe(comment);
   },
 );
 

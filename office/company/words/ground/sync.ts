@@ -17,6 +17,7 @@ There was an error in the server response. Please restart the app and try again 
 Job Deleted|Auftrag gelöscht
 Write Message|Nachricht schreiben
 The office has deleted job %1.|Das Büro hat den Auftrag %1 gelöscht.
+The office has given this visit to another job:\\n\\n%1\\n\\nWhat you have entered for the first one is not stored there. If it still counts, please tell the office.|Das Büro hat diesen Termin einem anderen Auftrag gegeben:\\n\\n%1\\n\\nWas Sie für den ersten eingetragen haben, wird dort nicht gespeichert. Wenn es noch zählt, sagen Sie es bitte dem Büro.
 The office has moved this visit to another day:\\n\\n%1\\n\\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.|Das Büro hat diesen Termin auf einen anderen Tag gelegt:\\n\\n%1\\n\\nWas Sie eingetragen haben, zählt nicht für den neuen Tag. Wenn die Arbeit schon erledigt ist, sagen Sie es bitte dem Büro.
 The office has moved the visit that you have open:\\n\\n%1\\n\\nPlease open it again in the diary before you go on.|Das Büro hat den Termin, den Sie geöffnet haben, verlegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal, bevor Sie weitermachen.
 The visit that you have open has been deleted:\\n\\n%1\\n\\nPlease open another one in the diary before you go on.|Der Termin, den Sie geöffnet haben, ist gelöscht worden:\\n\\n%1\\n\\nBitte öffnen Sie im Kalender einen anderen, bevor Sie weitermachen.

@@ -99,7 +99,7 @@ async function store(
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
-  const followed = [...(await workOutAnew(run, incoming)), ...(await mergedChecks(run, incoming))];
+  const followed = [...(await workOutAnew(run, incoming, renumbered)), ...(await mergedChecks(run, incoming))];
   const cells = await mergedCells(run, incoming);
   const changed = [
     ...rows.map(({ rnumber }) => rnumber),
@@ -115,8 +115,8 @@ async function store(
     also: [
       ...renumbered.flatMap((one) => moveItems(one)),
       ...settleAnswers(incoming.answers),
-      ...followed,
       ...cells.statements,
+      ...followed,
       ...followEntries(incoming),
       ...incoming.kept,
       ...deletions(incoming),

@@ -1,15 +1,8 @@
 import type { Statement } from '#device/sql/sql';
-import { isOtherVisit, ofVisit } from '#records/diary/movedVisits';
 import type { Incoming } from './incoming';
 import { isBlank } from './keys';
 
 type Row = Readonly<Record<string, string>>;
-
-/** What was entered here of an entry's visit on another day than that on which the office has it now. */
-export const leftBehind = (table: string, own: Row, received: Row, edited: ReadonlySet<string>): string[] =>
-  table === 'Diary' && isOtherVisit(own, received) && !edited.has('dddateiso')
-    ? ofVisit.filter((column) => edited.has(column))
-    : [];
 
 const ofWork = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 

@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { database } from '#database/database';
-import { deletedVisit, isOfMovedDay, isOtherVisit, movedVisit } from '#records/diary/movedVisits';
+import { deletedVisit, isOfMoved, isOtherVisit, movedVisit } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
 import { events } from '#session/events';
 import type { Run } from '../engine/run';
@@ -34,5 +34,5 @@ export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incomi
     if (isGone && current.removal === job) setRemoval();
   });
   if (isLost && !isGone) events.emit('notice', deletedVisit(entry));
-  if (isMoved && !notices.some(isOfMovedDay)) events.emit('notice', movedVisit(entry, newEntry));
+  if (isMoved && !notices.some(isOfMoved)) events.emit('notice', movedVisit(entry, newEntry));
 }

@@ -1,6 +1,6 @@
 import { database, type TableName } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import { movedAway } from '#records/diary/movedVisits';
+import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Run } from '../engine/run';
@@ -8,9 +8,10 @@ import { addUp, countFrom } from './counts';
 import type { Incoming } from './incoming';
 import { followQuantities, type Versions } from './itemQuantities';
 import { joinedAnew } from './joined';
-import { dayOfWork, leftBehind } from './movedVisits';
+import { dayOfWork } from './movedVisits';
 import { ownChange, written } from './ownChange';
 import { type Edits, readEdits } from './ownEdits';
+import type { Renumbering } from './renumber';
 
 /*
  * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the
@@ -95,10 +96,10 @@ function merge(
   own: Row,
   received: Row,
   { edited, counts, filled, joined }: Edits,
+  left: readonly string[],
 ): Statement[] {
   const id = Number(own.tableID);
   const isOwn = (column: string) => edited.has(column);
-  const left = leftBehind(table, own, received, edited);
   const silent = Object.fromEntries(left.map((column) => [column, '']));
   const theirs = { ...own, ...silent, ...received };
   const sums = { ...addUp(own, received, counts), ...joinedAnew(table, own, theirs, joined) };
@@ -122,7 +123,12 @@ function merge(
 }
 
 /** For the transaction that lays the received rows under the edits that still wait. */
-export async function workOutAnew(run: Run, { set, settled, notices }: Incoming): Promise<Statement[]> {
+export async function workOutAnew(
+  run: Run,
+  { set, settled, notices }: Incoming,
+  renumbered: readonly Renumbering[],
+): Promise<Statement[]> {
+  const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
   const statements: Statement[] = [];
   for (const table of Object.keys(rules)) {
     const received = new Map((set[table] ?? []).flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
@@ -130,13 +136,13 @@ export async function workOutAnew(run: Run, { set, settled, notices }: Incoming)
     if (!edits.size) continue;
     const conditions = [{ name: 'tableID', op: 'in', val: [...edits.keys()] }] as const;
     for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
-      const [own, theirs, edit] = [
-        stored as object as Row,
-        received.get(stored.tableID) as Row,
-        edits.get(stored.tableID)!,
-      ];
-      if (leftBehind(table, own, theirs, edit.edited).length) notices.push(movedAway(own, theirs));
-      statements.push(...merge(run, table, own, theirs, edit));
+      const before = stored as object as Row;
+      const own = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
+      const [theirs, edit] = [received.get(stored.tableID) as Row, edits.get(stored.tableID)!];
+      const edited = [...edit.edited];
+      const left = table === 'Diary' ? edited.filter(leftBehind(own, theirs, edited)) : [];
+      if (left.length) notices.push(movedAway(own, theirs, left));
+      statements.push(...merge(run, table, own, theirs, edit, left));
     }
   }
   return statements;

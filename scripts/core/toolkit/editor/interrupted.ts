@@ -35,11 +35,16 @@ function isWords({ field }: Entry): boolean {
 /** What takes words may have been locked since: the office may have settled it. */
 const isOpen = ({ field: { disabled, enableable } }: Entry): boolean => !disabled || !!enableable;
 
-/** The same form of the same record. A new record has no name of its own; only its screen may give the form one. */
+/**
+ * The same form of the same record. A new record has no name of its own; only its screen may give the form one. The office may
+ * have given a visit to another customer: what was written is not meant for him.
+ */
 function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID } = item;
   if (!tableID && !keptAs) return undefined;
-  return JSON.stringify([table, textOf(tableID), keptAs, entries.map(({ column }) => column).join(' ')]);
+  const columns = entries.map(({ column }) => column).join(' ');
+  const job = table === 'Diary' ? [textOf(item.rpidnumber)] : [];
+  return JSON.stringify([table, textOf(tableID), keptAs, columns, ...job]);
 }
 
 /** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */

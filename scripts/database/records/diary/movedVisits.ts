@@ -1,3 +1,4 @@
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { Diary } from '#database/rows';
 import { type AppEvents, events } from '#session/events';
 import { dates } from '#session/formats/dates';
@@ -27,32 +28,70 @@ type OnDay = Partial<Pick<Diary, 'dddateiso'>>;
 export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
   !!before && !!now && before !== now;
 
+/** Where the office sends an entry, its crew and their hours go along. All else that is entered is for one customer. */
+const ofCrew = ['tableID', 'ddid', 'rpidnumber', 'ddlabact', 'ddvehact'];
+
+const isOfVisit = (column: string): boolean => (ofVisit as readonly string[]).includes(column);
+
+type Place = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
+
+const isOtherJob = ({ rpidnumber: before }: Place, { rpidnumber: now }: Place): boolean =>
+  !!before && !!now && presentNumber(before) !== now;
+
+/** Tells which columns of an entry don't count for what the office has made of it since these were entered. */
+export function leftBehind(before: Place, now: Place, entered: readonly string[]): (column: string) => boolean {
+  const isOthers = isOtherJob(before, now) && !entered.includes('rpidnumber');
+  const isOwnDay = !isOthers && ['dddate', 'dddateiso'].some((column) => entered.includes(column));
+  const isOtherDay = !isOwnDay && isOtherVisit(before, now);
+  return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !ofCrew.includes(column));
+}
+
 const MOVED =
   'The office has moved this visit to another day:\n\n%1\n\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.';
+const GIVEN_AWAY =
+  'The office has given this visit to another job:\n\n%1\n\nWhat you have entered for the first one is not stored there. If it still counts, please tell the office.';
 const TITLE = 'Visit Moved';
 
 const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => dashed(translate(dddesc ?? ''), rpidnumber);
 
-/** What the user has entered before the entry was moved to another day; he may pass it on. */
-export function movedAway(entered: Partial<Diary>, now: OnDay): AppEvents['notice'] {
-  const { ddtime, ddfinish, ddhoursact = '' } = entered;
-  const [before = '', after = ''] = [entered, now].map(({ dddateiso = '' }) => dates.display(dddateiso));
-  const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
-  const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
-  const text = `${nameOf(entered)}\n${before} → ${after}\n${before}: ${times}`;
-  return { title: TITLE, text: MOVED, params: text, toOffice: text, isNews: true };
+function wayOf(entry: Partial<Diary>, now: Partial<Diary>): string {
+  const days = isOtherVisit(entry, now);
+  const [before, after] = [entry, now].map((one) => dashed(nameOf(one), days && dates.display(one.dddateiso)));
+  return `${before}\n→ ${after}`;
 }
 
-export const isOfMovedDay = ({ text }: AppEvents['notice']): boolean => text === MOVED;
+/** What the user has entered in these columns before the entry was moved; he may pass it on. */
+export function movedAway(
+  entered: Partial<Diary>,
+  now: Partial<Diary>,
+  columns: readonly string[],
+): AppEvents['notice'] {
+  const { dddateiso = '', ddtime, ddfinish, ddhoursact = '' } = entered;
+  const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
+  const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
+  const said = columns.flatMap((column) => (!isOfVisit(column) && entered[column as keyof Diary]) || []);
+  const lines = [columns.some(isOfVisit) && `${dates.display(dddateiso)}: ${times}`, ...said].filter(Boolean);
+  const text = [wayOf(entered, { ...entered, ...now }), ...lines].join('\n');
+  return {
+    title: TITLE,
+    text: isOtherJob(entered, now) ? GIVEN_AWAY : MOVED,
+    params: text,
+    toOffice: text,
+    isNews: true,
+  };
+}
+
+export const isOfMoved = ({ title }: AppEvents['notice']): boolean => title === TITLE;
 
 const OPEN_MOVED =
   'The office has moved the visit that you have open:\n\n%1\n\nPlease open it again in the diary before you go on.';
 
-export function movedVisit(entry: Diary, now: Diary): AppEvents['notice'] {
-  const days = isOtherVisit(entry, now);
-  const [before, after] = [entry, now].map((one) => dashed(nameOf(one), days && dates.display(one.dddateiso)));
-  return { title: TITLE, text: OPEN_MOVED, params: `${before}\n→ ${after}`, isNews: true };
-}
+export const movedVisit = (entry: Diary, now: Diary): AppEvents['notice'] => ({
+  title: TITLE,
+  text: OPEN_MOVED,
+  params: wayOf(entry, now),
+  isNews: true,
+});
 
 const OPEN_DELETED =
   'The visit that you have open has been deleted:\n\n%1\n\nPlease open another one in the diary before you go on.';
@@ -65,19 +104,19 @@ export const deletedVisit = (entry: Diary): AppEvents['notice'] => ({
 });
 
 /**
- * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing of a visit on another day,
- * of which the user reads.
+ * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing that was entered for another
+ * day or another customer. Of that the user reads.
  */
 export function unlessMoved<R extends Partial<Diary>>(
   row: R,
   opened: Partial<Diary>,
-  now: OnDay,
+  now: Partial<Diary>,
   changed: readonly string[],
 ): R {
-  const isOwnDay = ['dddate', 'dddateiso'].some((column) => changed.includes(column));
-  const isEntered = ofVisit.some((column) => changed.includes(column));
-  if (isOwnDay || !isEntered || !isOtherVisit(opened, now)) return row;
-  events.emit('notice', movedAway({ ...opened, ...row, dddateiso: opened.dddateiso }, now));
-  const others = Object.entries(row).filter(([column]) => !(ofVisit as readonly string[]).includes(column));
-  return Object.fromEntries(others) as R;
+  const isLeft = leftBehind(opened, now, changed);
+  const left = changed.filter(isLeft);
+  if (!left.length) return row;
+  const { dddateiso, rpidnumber } = opened;
+  events.emit('notice', movedAway({ ...opened, ...row, dddateiso, rpidnumber }, now, left));
+  return Object.fromEntries(Object.entries(row).filter(([column]) => !isLeft(column))) as R;
 }

@@ -33,10 +33,10 @@ const inTurn = turns();
 
 /** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
 function log(code: string): Promise<void> {
-  const [{ tableID }, key, day] = [current.diary, keptKey(), dates.toIso()];
+  const [{ tableID, rpidnumber }, key, day] = [current.diary, keptKey(), dates.toIso()];
   return inTurn(async () => {
     const [stored] = tableID ? await diary.getByTid(tableID) : [];
-    if (!stored) {
+    if (stored?.rpidnumber !== rpidnumber) {
       storage.set(key, withScan(storage.get(key) ?? '', day, code));
       keptChanges.value++;
       return;

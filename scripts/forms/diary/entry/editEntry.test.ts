@@ -7,6 +7,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
+import { events } from '#session/events';
 import { editEntry } from './editEntry';
 
 beforeEach(async () => {
@@ -109,4 +110,16 @@ test.each([
   expect(await diary.getByTid(id)).toMatchObject([{ dddateiso: '2026-12-28' }]);
   const [stored] = await removal.getByTid(job);
   expect([stored?.rsminspectioniso, stored?.rsmtime]).toEqual(expected);
+});
+
+test('what is typed for one customer stays out of the visit when the office gives it to another one meanwhile', async () => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber: 'R1', dddateiso: '2026-03-02' });
+  fillsIn({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () => diary.save({ tableID: id, rpidnumber: 'R2' }));
+  await editEntry({ tableID: id } as Diary, {});
+  stop();
+  expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);
+  const params = 'Crating - R1\n→ Crating - R2\nAlarm code 5512';
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params, toOffice: params }));
 });

@@ -48,8 +48,9 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
       const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
       const corrected = { ...row, ...(times.length && correctedAction(now, entered)) };
-      const filled = diary.preSave(unlessMoved(corrected, item, now, changed));
-      return changed.includes('dddiary') ? { ...filled, dddiary: dddiary?.replace(/[, ]/g, '') } : filled;
+      const filled = diary.preSave(corrected);
+      const own = changed.includes('dddiary') && { dddiary: dddiary?.replace(/[, ]/g, '') };
+      return unlessMoved({ ...filled, ...own }, item, now, changed);
     },
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
