@@ -1,11 +1,11 @@
 import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
-import { isUnknown } from '#records/items/standIns';
+import { isCounted, isUnknown } from '#records/items/standIns';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 import { readWaiting, type Waiting } from './waiting';
 
-const fields = ['tableID', 'rpidnumber', 'rcno', 'rcbarcode', 'rcto', 'rclot', 'rctag', 'rcdesc'] as const;
+const fields = ['tableID', 'rpidnumber', 'rcno', 'rcbarcode', 'rcto', 'rclot', 'rctag', 'rcdesc', 'inid'] as const;
 
 type Piece = Pick<Remcost, (typeof fields)[number]>;
 
@@ -36,6 +36,10 @@ const labels: readonly Label[] = [
   },
 ];
 
+/** Two people have counted the same piece. */
+const areOne = (piece: Piece, other: Piece): boolean =>
+  isCounted(piece) && isCounted(other) && piece.rcto === other.rcto;
+
 /** The received pieces whose label was given here to another one as well, with what the user reads of them. */
 function doubled(
   received: readonly Piece[],
@@ -55,7 +59,7 @@ function doubled(
   const known = new Map(own.map((piece) => [keyOf(piece), piece]));
   return relabelled.flatMap((piece) => {
     const other = known.get(keyOf(piece));
-    return other
+    return other && !areOne(piece, other)
       ? { piece, other, text: `${piece.rpidnumber}, ${piece[column]}: ${other.rcdesc} / ${piece.rcdesc}` }
       : [];
   });

@@ -1,25 +1,24 @@
-import { database } from '#database/database';
-import type { Claimentity, Remcost } from '#database/rows';
-import { lists } from '#session/codes';
-import { file } from '../files/file';
-import { claimentity } from '../jobs/claimentity';
-import { namesIn } from './checks/checkColumns';
-import { lastFoundIn } from './checks/checkMarks';
-import { mergeMarks } from './checks/mergeChecks';
-import { placesBefore } from './checks/placesBefore';
+import type { Remcost } from '#database/rows';
+import { groupBy } from '#values/lists';
 import { isGiven } from './labelOf';
-import { notePiece, noteReturn } from './presentLine';
+import { noteReturn } from './presentLine';
 import { remcostTable } from './remcostTable';
 import { codeIn, isSameLabel } from './scannedLabels';
-import { UNKNOWN_ITEM } from './standIns';
+import { COUNTED_ITEM, isCounted, UNKNOWN_ITEM } from './standIns';
+import { followLine, takeOver } from './takeOver';
 import { VOIDED } from './voided';
 
 /*
  * A line that was made for an unknown label stands for a piece. When that has come, it takes over what was noted on the
- * line: its ticks, notes and photos. Of two lines that two phones have made for one label, one stays.
+ * line: its ticks, notes and photos. Of two lines that two phones have made for one label, one stays; and so it is with
+ * pieces that were only counted.
  */
 
+const columns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
+
 type Line = Remcost & { tableID: number };
+/** What is read of lines of which a job may have thousands. */
+type StandIn = Pick<Line, (typeof columns)[number]>;
 
 const labels = ['rcbarcode', 'rcno'] as const;
 
@@ -27,26 +26,26 @@ const isSame = (label: string, other: string, job: string): boolean =>
   isGiven(label) && isSameLabel(codeIn(label, job), codeIn(other, job));
 
 /** A piece that was given no barcode, or no number, bears the other on its label. */
-const onlyLabel = (line: Line): string => {
+const onlyLabel = (line: StandIn): string => {
   const [label = '', ...others] = labels.map((one) => line[one]).filter(isGiven);
   return others.length ? '' : label;
 };
 
 /** As a scan would find the piece, the surest way first. */
-const waysToBear: ((line: Line, other: Line) => boolean)[] = [
+const waysToBear: ((line: StandIn, other: StandIn) => boolean)[] = [
   (line, other) => labels.some((label) => isSame(line[label], other[label], line.rpidnumber)),
   (line, other) => isSame(onlyLabel(line), onlyLabel(other), line.rpidnumber),
 ];
 
-function withLabelOf(line: Line, others: readonly Line[]): readonly Line[] {
+function withLabelOf<L extends StandIn>(line: StandIn, others: readonly L[]): readonly L[] {
   const ofJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
   return waysToBear.map((bears) => ofJob.filter((other) => bears(line, other))).find((found) => found.length) ?? [];
 }
 
-const numberOf = ({ riid }: Line): number => Number(riid) || Number.POSITIVE_INFINITY;
+const numberOf = ({ riid }: StandIn): number => Number(riid) || Number.POSITIVE_INFINITY;
 
 /** Every phone keeps the same one. */
-const byNumber = (one: Line, other: Line): number =>
+const byNumber = (one: StandIn, other: StandIn): number =>
   numberOf(one) === numberOf(other) ? one.tableID - other.tableID : numberOf(one) - numberOf(other);
 
 const actual = (jobs: readonly string[]) =>
@@ -56,11 +55,18 @@ const actual = (jobs: readonly string[]) =>
     { name: 'rcactuals', op: 'eq', val: 'A' },
   ] as const;
 
-/** The lines of these jobs that were made for unknown labels. */
-export const readStandIns = async (jobs: readonly string[]): Promise<readonly Line[]> =>
-  jobs.length ? remcostTable.get([...actual(jobs), { name: 'rcdesc', op: 'eq', val: UNKNOWN_ITEM }]) : [];
+/** The lines of these jobs that were made for unknown labels, and the pieces that were only counted. */
+export async function readStandIns(jobs: readonly string[]): Promise<readonly StandIn[]> {
+  if (!jobs.length) return [];
+  const named = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
+  const found = await remcostTable.get([...actual(jobs), named], { fields: columns });
+  return found.filter((line) => line.rcdesc === UNKNOWN_ITEM || isCounted(line));
+}
 
-function readPieces(jobs: readonly string[], standIns: readonly Line[]): Promise<readonly Line[]> {
+const readWhole = (lines: readonly StandIn[]): Promise<readonly Line[]> =>
+  remcostTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
+
+function readPieces(jobs: readonly string[], standIns: readonly StandIn[]): Promise<readonly Line[]> {
   const codes = standIns.flatMap((line) =>
     labels.flatMap((label) => {
       const code = codeIn(line[label], line.rpidnumber);
@@ -76,106 +82,55 @@ function readPieces(jobs: readonly string[], standIns: readonly Line[]): Promise
   ]);
 }
 
-const bothNotes = (...notes: (string | undefined)[]): string =>
-  [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
+const own = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
+const says = (text: string): boolean => !!text && Number(text) !== 0;
 
-export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
-const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
-
-/** What was entered for a line that has become this piece: notes stand beside those that the piece has. */
-export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+/** What only the other line says. */
+const gathered = (piece: Line, line: Line): Partial<Remcost> =>
   Object.fromEntries(
-    Object.entries(entered).map(([column, text]) => [
-      column,
-      isNote(column) ? bothNotes(piece[column as keyof Remcost] as string, text as string) : text,
-    ]),
+    Object.entries(line).filter(
+      ([column, text]) => !own.test(column) && says(text as string) && !says(piece[column as keyof Remcost] as string),
+    ),
   );
 
-const flagColumns = ['rcmissing', 'rcnotdelivered', 'rcnotcollected'] as const;
-
-/** What the piece says when it has taken over what was noted on the other line. */
-function withNotes(piece: Line, line: Line): Partial<Remcost> {
-  const [own, theirs] = [piece, line].map(({ rcmarktypeall }) => namesIn(rcmarktypeall)) as [string[], string[]];
-  const checks = (own.length ? own : theirs).map((name) => ({
-    name,
-    own: own.indexOf(name) + 1,
-    theirs: theirs.indexOf(name) + 1,
-  }));
-  const marks = checks.length ? mergeMarks({ own: piece, theirs: line, edited: new Set('*') }, checks) : {};
-  const entries = line.rcdiary.split(',').filter((entry) => entry && !lists(piece.rcdiary, entry));
-  return {
-    ...marks,
-    ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
-    ...Object.fromEntries(flagColumns.map((column) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
-    ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
-    rcdiary: [piece.rcdiary, ...entries].filter(Boolean).join(),
-  };
-}
-
-const isMarked = ({ clcheckedoff }: Claimentity): boolean => /[YMDC]/.test(clcheckedoff);
-
-/** Where each visit is a check of its own. */
-async function moveVisits(piece: Line, marked: readonly Claimentity[]): Promise<void> {
-  const own = await claimentity.get({ custid: piece.riid });
-  for (const { clcredid, cltype, rpidnumber, ...row } of marked) {
-    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = row;
-    const state = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
-    const there = own.find((one) => one.clcredid === clcredid);
-    const keys = { clcustid: piece.riid, clclaimid: piece.inid, clcompositeid: piece.riid + clcredid };
-    if (!there) await claimentity.save({ ...state, ...keys, clcredid, cltype, rpidnumber });
-    else if (!isMarked(there)) await claimentity.mark([there], state).saved;
+/** Two people may both have counted the pieces of a job: the number on its label and where it goes say which is which. */
+async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
+  const labelled = counted.filter(({ rcno }) => isGiven(rcno));
+  const alike = groupBy(labelled, ({ rpidnumber, rcno, rcto }) => JSON.stringify([rpidnumber, rcno, rcto]));
+  let hasChanged = false;
+  for (const doubles of alike.values()) {
+    if (doubles.length < 2) continue;
+    const [piece, ...others] = (await readWhole(doubles)).toSorted(byNumber);
+    for (const line of others) if (piece && (await takeOver(piece, line, gathered(piece, line)))) hasChanged = true;
   }
-}
-
-async function movePhotos(piece: Line, { tableID, rpidnumber }: Line): Promise<void> {
-  const photos = await file.get({ rp: rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
-  const fimref = Number(piece.riid) ? piece.riid : '';
-  const moved = photos.filter(({ fiitem }) => Number(fiitem) === tableID);
-  if (moved.length)
-    await database.save(
-      'File',
-      moved.map((photo) => ({ tableID: photo.tableID, fiitem: String(piece.tableID), fimref })),
-    );
-}
-
-/** Answers whether the piece could take it over: marks at a visit are tied to the office's number of their piece. */
-async function takeOver(piece: Line, line: Line, isGone: boolean): Promise<boolean> {
-  const visits = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(isMarked) : [];
-  if (visits.length && !Number(piece.riid)) return false;
-  notePiece(line.tableID, piece.tableID);
-  await movePhotos(piece, line);
-  if (isGone) return true;
-  await moveVisits(piece, visits);
-  const changes = Object.entries(withNotes(piece, line)).filter(
-    ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
-  );
-  const news = Object.fromEntries(changes);
-  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece]);
-  if (changes.length) await remcostTable.save({ ...news, tableID: piece.tableID });
-  Object.assign(piece, news);
-  await remcostTable.del(line.tableID);
-  return true;
+  return hasChanged;
 }
 
 /**
- * Brings the lines that were made for unknown labels together with their pieces. Of those that were there `before`, a
- * colleague's phone may have done so already, which knows nothing of the photos here. Where several pieces bear the
- * label, the line waits until only one does. Answers whether anything has changed.
+ * Brings the lines that were made for unknown labels together with their pieces, and counted pieces with each other. Of
+ * those that were there `before`, a colleague's phone may have done so already, which knows nothing of the photos here.
+ * Where several pieces bear the label, the line waits until only one does. Answers whether anything has changed.
  */
-export async function joinStandIns(jobs: readonly string[], before: readonly Line[] = []): Promise<boolean> {
+export async function joinStandIns(jobs: readonly string[], before: readonly StandIn[] = []): Promise<boolean> {
   const there = await readStandIns(jobs);
   for (const { tableID } of there) noteReturn(tableID);
-  const gone = before.filter((line) => !there.some(({ tableID }) => tableID === line.tableID));
-  const all = [...there, ...gone];
-  if (!all.length) return false;
-  const pieces = await readPieces(jobs, all);
+  const ids = new Set(there.map(({ tableID }) => tableID));
+  const gone = before.filter(({ tableID }) => !ids.has(tableID));
+  let hasChanged = await joinCounted(there.filter(isCounted));
+  const unknown = await readWhole(there.filter((line) => !isCounted(line)));
+  if (!unknown.length && !gone.length) return hasChanged;
+  const pieces = await readPieces(jobs, [...unknown, ...gone]);
   const kept: Line[] = [];
-  let hasChanged = false;
-  for (const line of [...there.toSorted(byNumber), ...gone]) {
+  for (const line of unknown.toSorted(byNumber)) {
     const known = withLabelOf(line, pieces);
     const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
-    if (piece && (await takeOver(piece, line, gone.includes(line)))) hasChanged = true;
-    else if (!gone.includes(line)) kept.push(line);
+    if (piece && (await takeOver(piece, line))) hasChanged = true;
+    else kept.push(line);
+  }
+  for (const line of gone) {
+    const known = withLabelOf(line, pieces).filter(({ rcto }) => !isCounted(line) || rcto === line.rcto);
+    const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
+    if (piece) await followLine(piece, line);
   }
   return hasChanged;
 }

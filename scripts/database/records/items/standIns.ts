@@ -5,5 +5,11 @@ import type { Remcost } from '#database/rows';
 export const UNKNOWN_ITEM = 'Unknown Item';
 export const SCANNED_OBJECT = 'Scanned Object Barcode';
 
+/** A piece that was only counted, by the number on its label. */
+export const COUNTED_ITEM = 'Item';
+
+export const isCounted = ({ rcdesc, inid }: Pick<Remcost, 'rcdesc' | 'inid'>): boolean =>
+  rcdesc === COUNTED_ITEM && ['', '0'].includes(inid);
+
 export const isUnknown = ({ rcdesc }: Pick<Remcost, 'rcdesc'>): boolean =>
   rcdesc === UNKNOWN_ITEM || !!rcdesc?.includes(SCANNED_OBJECT);

@@ -7,7 +7,7 @@ import { codeFilter } from '#records/codes/codeFilters';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
-import { UNKNOWN_ITEM } from '#records/items/standIns';
+import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { goodsChanged } from '../state/lines';
@@ -88,6 +88,6 @@ export async function addBlank(): Promise<void> {
   );
   const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
   if (!count || !(await isMeant('lines', count))) return;
-  const [id] = await spinner.during(() => addItems(count, { cdesc: 'Item' }, request));
+  const [id] = await spinner.during(() => addItems(count, { cdesc: COUNTED_ITEM }, request));
   if (id && count === 1) await edit(id);
 }

@@ -1,0 +1,103 @@
+import { database } from '#database/database';
+import type { Claimentity, Remcost } from '#database/rows';
+import { lists } from '#session/codes';
+import { file } from '../files/file';
+import { claimentity } from '../jobs/claimentity';
+import { namesIn } from './checks/checkColumns';
+import { lastFoundIn } from './checks/checkMarks';
+import { mergeMarks } from './checks/mergeChecks';
+import { placesBefore } from './checks/placesBefore';
+import { notePiece } from './presentLine';
+import { remcostTable } from './remcostTable';
+
+/* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
+
+type Line = Remcost & { tableID: number };
+
+const bothNotes = (...notes: (string | undefined)[]): string =>
+  [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
+
+export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
+const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
+
+/** What was entered for a line that has become this piece: notes stand beside those that the piece has. */
+export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+  Object.fromEntries(
+    Object.entries(entered).map(([column, text]) => [
+      column,
+      isNote(column) ? bothNotes(piece[column as keyof Remcost] as string, text as string) : text,
+    ]),
+  );
+
+const flagColumns = ['rcmissing', 'rcnotdelivered', 'rcnotcollected'] as const;
+
+/** What the piece says when it has taken over what was noted on the other line. */
+function withNotes(piece: Line, line: Line): Partial<Remcost> {
+  const [own, theirs] = [piece, line].map(({ rcmarktypeall }) => namesIn(rcmarktypeall)) as [string[], string[]];
+  const checks = (own.length ? own : theirs).map((name) => ({
+    name,
+    own: own.indexOf(name) + 1,
+    theirs: theirs.indexOf(name) + 1,
+  }));
+  const marks = checks.length ? mergeMarks({ own: piece, theirs: line, edited: new Set('*') }, checks) : {};
+  const entries = line.rcdiary.split(',').filter((entry) => entry && !lists(piece.rcdiary, entry));
+  return {
+    ...marks,
+    ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
+    ...Object.fromEntries(flagColumns.map((column) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
+    ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
+    rcdiary: [piece.rcdiary, ...entries].filter(Boolean).join(),
+  };
+}
+
+const isMarked = ({ clcheckedoff }: Claimentity): boolean => /[YMDC]/.test(clcheckedoff);
+
+/** Where each visit is a check of its own. */
+async function moveVisits(piece: Line, marked: readonly Claimentity[]): Promise<void> {
+  const own = await claimentity.get({ custid: piece.riid });
+  for (const { clcredid, cltype, rpidnumber, ...row } of marked) {
+    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = row;
+    const state = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
+    const there = own.find((one) => one.clcredid === clcredid);
+    const keys = { clcustid: piece.riid, clclaimid: piece.inid, clcompositeid: piece.riid + clcredid };
+    if (!there) await claimentity.save({ ...state, ...keys, clcredid, cltype, rpidnumber });
+    else if (!isMarked(there)) await claimentity.mark([there], state).saved;
+  }
+}
+
+async function movePhotos(piece: Line, { tableID, rpidnumber }: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  const photos = await file.get({ rp: rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
+  const fimref = Number(piece.riid) ? piece.riid : '';
+  const moved = photos.filter(({ fiitem }) => Number(fiitem) === tableID);
+  if (moved.length)
+    await database.save(
+      'File',
+      moved.map((photo) => ({ tableID: photo.tableID, fiitem: String(piece.tableID), fimref })),
+    );
+}
+
+/** What this phone alone knows of a line that has become this piece. */
+export async function followLine(piece: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  notePiece(line.tableID, piece.tableID);
+  await movePhotos(piece, line);
+}
+
+/**
+ * The line becomes this piece, to which `more` is added. Answers whether it could: marks at a visit are tied to the
+ * office's number of their piece.
+ */
+export async function takeOver(piece: Line, line: Line, more: Partial<Remcost> = {}): Promise<boolean> {
+  const visits = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(isMarked) : [];
+  if (visits.length && !Number(piece.riid)) return false;
+  await followLine(piece, line);
+  await moveVisits(piece, visits);
+  const changes = Object.entries({ ...more, ...withNotes(piece, line) }).filter(
+    ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
+  );
+  const news = Object.fromEntries(changes);
+  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece]);
+  if (changes.length) await remcostTable.save({ ...news, tableID: piece.tableID });
+  Object.assign(piece, news);
+  await remcostTable.del(line.tableID);
+  return true;
+}
