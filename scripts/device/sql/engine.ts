@@ -262,21 +262,24 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return file;
   }
 
+  /** Whatever it was that failed, the app hears whether the files are gone: then another thread opens them. */
+  const telling =
+    <A extends unknown[], R>(work: (...args: A) => Promise<R>) =>
+    (...args: A): Promise<R> =>
+      work(...args).catch((error) => {
+        throw failure(error);
+      });
+
   return {
-    async open(name) {
+    open: telling(async (name) => {
       await open(name);
       return undefined;
-    },
-    async run(name, batch, doubtful) {
+    }),
+    run: telling(async (name, batch, doubtful) => {
       const file = await opened(name);
-      try {
-        if (doubtful && isStored(file, batch, doubtful)) return doubtful;
-        if (!(await hasRoom(file, batch)))
-          throw new SqlError({ cause: 'full', message: 'no room for the database to grow' });
-      } catch (error) {
-        // Here too the files may be gone.
-        throw failure(error);
-      }
+      if (doubtful && isStored(file, batch, doubtful)) return doubtful;
+      if (!(await hasRoom(file, batch)))
+        throw new SqlError({ cause: 'full', message: 'no room for the database to grow' });
       try {
         return runAll(file, batch);
       } catch (error) {
@@ -284,16 +287,16 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
         if (!results) throw error;
         return results;
       }
-    },
-    async close(name) {
+    }),
+    close: telling(async (name) => {
       close(name);
       return undefined;
-    },
-    async remove(name) {
+    }),
+    remove: telling(async (name) => {
       close(name);
       store.remove(name);
       return undefined;
-    },
+    }),
     async names() {
       return store.names();
     },
