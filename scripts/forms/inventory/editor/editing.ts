@@ -15,6 +15,8 @@ export class Editing {
   readonly picked = new Set<keyof Item>();
   /** What the form's packing field stands for. */
   packing: Packed;
+  /** The packing as it was stored when the form last read it. */
+  storedPacking: Packed;
   /** What stood in the form when the materials were counted: they follow only later changes. */
   countedFor: Partial<Pick<Remcost, 'rcest' | 'rccube'>> = {};
   /** The volume that the typed dimensions give: the form may have no field for it. */
@@ -26,5 +28,6 @@ export class Editing {
     readonly ids: readonly number[] = [line.tableID],
   ) {
     this.packing = packingOf(line);
+    this.storedPacking = this.packing;
   }
 }

@@ -6,11 +6,13 @@ import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
 import { measures } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
 import { addLine, configure, openJob } from '../items/items.fixture';
+import { editPacking } from '../packing/itemMaterials';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
@@ -21,15 +23,21 @@ beforeEach(openJob);
 const packed = { rcest: '2', rccubetot: '1.00', rcinstotal: '200', rcpacktypelist: 'WRAP,3,CTN,3,CRT,1' };
 const box = { rcdepth: '100', rcwidth: '50', rcheight: '40' };
 
+/** The user of the next window for materials taps these codes and saves. */
+function taps(codes: readonly string[], meanwhile?: () => Promise<unknown>): void {
+  const load = vi.spyOn(PackCounters.prototype, 'load');
+  vi.spyOn(globalLookup, 'pickMany').mockImplementationOnce(async () => {
+    await meanwhile?.();
+    for (const code of codes) (load.mock.contexts.at(-1) as PackCounters).incPacking(code);
+    return { values: [], rows: [] };
+  });
+}
+
 /** Opens the form's packing field, taps these codes and saves. */
 const counts =
   (...codes: string[]) =>
   async (form: OpenForm) => {
-    const load = vi.spyOn(PackCounters.prototype, 'load');
-    vi.spyOn(globalLookup, 'pickMany').mockImplementationOnce(async () => {
-      for (const code of codes) (load.mock.contexts.at(-1) as PackCounters).incPacking(code);
-      return { values: [], rows: [] };
-    });
+    taps(codes);
     await fieldActions.pick(form, form.entries.find(({ column }) => column === 'rcpacktype')!);
   };
 
@@ -144,6 +152,50 @@ test('an edit of several lines writes the changed fields to these lines, and no 
     { ...moved, rccondition: '', rcpacker: 'Kim' },
     { rcroom: '', rcpacktypelist: '' },
   ]);
+});
+
+type Meanwhile = () => Promise<unknown>;
+
+test.each<[string, (id: number, meanwhile: Meanwhile) => Promise<unknown>]>([
+  [
+    'in the form',
+    (id, meanwhile) => {
+      fillsIn({}, (form) => meanwhile().then(() => counts('WRAP')(form)));
+      return editInventory([id]);
+    },
+  ],
+  [
+    'before they come',
+    (id, meanwhile) => {
+      fillsIn({}, (form) => counts('WRAP')(form).then(meanwhile));
+      return editInventory([id]);
+    },
+  ],
+  [
+    'in a window of their own',
+    (id, meanwhile) => {
+      taps(['WRAP'], meanwhile);
+      return editPacking(id);
+    },
+  ],
+])('materials that are counted %s leave the cartons of pieces that a colleague has added', async (_, count) => {
+  const id = await addLine({ rcest: '3', rccube: '0.10', rccubetot: '0.30', rcpacktypelist: 'CTN,3' });
+  await count(id, () => lines.change(id, (stored) => withQuantity(stored, 5)));
+  const line = await lines.read(id);
+  expect(line).toMatchObject({ rcest: '5', rccube: '0.10', rccubetot: '0.50' });
+  expect(line?.rcpacktypelist).toMatch(/^CTN,5,WRAP,/);
+});
+
+test.each([
+  ['', 'Faded', ['Loose leg\nFaded', 'Faded', 'Faded']],
+  ['Dented', 'Dented, Faded', ['Loose leg\nFaded', 'Faded', 'Dented, Faded']],
+  ['Dented', 'Faded', ['Loose leg\nFaded', 'Faded', 'Faded']],
+  ['Dented', '', ['Loose leg', '', '']],
+])('of several lines each keeps the damage that the form did not show: "%s", "%s"', async (shown, typed, expected) => {
+  const ids = [await addLine({ rccondition: 'Loose leg' }), await addLine(), await addLine({ rccondition: shown })];
+  fillsIn({ rccondition: typed });
+  await editInventory(ids);
+  expect((await remcost.getByTids(ids)).map((line) => line?.rccondition)).toEqual(expected);
 });
 
 test('Cancel removes a line that was added for the form, and only such a one', async () => {

@@ -3,7 +3,7 @@ import { getPackersOnJob, packerColumns } from '#core/condition/packers';
 import { type FieldLookup, lookupOver } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { quantityOf } from '#records/items/packing/figures';
-import { isCrate, stopsCratePacking, withCrates } from '#records/items/packing/packList';
+import { isCrate, packingOf, stopsCratePacking, withCrates } from '#records/items/packing/packList';
 import { custcon } from '#records/jobs/custcon';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -57,11 +57,11 @@ export const schedules = byCode('Schedule B', { func: changeSchedule });
 
 /** Counted materials are stored at once, and the form shows what has followed from them. */
 async function takeCounted(editing: Editing, form: ItemForm): Promise<string> {
-  const { packing } = editing.counters;
   const before = await lines.read(editing.line.tableID);
-  await savePacking(editing.ids, packing);
+  await savePacking(editing.ids, editing.storedPacking, editing.counters.packing);
   const after = await lines.read(editing.line.tableID);
-  editing.packing = packing;
+  const packing = packingOf(after ?? editing.counters.packing);
+  Object.assign(editing, { packing, storedPacking: packing });
   form.set(form.named('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
   if (after && after.rccube !== before?.rccube) await showVolume(form, after.rccube);
   await overrideVolume(editing, form);

@@ -3,8 +3,10 @@ import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal'
 import type { Remcost } from '#database/rows';
 import { isParameter } from '#records/items/itemDates';
 import { quantityOf, weightsOf } from '#records/items/packing/figures';
+import { packingOf, recounted } from '#records/items/packing/packList';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
+import { besideNotes } from '#records/items/takeOver';
 import { measures } from '#session/formats/measures';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { lines } from '../state/lines';
@@ -85,10 +87,14 @@ export function saveSingle(editing: Editing): Saving {
       changeOrKeep(line, row, (stored) => {
         const news = differences(row, line);
         if (!isResized(changed)) return news;
+        if (isRepacked()) Object.assign(news, recounted(stored, editing.storedPacking, editing.packing));
         const { rcest, rccube, rccubetot = line.rccubetot } = row;
         const isCurrent = stored.rcest === line.rcest && stored.rccube === line.rccube;
         const figures = isCurrent ? { rcest, rccube, rccubetot } : resized(row, stored, changed);
-        return repackEdited({ ...news, ...figures }, { ...stored, ...editing.countedFor });
+        const before = { ...stored, ...editing.countedFor };
+        // They follow a colleague's count already.
+        if (!changed.includes('rcest')) before.rcest = stored.rcest;
+        return repackEdited({ ...news, ...figures }, before);
       }),
   };
 }
@@ -111,8 +117,21 @@ export const saveAsset = (editing: Editing, mark?: Change): Saving => ({
   },
 });
 
-/** Each line keeps all that the user has not touched. */
-export const saveMulti = ({ ids, picked }: Editing): Saving => ({
-  saveOverride: (row, _, changed) =>
-    changeLines(ids, () => Object.fromEntries([...changed, ...picked].map((column) => [column, row[column]]))),
+/** What was written behind the text that the form showed; of a text that was written anew, all of it. */
+const added = (text: string, shown: string): string =>
+  text.startsWith(shown) ? text.slice(shown.length).replace(/^[\s,]+/, '') : text;
+
+/**
+ * Each line keeps all that the user has not touched, and the damage that the form did not show. Materials are stored when
+ * they are counted.
+ */
+export const saveMulti = ({ ids, line, picked }: Editing): Saving => ({
+  saveOverride(row, _, changed) {
+    const columns = [...changed, ...picked].filter((column) => !(column in packingOf(line)));
+    const news: Change = Object.fromEntries(columns.map((column) => [column, row[column]]));
+    const { rccondition } = news;
+    if (rccondition === undefined) return changeLines(ids, () => news);
+    const beside = { ...news, rccondition: added(rccondition, line.rccondition) };
+    return changeLines(ids, (stored) => (stored.rccondition === line.rccondition ? news : besideNotes(stored, beside)));
+  },
 });

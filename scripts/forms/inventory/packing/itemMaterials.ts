@@ -2,10 +2,10 @@ import { autoShow } from '#core/condition/autoShow';
 import { titled } from '#core/condition/draft';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
-import type { Packed } from '#records/items/packing/packList';
+import { type Packed, recounted } from '#records/items/packing/packList';
 import { repackEdited } from '#records/items/packing/repack';
 import { packingListTemplate } from '#templates/inventory/packingListTemplate';
-import { changeLines } from '../items/changeLines';
+import { changeLines, differences } from '../items/changeLines';
 import { lines } from '../state/lines';
 import { PackCounters } from './packCounters';
 
@@ -18,9 +18,12 @@ export function countedBy(counters: PackCounters) {
   return { template: packingListTemplate(counters, count), boxes: 'large', saveButton: true } as const;
 }
 
-/** Cartons give each line its volume. */
-export const savePacking = (ids: readonly number[], packing: Packed): Promise<void> =>
-  changeLines(ids, (stored) => repackEdited(packing, stored));
+/** Writes what was counted since `before`, and leaves each line its other materials. Cartons give it its volume. */
+export const savePacking = (ids: readonly number[], before: Packed, after: Packed): Promise<void> =>
+  changeLines(ids, (stored) => {
+    const packing = recounted(stored, before, after);
+    return Object.keys(differences(packing, stored)).length ? repackEdited(packing, stored) : {};
+  });
 
 export async function editPacking(id: number): Promise<void> {
   const line = await lines.read(id);
@@ -34,5 +37,5 @@ export async function editPacking(id: number): Promise<void> {
     sort: 'csort',
     commands: [autoShow('ShowPackingAddingInventory').command],
   });
-  if (isSaved) await savePacking([id], counters.packing);
+  if (isSaved) await savePacking([id], line, counters.packing);
 }

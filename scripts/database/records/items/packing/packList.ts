@@ -52,6 +52,20 @@ export function packed(packs: readonly Pack[]): Packed {
   return { rcpacktype: last ? material(last.code).cdesc : '', rcpacktypelist: '', rcpackqty: last?.quantity ?? '' };
 }
 
+/** The stored packing with what was counted from one list to the other. The rest of it may have changed meanwhile. */
+export function recounted(stored: Packed, before: Packed, after: Packed): Packed {
+  const quantities = (packing: Packed) => new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
+  const [was, is, packs] = [quantities(before), quantities(after), quantities(stored)];
+  const counted = [...new Set([...was.keys(), ...is.keys()])].filter((code) => was.get(code) !== is.get(code));
+  if (!counted.length) return packingOf(stored);
+  for (const code of counted) {
+    const quantity = is.get(code);
+    if (quantity === undefined) packs.delete(code);
+    else packs.set(code, quantity);
+  }
+  return packed([...packs].map(([code, quantity]) => ({ code, quantity })));
+}
+
 export const stopsCratePacking = (): boolean => isYes('StopCratePacking');
 
 /** The packing with one of each kind of crate that it lacks. */
