@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { menuTest } from '#core/navigation/menus/menuTest';
 import { readTarget } from '#core/navigation/menus/targets';
 import { readAddress } from '#core/view/pages/address';
 import { menuOperations } from '#forms/menu/menuForm';
+import { blankDiary, blankRemoval } from '#session/current';
 import { menus } from './menus';
 
 const views = import.meta.glob('../../views/*.ts');
@@ -15,3 +17,16 @@ test('every menu entry leads somewhere', () => {
   });
   expect(lost).toEqual([]);
 });
+
+test.each(['Uplift', 'Delivery'])(
+  'nothing is left to do at the house when the answers close a visit: %s',
+  (ddkeyaction) => {
+    const visit = {
+      menuMode: 'Daily',
+      removal: { ...blankRemoval(), rtype: 'DOM' },
+      diary: { ...blankDiary(), ddkeyaction },
+    };
+    const tasks = menus.filter((menu) => menu.cprogram === 'Jobs' && !menuTest({ menu, ...visit }));
+    expect(tasks.at(-1)?.ccode).toBe('JobFinished');
+  },
+);

@@ -51,7 +51,7 @@ const day = menu('Daily', [
   ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
 ]);
 
-/** What is said and signed at the end of each visit. The checklist is about the house: it is filled in once for the job. */
+/** What is said at the end of each visit. The checklist is about the house: it is filled in once for the job. */
 const ofVisit = 'review.html?isJob=true&diary=true&show=true';
 
 /** In the order of the work at the house; what each visit needs of it stands in `visits`. */
@@ -66,17 +66,18 @@ const job = menu('Jobs', [
   ['JobMaterials', 'Packing materials', 'packing', 'materials.html?isJob=true'],
   ['JobPhotos', 'Photos and papers', 'organize', 'files.html?isJob=true'],
   ['JobNotes', 'Notes', 'notes', 'jobNotes.html'],
-  ['JobFinished', 'Job finished', 'finished', ofVisit, 'JobFinish'],
   ['JobAddresses', 'Addresses', 'globe', 'address.html'],
   ['JobAddressBook', 'Address book', 'home', 'dsp.html?type=Addresses'],
   ['JobHeadClient', 'With the customer', '', '', 'Heading'],
   ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client&lock=true'],
-  ['JobSign', 'Sign', 'compose', ofVisit, 'Handover'],
+  ['JobSign', 'Sign', 'compose', `${ofVisit}&lock=true`, 'Handover'],
   ['JobAccount', 'Account', 'calculator', 'account.html'],
   ['JobReports', 'Report', 'print', 'reports.html?isJob=true&diary=true'],
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
   ['JobHeadOffice', 'With the office', '', '', 'Heading'],
   ['JobTimes', 'Times', 'time', 'timesheet.html?isJob=true'],
+  // Its answers close the visit, which is gone from the day's list then: nothing may be left to do after it.
+  ['JobFinished', 'Job finished', 'finished', ofVisit, 'JobFinish'],
   ['JobSummary', 'Summary', 'bookmarks', 'jobSummary.html'],
   ['JobDiary', 'Job diary', 'diary', 'diary.html'],
   ['JobStatus', 'Status', 'status', 'status.html?isJob=true', '', 'lastStatus'],
@@ -99,11 +100,11 @@ const visits: Record<string, string> = {
   JobMaterials: 'UPLIFT,PACK,CRATING',
   JobPhotos: 'SURVEY,UPLIFT,PACK,DELIVERY',
   JobNotes: 'SURVEY,CONTACT',
-  JobFinished: 'UPLIFT,DELIVERY',
   JobWalkthrough: 'DELIVERY',
   JobSign: 'UPLIFT,DELIVERY',
   JobAccount: 'DELIVERY',
   JobTimes: 'ALL,HIDE,CONTACT',
+  JobFinished: 'UPLIFT,DELIVERY',
   JobEntry: 'ALL',
 };
 

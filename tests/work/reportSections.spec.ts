@@ -92,7 +92,10 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
   await page.keyboard.press('Tab');
   await becomes({ text: expect.stringContaining('Ada Quill') });
 
-  await page.getByRole('group', { name: 'Photo of the loaded truck' }).getByRole('button', { name: 'Photo' }).click();
+  await page
+    .getByRole('group', { name: 'Photo of the truck as it leaves' })
+    .getByRole('button', { name: 'Photo' })
+    .click();
   await takePhoto(phone);
   // It stands with its question, and among the photos of the job.
   await becomes({ pictures: pictures + 2 });

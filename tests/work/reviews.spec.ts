@@ -252,7 +252,8 @@ test('going on from a whole list that is answered closes the entry and files its
   await page.locator('.task', { hasText: 'Job finished' }).click();
   await press(phone, 'Did you look into every room and cupboard?', 'Yes');
   await phone.tap('Next >');
-  await expect(page.getByRole('group', { name: 'Photo of the loaded truck' })).toBeHidden();
+  await phone.tap('OK');
+  await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
   expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);

@@ -78,7 +78,13 @@ const jobChecklist = questions('JobChecklist', [
 const jobFinish = questions('JobFinish', [
   ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', whyNot],
   // The photo is the answer.
-  ['FinishPhoto', 'Photo of the loaded truck', 'Comments', '', { ...photo, ccomments: 'Photo of the loaded truck' }],
+  [
+    'FinishPhoto',
+    'Photo of the truck as it leaves',
+    'Comments',
+    '',
+    { ...photo, ccomments: 'Photo of the truck as it leaves' },
+  ],
 ]);
 
 const handover = questions('Handover', [

@@ -36,7 +36,7 @@ I called|Ich habe angerufen
 Work begins on|Die Arbeit beginnt am
 Anything else|Sonst noch etwas
 Did you look into every room and cupboard?|Haben Sie in jeden Raum und jeden Schrank gesehen?
-Photo of the loaded truck|Foto des beladenen Lkw
+Photo of the truck as it leaves|Foto des Lkw bei der Abfahrt
 The work of this visit is done, but for what is noted here.|Die Arbeit dieses Besuchs ist getan, bis auf das hier Vermerkte.
 What is missing or damaged?|Was fehlt oder ist beschädigt?
 Name of the person who signs|Wer unterschreibt?
