@@ -61,7 +61,7 @@ test('what the warehouse moves or packs is so in its job as well, but for what h
   await search('20002A');
   await remcost.save({ tableID: (await lineOf('20002A')).tableID, rclocation: 'B-01' });
   const [{ ccode: caseid } = {}] = await code.getObject('30001P');
-  vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async (_, send) => void (await send({ caseid })));
+  vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async ({ send }) => void (await send({ caseid })));
   await pack([await idOf('20002A')]);
   expect(await lineOf('20002A')).toMatchObject({ rclocation: 'B-01', rcpackshortcut: '30001P' });
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });

@@ -92,6 +92,7 @@ export async function addJTC(): Promise<void> {
   await dynamicModal.open<JobTypeEntries>({
     title: 'Job Type Creator',
     item: defaultsOf(job),
+    keptAs: job.rnumber,
     values: values(),
     saveOverride: (entries) => spinner.during(() => runJTC(entries)),
   });

@@ -10,15 +10,18 @@ import { isSame } from '../records/objectRecords';
 import { tellFailure } from '../records/objectRequests';
 import { containerFields, details, existingContainerFields, measurements } from './objectFields';
 
-interface OfficeForm {
+type Subject =
+  /** Its keys go along with the fields. */
+  | { table: 'Code' | 'Remcost'; item: object }
+  /** What a new object is about: without a network its form stays open for long, and must outlive the app. */
+  | { keptAs: string; item?: object };
+
+type OfficeForm = Subject & {
   title: string;
   values: Fields<Cells>;
-  /** Its keys go along with the fields. */
-  table?: 'Code' | 'Remcost';
-  item?: object;
   /** Answers whether the form has done its work; otherwise it stays open. `typed` is what the user has changed. */
   send(row: Cells, typed: Cells): Promise<boolean>;
-}
+};
 
 /** A form whose entries go straight to the office. */
 export async function openForm({ send, item, ...form }: OfficeForm): Promise<void> {
@@ -32,11 +35,17 @@ export async function openForm({ send, item, ...form }: OfficeForm): Promise<voi
   });
 }
 
-type SendCase = (entry: Cells) => Promise<boolean>;
+interface Packing {
+  columns: Columns;
+  /** The job and what is packed. */
+  keptAs: string;
+  send(entry: Cells): Promise<boolean>;
+}
 
-export const newContainer = (columns: Columns, send: SendCase): Promise<void> =>
+export const newContainer = ({ columns, keptAs, send }: Packing): Promise<void> =>
   openForm({
     title: 'Add Casing',
+    keptAs,
     item: { cdate: '', cdateiso: '' },
     values: [...details(...containerFields(columns)), ...measurements(columns)],
     send,
@@ -52,9 +61,10 @@ async function findContainer(barcode: string): Promise<string | undefined> {
   return undefined;
 }
 
-const existingContainer = (columns: Columns, send: SendCase): Promise<void> =>
+const existingContainer = ({ columns, keptAs, send }: Packing): Promise<void> =>
   openForm({
     title: 'Pack Into Existing Container',
+    keptAs,
     values: existingContainerFields(columns),
     async send(entry) {
       const caseid = await findContainer(String(entry[columns.container]));
@@ -63,7 +73,7 @@ const existingContainer = (columns: Columns, send: SendCase): Promise<void> =>
   });
 
 /** Asks for the container to pack into; the entry of one that exists has a `caseid`. */
-export async function chooseContainer(columns: Columns, send: SendCase): Promise<void> {
+export async function chooseContainer(packing: Packing): Promise<void> {
   const kind = await choose(['New Container', 'Existing Container']);
-  if (kind) await (kind === 'New Container' ? newContainer : existingContainer)(columns, send);
+  if (kind) await (kind === 'New Container' ? newContainer : existingContainer)(packing);
 }

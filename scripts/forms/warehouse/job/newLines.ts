@@ -33,12 +33,16 @@ function send(
   );
 }
 
-const packInto = (ids: readonly number[]) => async (entry: Cells) => {
-  const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
-  return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
-};
+const packing = (ids: readonly number[]) => ({
+  columns: caseColumns,
+  keptAs: [current.removal.rnumber, ...ids.toSorted()].join(' '),
+  async send(entry: Cells) {
+    const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
+    return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
+  },
+});
 
-export const pack = (ids: readonly number[]): Promise<void> => chooseContainer(caseColumns, packInto(ids));
+export const pack = (ids: readonly number[]): Promise<void> => chooseContainer(packing(ids));
 
 const artworks = async () =>
   (await jobLines())
@@ -55,9 +59,10 @@ const partOf: DynamicModalField = {
 export async function add(): Promise<void> {
   const kind = await choose(['Artwork', 'Component', 'Container']);
   if (!kind) return;
-  if (kind === 'Container') return newContainer(caseColumns, packInto(ticks.all));
+  if (kind === 'Container') return newContainer(packing(ticks.all));
   await openForm({
     title: `Add ${kind}`,
+    keptAs: `${current.removal.rnumber} ${kind}`,
     values: [...details(kind === 'Component' && partOf, ...artworkFields(lineColumns)), ...measurements(lineColumns)],
     send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),
   });

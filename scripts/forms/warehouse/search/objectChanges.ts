@@ -77,17 +77,20 @@ const columnsPacked = ({ Code = [] }: Updates): string[] =>
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('packed', ids);
   if (!numbers.length) return;
-  await chooseContainer(codeColumns, (entry) =>
-    change(
-      { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...entriesOf(numbers)] },
-      {
-        failure: CASING_FAILED,
-        done: (updates) =>
-          confirmed(updates, columnsPacked(updates), entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
-        answered: searchAgain,
-      },
-    ),
-  );
+  await chooseContainer({
+    columns: codeColumns,
+    keptAs: numbers.toSorted().join(' '),
+    send: (entry) =>
+      change(
+        { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...entriesOf(numbers)] },
+        {
+          failure: CASING_FAILED,
+          done: (updates) =>
+            confirmed(updates, columnsPacked(updates), entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
+          answered: searchAgain,
+        },
+      ),
+  });
 }
 
 export const unpack = oneAtATime(async (ids: readonly number[]) => {

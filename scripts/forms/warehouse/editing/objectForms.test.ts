@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { formView } from '#core/toolkit/editor/formView';
+import { modals, openModals } from '#core/view/layers/modals';
+import { codeColumns } from '../records/objectColumns';
+import { newContainer } from './objectForms';
+
+vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => '') }));
+
+test('what was written on a new case is there again after the app has ended, for the same objects only', async () => {
+  const markings = async (keptAs: string) => {
+    modals.closeAll();
+    void newContainer({ columns: codeColumns, keptAs, send: async () => false });
+    await vi.waitUntil(() => openModals().length);
+    const form = vi.mocked(formView).mock.lastCall![0];
+    return { form, entry: form.entries.find(({ field }) => field.text === 'Markings')! };
+  };
+  const { form, entry } = await markings('R1 20002A');
+  await form.enter(entry, 'This side up');
+  expect((await markings('R1 20004A')).entry.text).toBe('');
+  expect((await markings('R1 20002A')).entry.text).toBe('This side up');
+});
