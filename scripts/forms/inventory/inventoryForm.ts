@@ -23,10 +23,11 @@ import { place, placeFilter } from './state/place';
 import { preserved, screen, uses } from './state/screen';
 import { closeCatalogue } from './toolbars';
 
-function startAfresh(): void {
+async function startAfresh(visit: Visit): Promise<void> {
   const isAssets = isAssetJob();
+  const mode = isAssets ? 'A' : await visit.keep(usualMode());
   batch(() => {
-    Object.assign(screen, { isAssets, isAdding: false, mode: isAssets ? 'A' : usualMode() });
+    Object.assign(screen, { isAssets, isAdding: false, mode });
     if (screen.mode === 'E') arrangement.grouping = 'rcroom';
     resetPlace();
     steps.value = [];
@@ -77,7 +78,7 @@ function followLists(visit: Visit): void {
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const goesOn = isReturn && excursion.job === current.removal.tableID;
   excursion.job = 0;
-  if (!goesOn) startAfresh();
+  if (!goesOn) await startAfresh(visit);
   arrange();
   followLayout(visit);
   followLists(visit);

@@ -1,5 +1,6 @@
 import { storage } from '#device/storage';
-import { kindOf } from '#records/diary/visitKind';
+import { isSurvey, kindOf } from '#records/diary/visitKind';
+import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current, userKey } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -20,10 +21,24 @@ function chosen(): Chosen {
   return day === today() ? modes : {};
 }
 
-export function usualMode(): Mode {
-  const usual = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
+async function hasActuals(): Promise<boolean> {
+  const conditions = [
+    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
+    { name: 'rcinvent', op: 'eq', val: 'Y' },
+    { name: 'rcactuals', op: 'eq', val: 'A' },
+    { name: 'rctype', op: 'in', val: ['Furniture', 'Packing'] },
+    { name: 'rcautocreate', op: 'neq', val: 'Y' },
+  ] as const;
+  return (await remcost.get(conditions, { fields: ['tableID'] })).length > 0;
+}
+
+/** Once somebody has packed, whoever comes next goes on with his pieces: what was estimated is the survey's. */
+export async function usualMode(): Promise<Mode> {
   const modes = chosen();
-  return modes[current.removal.tableID] ?? modes[kindOf(current.diary)] ?? usual;
+  const own = modes[current.removal.tableID];
+  if (own) return own;
+  if (!isSurvey(current.diary) && (await hasActuals())) return 'A';
+  return modes[kindOf(current.diary)] ?? (getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E');
 }
 
 export function setMode(mode: Mode): void {
