@@ -95,15 +95,18 @@ test('neither the work ahead nor what is on this device alone leaves it unasked'
 });
 
 test.each([
-  ['n', 'Chair', true],
-  ['', 'Chair', true],
-  ['M', 'Chair', false],
-  ['Y', 'Chair', false],
-  ['', 'Item Voided', false],
-])('the mark "%s" in the last check of %s warns: %s', async (rcmarkoff2, rcdesc, warns) => {
+  ['n', {}, true],
+  ['', {}, true],
+  ['M', {}, false],
+  ['Y', {}, false],
+  ['', { rcdesc: 'Item Voided' }, false],
+  ['', { rcmarkoff1: 'M', rcmissing: 'Y' }, false],
+  ['', { rcmarkoff1: 'C', rcnotcollected: 'Y' }, false],
+  ['', { rcmarkoff1: 'D', rcnotdelivered: 'Y' }, true],
+])('the mark "%s" in the last check of a chair, %o, warns: %s', async (rcmarkoff2, more, warns) => {
   settings({ CheckSyncWarnings: 'Yes' });
   const item = { rpidnumber: 'R1', rctype: 'Furniture', rcactuals: 'A', rcmarktypeall: 'Load,Deliver', rcmarkoff2 };
-  await database.save('Remcost', { ...item, rcdesc });
+  await database.save('Remcost', { ...item, rcdesc: 'Chair', ...more });
   const [row] = await checkSyncWarnings(await read());
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
 });
@@ -112,8 +115,8 @@ test('who is asked about warnings reads what they are about', async () => {
   const confirm = vi.spyOn(message, 'confirm').mockResolvedValue(2);
   await log('Diary 1 R1');
   const [row] = await read();
-  expect(await passesWarnings([{ ...row!, title: 'R1 - Hale', warning: 'Unfinished' }, row!])).toBe(false);
-  expect(confirm.mock.calls[0]![1]).toMatchObject({ about: 'R1 - Hale' });
+  expect(await passesWarnings([{ ...row!, title: 'R1 - Hale', warning: 'Loading is open. Go on?' }, row!])).toBe(false);
+  expect(confirm.mock.calls[0]![1]).toMatchObject({ about: 'R1 - Hale\nLoading is open.' });
   expect(await passesWarnings([row!])).toBe(true);
 });
 

@@ -31,16 +31,23 @@ export const agrees = (text: string, title: string, yes = 'Yes', more?: MessageO
 
 const MOST_NAMED = 8;
 
-/** Names what has warnings: the list may show another kind of change, and is long. */
+/** What a warning says, without its own question: all are answered at once. */
+function saidBy(warning: string): string {
+  const text = translate(warning);
+  return text.replace(/[^.!?]+\?$/, '').trim() || text;
+}
+
+/** Names what has warnings, and why: the list may show another kind of change, and is long. */
 export async function passesWarnings(rows: readonly SyncListRow[]): Promise<boolean> {
   const names = rows.flatMap((row) => {
     if (!row.warning) return [];
-    return isFile(row) ? dashed(row.title, row.subtitle) : row.title;
+    const name = isFile(row) ? dashed(row.title, row.subtitle) : row.title;
+    return `${name}\n${saidBy(row.warning)}`;
   });
   if (!names.length) return true;
   const question = 'There are warnings in the sync list. Do you wish to continue?';
   const named = [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])];
-  return agrees(question, 'Sync warning', 'Yes', { about: named.join('\n') });
+  return agrees(question, 'Sync warning', 'Yes', { about: named.join('\n\n') });
 }
 
 export function addEvent(brief: string, details: string): void {

@@ -18,8 +18,9 @@ async function checkCheckoff(job: string): Promise<string | undefined> {
   });
   const names = namesIn(first?.names).slice(0, MOST_CHECKS);
   if (!names.length) return undefined;
-  // A voided line has no tile, so nobody could give it its mark.
+  // A voided line has no tile, so nobody could give it its mark. What has stayed behind can't be found at the new house.
   const query = `SELECT 1 ${actualItems} AND rcdesc != ?
+    AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
     AND upper(${markColumns(names.length).off}) IN ('', 'N') LIMIT 1`;
   if (!(await database.qp({ query, values: [job, VOIDED] })).length) return undefined;
   const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
