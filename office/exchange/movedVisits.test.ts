@@ -40,8 +40,11 @@ test('an entry stays on the job to which the office has moved it, with what was 
   await finish('12:15');
   await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
   await device.edit('Remcost', { rcid: (await lineThere()).rcid!, ddid: '3006', rpidnumber: 'R10272' });
+  const told = vi.fn();
+  events.on('notice', told);
   await exchange();
   await exchange();
+  expect(told).not.toHaveBeenCalled();
   expect(await entryThere()).toMatchObject({ rpidnumber: 'R10260', ddcompleted: 'S', ddfinish: '12:15' });
   expect(await lineThere()).toMatchObject({ ddid: '3006', rpidnumber: 'R10272', rcfinish: '12:15' });
   expect(await device.pending()).toEqual([]);

@@ -29,7 +29,7 @@ export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: O
   !!before && !!now && before !== now;
 
 /** Where the office sends an entry, its crew and their hours go along. All else that is entered is for one customer. */
-const ofCrew = ['tableID', 'ddid', 'rpidnumber', 'ddlabact', 'ddvehact'];
+const along = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 
 const isOfVisit = (column: string): boolean => (ofVisit as readonly string[]).includes(column);
 
@@ -43,7 +43,7 @@ export function leftBehind(before: Place, now: Place, entered: readonly string[]
   const isOthers = isOtherJob(before, now) && !entered.includes('rpidnumber');
   const isOwnDay = !isOthers && ['dddate', 'dddateiso'].some((column) => entered.includes(column));
   const isOtherDay = !isOwnDay && isOtherVisit(before, now);
-  return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !ofCrew.includes(column));
+  return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !along.includes(column));
 }
 
 const MOVED =
