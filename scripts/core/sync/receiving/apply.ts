@@ -25,6 +25,7 @@ import { findNews } from './notices';
 import { sendAgain } from './overwritten';
 import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
+import { tellRemade } from './remade';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedTables, Stamps } from './reply';
 import { disputedLines, followLines, roomForReturned } from './returning';
@@ -168,6 +169,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     if (isHere(run)) for (const announce of news) announce();
   }
   if (isHere(run)) await notePayments?.();
+  if (isHere(run)) await tellRemade(run, updates).catch(database.err('Sync'));
   await followLines(run, progress.disputed).catch(database.err('Diary'));
   await signed?.addNew();
   const merged = await mergeDoubles(run, progress.disputed).catch(database.err('Doubles'));

@@ -11,6 +11,7 @@ import { keepWorkedIn, readRestored } from './belonging';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
+import { joinRemade } from './remade';
 import type { ReceivedRow, ReceivedTables } from './reply';
 import { findReturning, findWorkedIn, type Returned } from './returning';
 
@@ -125,11 +126,14 @@ export async function sortIncoming(
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
+    const remade = await joinRemade(run, name, all, strangers, copies);
+    incoming.kept.push(...remade.statements);
     await findReturning(run, name, strangers, incoming, updates.Diary);
     const others = strangers.filter(({ tableID }) => !tableID);
     incoming.settled.push(...(await recognise(run, name, others, sent)));
     const received = all.filter(
-      (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
+      (row) =>
+        !remade.settled.has(row) && wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
     );
     const answers = received.filter(({ tableID }) => tableID);
     const matched = match(name, received, copies);

@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest';
+import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
+import { custinvd } from '#records/account/custinvd';
+import { diary } from '#records/diary/diary';
+import { file } from '#records/files/file';
+import { events } from '#session/events';
+import { device, exchange, phoneOf } from './bothPhones';
+import { addChair, JOB } from './testDevice';
+
+/** The office deletes these rows, and makes them again under other keys. */
+async function makeAnew(table: string, key: string, rows: Record<string, string>[], more = {}): Promise<void> {
+  for (const row of rows) {
+    await device.edit(table, { [key]: row[key]!, deleted: 'Y' });
+    await device.edit(table, { ...row, ...more, [key]: `9${row[key]}` });
+  }
+}
+
+test('work in a piece goes to the one that the office has made anew with its mark', async () => {
+  await phoneOf('KB');
+  const id = await addChair('u-chair');
+  await exchange();
+  await database.save('Remcost', { tableID: id, rccomments: 'Loose leg' });
+  await file.save({ rpidnumber: JOB, fitable: 'Remcost', fiitem: String(id), fidesc: 'Dent', fidata: 'AAAA' });
+  await makeAnew('Reminvent', 'riid', await device.rows('Reminvent', { rcunique: 'u-chair' }), { rcroom: 'Attic' });
+  await exchange();
+  await sync.ask({ fileSync: true, silent: true }, 'withChanges');
+  const there = await device.rows('Reminvent', { rcunique: 'u-chair' });
+  expect(there).toMatchObject([{ rcroom: 'Attic', rccomments: 'Loose leg' }]);
+  expect(await device.rows('File', { fidesc: 'Dent' })).toMatchObject([{ fimref: there[0]!.riid }]);
+  expect(await device.pending()).toEqual([]);
+});
+
+test.each([
+  [
+    'a visit',
+    async () => diary.complete((await diary.get({ mid: '3001' }))[0]!.tableID, 'S'),
+    async () => makeAnew('Diary', 'ddid', await device.rows('Diary', { ddid: '3001' })),
+    '3001 - Pack and uplift - R10234\n93001 - Pack and uplift - R10234',
+  ],
+  [
+    'an invoice',
+    async () => custinvd.save({ tableID: (await custinvd.get({ rp: JOB }))[0]!.tableID, cidqty: '2' }),
+    async () => {
+      const [{ ciinv } = {} as Record<string, string>] = await device.rows('Custinvd', { rpidnumber: JOB });
+      await makeAnew('Custinvh', 'ciinv', await device.rows('Custinvh', { ciinv: ciinv! }));
+      await makeAnew('Custinvd', 'cidid', await device.rows('Custinvd', { ciinv: ciinv! }), { ciinv: `9${ciinv}` });
+    },
+    /^(\w+) - R10234\n9\1 - R10234$/,
+  ],
+])('whose work has kept %s that the office has made anew reads of both', async (_, work, makeAgain, names) => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await phoneOf('KB');
+  await work();
+  await makeAgain();
+  await exchange();
+  await exchange();
+  stop();
+  // What he has not read yet is told once.
+  expect(new Set(told.mock.calls.map(([{ text }]) => text)).size).toBe(1);
+  expect(told.mock.lastCall![0]).toMatchObject({ title: 'Made Twice', toOffice: expect.stringMatching(names) });
+});
