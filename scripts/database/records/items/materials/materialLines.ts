@@ -2,6 +2,7 @@ import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
+import { sum } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import type { NewItem } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
@@ -19,6 +20,7 @@ export const materialColumns = [
   'rcunique',
   'rcactrate',
   'rcextra',
+  'rcout',
   'rcunits',
   ...derived,
 ] as const;
@@ -53,6 +55,15 @@ function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, l
 const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
   Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
 
+/** The crew has taken some out beside what was planned, or brought some back. */
+export const isTaken = ({ rcextra, rcunits }: MaterialLine): boolean => !!Number(rcextra) || !!Number(rcunits);
+
+/** Once the crew has counted, what it has taken out goes up and down with what is needed. */
+function takenOut(line: MaterialLine, { rcest }: NewItem): NewItem {
+  const isCounted = isTaken(line) || Number(line.rcout);
+  return isCounted && Number(line.rcest) !== Number(rcest) ? { rcout: sum([rcest, line.rcextra]).toString() } : {};
+}
+
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
  * its line, with what the crew entered there and with the changes that wait to be sent.
@@ -76,16 +87,14 @@ export function materialRows(
     // A line that the office has would come back from there with the quantities of before.
     const isStale = !isSame && !!line.rcid;
     const telling = { _bypass: _bypass && !isStale, _unasked: true };
-    return isNews || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
+    return isNews || isUnknown ? [{ ...changes, ...takenOut(line, row), tableID: line.tableID, ...telling }] : [];
   });
 }
-
-/** The crew has taken some out beside what was planned, or brought some back. */
-export const isTaken = ({ rcextra, rcunits }: MaterialLine): boolean => !!Number(rcextra) || !!Number(rcunits);
 
 /** The line of a material that no goods need any more: what was taken out and brought back stays. */
 export function unneededRow(line: MaterialLine): SaveRow<'Remcost'>[] {
   const none = { rcest: '0', rcact: '0' };
   if (isAsMany(line, none)) return [];
-  return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
+  const follows = { ...takenOut(line, none), ...priceFor(line, none) };
+  return [{ ...none, ...follows, tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
 }
