@@ -16,7 +16,7 @@ import { tapTile } from './checking/selectItem';
 import { updateSingleStatus } from './checking/visitTicks';
 import { addBlank } from './items/addItems';
 import { edit } from './items/itemActions';
-import { scanner } from './scanning/scan';
+import { askAgain, scanner } from './scanning/scan';
 import { summary } from './state/counts';
 import { layout } from './state/layout';
 import { checkList, close, get, narrow, open } from './state/lines';
@@ -112,6 +112,7 @@ export const checkListForm = {
     visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));
     visit.on('syncReceived', () => get().catch(remcost.err));
     await opened;
+    await askAgain(visit);
   },
 
   beforeHide: () => remcost.confirmTask(false, 'Jobs'),

@@ -9,12 +9,12 @@ import { remcost } from '#records/items/remcost';
 import { log, office, startDay } from '#records/items/remcost.fixture';
 import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
-import { current } from '#session/current';
+import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { add, editType } from './checking/checks';
 import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
-import { scanner } from './scanning/scan';
+import { askAgain, scanner } from './scanning/scan';
 import { finishedCheck, groupCounts, summary } from './state/counts';
 import { checkAt, checkList, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
@@ -425,6 +425,43 @@ test.each([
     expect(ask).toHaveBeenCalledOnce();
   },
 );
+
+test('a question about a scan stands until it is answered, also when its session ends, or is settled otherwise', async () => {
+  office({ UseBarcodeField: 'Yes', AllowErroneousScan: 'No', InventoryCheckOffByContainer: 'Yes' });
+  vi.spyOn(barcode, 'beep').mockReturnValue();
+  const job = { ...current.removal, tableID: 7 };
+  current.removal = job;
+  await begin([{ rcpackshortcut: 'P1' }, { rcpackshortcut: 'P2' }]);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  for (const label of ['X1', 'P1', 'X2', 'X3', 'P2']) await scan(label);
+
+  const asked = () => message.dialog()?.text.match(/X\d|P\d/)?.[0];
+  /** Answers with the second button, which leaves all as it is. */
+  async function answers(): Promise<string[]> {
+    const codes: string[] = [];
+    for (let code = asked(); code; code = asked()) {
+      codes.push(code);
+      message.dialog()?.answer(2, '');
+      await new Promise((done) => setTimeout(done));
+    }
+    return codes;
+  }
+  const nextSession = async () => {
+    setCurrentDefaults();
+    await new Promise((done) => setTimeout(done));
+    expect(message.isOpen()).toBe(false);
+    current.removal = job;
+    await get();
+    await askAgain(new Visit());
+  };
+  message.dialog()?.answer(2, '');
+  await remcost.save({ ...goods, rcbarcode: 'X2' });
+  await toggle(tile(2));
+  await nextSession();
+  expect(await answers()).toEqual(['P1', 'X3']);
+  await nextSession();
+  expect(await answers()).toEqual([]);
+});
 
 test.each(['', 'Yes'])(
   'by diary entry "%s", a piece that comes after its label was scanned takes over what was noted and photographed',

@@ -3,6 +3,7 @@ import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { noteCode } from '#core/view/pages/atWork';
+import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { isYes } from '#session/codes';
 import { drawable } from '#session/current';
@@ -12,6 +13,11 @@ import { turns } from '#values/turns';
 export interface ScanReceiver {
   /** Gets each code. While its promise is open, the next codes wait in their order. */
   scan(code: string): unknown;
+  /**
+   * Stores what is scanned: the page is left when each code is through. Those that wait would be lost with the app, so
+   * its promise is never open for an answer of the user.
+   */
+  stores?: boolean;
   /** Runs when the scan button is used, and refuses by answering false. It may grey the button out. */
   init?(fade: () => void): unknown;
   /** The user left the camera without a code. */
@@ -37,7 +43,8 @@ function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
     isThere: (): boolean => stack.peek().includes(place),
     /** What still waits when the receiver has gone reaches nobody. */
     deliver(code: string): void {
-      void inTurn(() => attempt('Barcode', () => place.isThere() && receiver.scan(code)));
+      const taken = inTurn(() => attempt('Barcode', () => place.isThere() && receiver.scan(code)));
+      if (receiver.stores) currentVisit().finish(taken);
     },
   };
   return place;

@@ -11,7 +11,7 @@ import { readAddress } from './address';
 import { type FileTable, filesByName } from './fileTable';
 import { factOf, type Page, type PageEvent, type PageHandlers } from './page';
 import type { PageView } from './stage';
-import { startVisit } from './visit';
+import { currentVisit, startVisit } from './visit';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -109,6 +109,7 @@ export const pages = {
     }
     const isNewest = startOpening();
     const { default: page } = await load();
+    await currentVisit().finished();
     if (!isNewest()) return false;
     leave();
     keepNotation();

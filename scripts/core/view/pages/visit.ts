@@ -3,6 +3,7 @@ import { drawable } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import type { Command } from '../controls/commands';
 import { Overtaken } from '../layers/attempt';
+import { spinner } from '../layers/spinner';
 
 /** What a page makes of the two buttons of the workflow bar. */
 export interface WorkflowOverrides {
@@ -25,6 +26,7 @@ export class Visit {
     canWalk: true,
   });
   #endings: (() => unknown)[] | undefined = [];
+  readonly #unfinished = new Set<Promise<unknown>>();
 
   get isOver(): boolean {
     return !this.#endings;
@@ -41,6 +43,17 @@ export class Visit {
     const answer = await work;
     if (this.isOver) throw new Overtaken();
     return answer;
+  }
+
+  /** Work that is lost without its page: the user goes on when it is done. It waits neither for him nor for the office. */
+  finish(work: Promise<unknown>): void {
+    this.#unfinished.add(work);
+    void work.finally(() => this.#unfinished.delete(work));
+  }
+
+  /** Comes back when the page can be left. */
+  async finished(): Promise<void> {
+    while (this.#unfinished.size) await spinner.during(() => Promise.all(this.#unfinished));
   }
 
   on<K extends keyof AppEvents>(name: K, listener: (news: AppEvents[K]) => void): void {

@@ -15,6 +15,7 @@ import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/s
 import type { Line } from '../state/line';
 import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
+import { askAbout, checkNow, forget, openQuestions } from './openQuestions';
 import { unmatched } from './unmatched';
 
 /**
@@ -82,11 +83,30 @@ function withoutLine(code: string): Promise<unknown> {
 const isContainer = (code: string): boolean =>
   uses.containers() && uses.barcodes() && /p/i.test(code) && linesInContainer(code).length > 0;
 
-/** A line that was made for the label before its container had come is not what the label stands for. */
-function checkOff(code: string, line?: Line): Promise<unknown> {
+/** The container that the label stands for. A line that was made for it before that had come is not what is meant. */
+function containerOf(code: string, line?: Line): string | undefined {
   const container = code.toUpperCase();
-  if ((!line || isUnknown(line)) && isContainer(container)) return checkGroup(container, linesInContainer);
+  return (!line || isUnknown(line)) && isContainer(container) ? container : undefined;
+}
+
+function checkOff(code: string, line?: Line): Promise<unknown> {
+  const container = containerOf(code, line);
+  if (container) return askAbout(code, () => checkGroup(container, linesInContainer));
   return line ? selectItem(line) : withoutLine(code);
+}
+
+/**
+ * For questions that have ended with the app. A piece that has come since stands open on the list, and so does what is in
+ * a container once another check has begun: nobody has said that it was found in that one.
+ */
+export async function askAgain(visit: Visit): Promise<void> {
+  for (const { code, check } of openQuestions()) {
+    const line = await visit.keep(lineOf(code, code));
+    const container = containerOf(code, line);
+    const isOpen = container ? check === checkNow() && !linesInContainer(container).some(isChecked) : !line;
+    if (isOpen) void attempt('Barcode', () => checkOff(code, line));
+    else forget(code);
+  }
 }
 
 /** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
@@ -111,6 +131,7 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
 /** Codes that come while the lines are still read wait for them. */
 export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
   scan: (code) => opened.then(() => scanBarcode(code, visit)),
+  stores: true,
   enabled: () => !screen.isNamingCheck,
   goesOnWhileAsking: true,
   init(fade) {

@@ -13,6 +13,7 @@ import { turns } from '#values/turns';
 import { addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
 import { screen, uses } from '../state/screen';
+import { askAbout, isAsked } from './openQuestions';
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
 const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;
@@ -57,9 +58,6 @@ async function create(code: string): Promise<void> {
   await message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
-/** The codes whose question is open: each has its own, but a label that is scanned again has no second one. */
-const asked = new Set<string>();
-
 async function ask(code: string): Promise<void> {
   const answer = await currentVisit().keep(
     message.confirm('Item with scanned barcode: %1 does not exist in Current inventory', {
@@ -73,9 +71,8 @@ async function ask(code: string): Promise<void> {
 
 /** A code that matches nothing is asked about or logged. */
 export async function unmatched(code: string): Promise<void> {
-  if (asked.has(code)) return;
+  if (isAsked(code)) return;
   barcode.beep();
   if (!uses.asksAboutUnknown()) return log(code);
-  asked.add(code);
-  await ask(code).finally(() => asked.delete(code));
+  await askAbout(code, () => ask(code));
 }

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { deliver, taker } from '#core/toolkit/barcode/receivers';
 import { message } from '#core/view/layers/message';
-import { Visit } from '#core/view/pages/visit';
+import { startVisit, Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
@@ -58,3 +60,16 @@ test.each(['Yes', 'No'])(
     expect(await lines.read(lines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
   },
 );
+
+test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {
+  configure({ WarehouseBarcodingEnabled: 'Yes', UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
+  screen.mode = 'A';
+  vi.spyOn(message, 'alert').mockReturnValue(new Promise(() => {}));
+  const visit = startVisit();
+  enableBarcodes(visit);
+  for (const label of ['71', '71', '71', '72', '73', '74']) deliver(label, taker());
+  await visit.finished();
+  visit.end();
+  await lines.close();
+  expect((await remcost.get({ rp: '1234' })).map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72', '73', '74']);
+});

@@ -1,5 +1,6 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { usesCamera } from '#core/toolkit/barcode/receivers';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { joinStandIns } from '#records/items/joinStandIns';
@@ -7,6 +8,7 @@ import { remcost } from '#records/items/remcost';
 import { codeIn, isSameLabel } from '#records/items/scannedLabels';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { current } from '#session/current';
+import { turns } from '#values/turns';
 import { addItemOfProduct } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -14,7 +16,7 @@ import { place, storedName } from '../state/place';
 import { preserved, screen, uses } from '../state/screen';
 import { afterAdd } from './afterAdd';
 import { isDigits } from './counting';
-import { addManualItem } from './manualItem';
+import { storeManualItem } from './manualItem';
 
 export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes() || screen.isAssets);
 
@@ -43,11 +45,14 @@ async function isTaken(code: string, line: Labelled): Promise<boolean> {
   }));
 }
 
-/** Tells the user why, when the line can't have the code. */
-async function isRefused(code: string, line: Labelled): Promise<boolean> {
-  if (isNumberMode() && !isDigits(code)) return message.alert('Barcodes must be a number.');
+/** What shows the user how his scan has ended. */
+type Show = () => Promise<unknown>;
+
+/** Tells why the line can't have the code; nothing when it can. */
+async function refusalOf(code: string, line: Labelled): Promise<Show | undefined> {
+  if (isNumberMode() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
   const isDouble = await lines.write(() => isTaken(code, line));
-  return isDouble && message.alert('Barcode %1 is already in use.', { params: code });
+  return isDouble ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
 /** A label may have been scanned elsewhere before its piece was known. */
@@ -55,30 +60,41 @@ async function takeOverLabel(): Promise<void> {
   if (await joinStandIns([current.removal.rnumber])) await lines.reload();
 }
 
-async function addScanned(scanned: string, visit: Visit): Promise<void> {
+async function addScanned(scanned: string, visit: Visit): Promise<Show> {
   const code = labelIn(scanned);
   const { rclot, rctag } = preserved;
-  if (await isRefused(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag })) return;
+  const refusal = await refusalOf(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag });
+  if (refusal) return refusal;
   // A product stays chosen while a search hides it.
   const [ticked] = [...lines.ticked(), ...lines.ticks.all];
-  if (screen.isAssets && ticked && lines.get(ticked)?.inid)
-    return afterAdd(await addItemOfProduct(ticked, code), visit);
+  if (screen.isAssets && ticked && lines.get(ticked)?.inid) {
+    const id = await addItemOfProduct(ticked, code);
+    return () => afterAdd(id, visit);
+  }
   const label = isNumberMode()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
-  await addManualItem(scannedName(code), label);
+  const show = await storeManualItem(scannedName(code), label);
   await takeOverLabel();
+  return show;
 }
 
-/** Each scan adds a line. The camera comes back for the next label until the user leaves it. */
+/**
+ * Each scan adds a line, whatever the user still has to read or to answer about those before. The camera comes back for
+ * the next label until he leaves it.
+ */
 export function enableBarcodes(visit: Visit): void {
+  const inTurn = turns();
+  const showLater = (show: Show) =>
+    attempt('Barcode', async () => {
+      await inTurn(show);
+      if (usesCamera() && !visit.isOver) barcode.setStatus();
+    });
   barcode.enable(visit, {
     force: screen.isAssets,
     enabled: takesScans,
-    async scan(code) {
-      if (code) await visit.keep(addScanned(code, visit));
-      if (usesCamera()) barcode.setStatus();
-    },
+    stores: true,
+    scan: async (code) => void showLater(await addScanned(code, visit)),
   });
 }
 
@@ -86,7 +102,9 @@ export function enableBarcodes(visit: Visit): void {
 export async function scanOnto(tableID: number): Promise<void> {
   const code = labelIn(await barcode.manualScan());
   const line = lines.get(tableID);
-  if (!code || !line || (await isRefused(code, line))) return;
+  if (!code || !line) return;
+  const refusal = await refusalOf(code, line);
+  if (refusal) return void (await refusal());
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
   await takeOverLabel();
 }
