@@ -140,12 +140,15 @@ test.each([
   expect((await newOnes()).map(({ rcdiary }) => rcdiary)).toEqual(entries);
 });
 
-test('parts are taken back when their line could not be made smaller', async () => {
+test('there are no parts when their line could not be made smaller', async () => {
   const [id] = await store({ rccubetot: '2' });
-  vi.spyOn(remcost, 'save').mockRejectedValueOnce(new Error('full'));
   const half = { rccubetot: '1' };
-  await expect(addCopies(id, (stored) => ({ copies: [{ ...stored, ...half }], change: half }))).rejects.toThrow('full');
-  expect(await remcost.getByRp('1234')).toMatchObject([{ tableID: id, rccubetot: '2' }]);
+  const split = addCopies(id, (stored) => {
+    void remcost.del(id);
+    return { copies: [{ ...stored, ...half }], change: half };
+  });
+  await expect(split).rejects.toThrow('no longer on this device');
+  expect(await remcost.getByRp('1234')).toEqual([]);
 });
 
 test("Undo takes back the user's own lines, not those that a sync has stored since", async () => {

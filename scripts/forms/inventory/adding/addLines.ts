@@ -14,7 +14,7 @@ import { place, storedName } from '../state/place';
 import { preserved, screen } from '../state/screen';
 import { barcodeAfter } from './counting';
 import { labelsNow, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
-import { rememberAdded, rememberSplit, withdraw } from './undo';
+import { rememberAdded, rememberSplit } from './undo';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -98,29 +98,24 @@ interface Copies {
   change?: Change;
 }
 
-/** Adds lines that are made from a stored one, beside it. When the line's own change fails, they are taken back. */
+/** Adds lines that are made from a stored one, beside it. They and the line's own change are stored together, or not at all. */
 export async function addCopies(id: number, plan: (stored: Remcost) => Copies): Promise<void> {
   const ids = await lines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return [];
     const { copies, change } = plan(stored);
     // Asked for as estimates, they would get the catalogue's packing in the place of their own.
-    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '' };
+    const changes = change ? [{ ...change, tableID: id }] : [];
+    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
     // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
     const { rclot, rctag } = preserved;
     const visit = visitHere(modeOf(stored));
     // It goes the way of its source, and is to be checked off here too.
     const rcdiary = lists(stored.rcdiary, visit) ? stored.rcdiary : [stored.rcdiary, visit].filter(Boolean).join();
     const sources = copies.map((copy) => ({ ...copyOf(copy, !!change), rcdiary }));
+    if (!copies.length) await writer.save(changes);
     const made = copies.length ? await addIn(writer, sources, request, { rclot, rctag }) : [];
-    if (!change) return made;
-    try {
-      await writer.save([{ ...change, tableID: id }]);
-    } catch (error) {
-      if (made[0]) await withdraw(writer, made[0]);
-      throw error;
-    }
-    rememberSplit(stored, change, made);
+    if (change) rememberSplit(stored, change, made);
     return made;
   });
   const last = ids.at(-1);

@@ -87,7 +87,11 @@ function writerOf(touched: Set<number>): Writer {
   return {
     read,
     save: async (changes) => void note(changes.length ? await remcost.save(changes) : []),
-    add: async (request, preserved) => note(await remcost.add(request, preserved)),
+    async add(request, preserved) {
+      const ids = await remcost.add(request, preserved);
+      note((request.changes ?? []).map(({ tableID }) => Number(tableID)));
+      return note(ids);
+    },
     del: async (id) => void (await remcost.del(id).then(() => note([id]))),
   };
 }

@@ -63,10 +63,11 @@ export async function add(request: InventoryAddWrapper, preserved: PreservedValu
   const drafts = (request.items ?? []).flatMap((from, place) =>
     from ? [{ row: rowOf(from, request, kept), place, hasOwnNumber: hasOwnNumber(from) }] : [],
   );
-  const { bypass } = request;
+  const { bypass, changes = [] } = request;
   return inTurn(async () => {
     await number(drafts, request, db);
     const rows = drafts.map(({ row }) => row);
-    return remcostTable.save(rows, { db, bypass });
+    const ids = await remcostTable.save([...rows, ...changes], { db, bypass });
+    return ids.slice(0, rows.length);
   });
 }

@@ -1,3 +1,4 @@
+import type { SaveRow } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 
 export type Given = string | number | null | undefined;
@@ -65,6 +66,8 @@ export interface InventoryAddWrapper extends Partial<Record<SameColumn, Given>> 
   startNo?: Given;
   /** Numbers to pass over. */
   numList?: readonly (string | number)[];
+  /** Changes of lines that are there already: they are stored with the new ones, or nothing is. */
+  changes?: readonly SaveRow<'Remcost'>[];
   /** The office is not told. */
   bypass?: boolean;
 }
