@@ -123,6 +123,25 @@ test('what was entered belongs to one paper or address, and follows its number a
   expect((await write({ ...job, ref: 'Destination' })).draft.message).toBe('');
 });
 
+test('what could not be sent lies in the outbox once its writer has left it, and goes from there once', async () => {
+  const sending = () => messageForm.footer.find(({ text }) => text === 'Send')?.run();
+  vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+  await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
+  messageForm.hide();
+  expect((await traces()).folders).toEqual([]);
+  await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
+  messageForm.fill({ message: 'Your receipt.' });
+  await device.misbehave({ lose: true });
+  void sending();
+  await vi.waitUntil(message.isOpen, { timeout: 10_000 });
+  messageForm.hide();
+  await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
+  const [waiting] = await chat.get({ subject });
+  expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
+  expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
+  expect(await traces()).toEqual(one);
+});
+
 test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
   current.removal = { ...current.removal, rnumber: 'R1' };
   const read = { chtype: 'Email', chfrom: 'hale@example.org', rpidnumber: JOB, chsubject: subject, chmessage: 'Lift?' };

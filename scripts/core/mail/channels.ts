@@ -96,6 +96,7 @@ const textEntry = ({ mobile = '', message }: MessageWrapper) => ({
 
 export const sendEmail = recorded(email, emailEntry);
 export const sendText = recorded(sms, textEntry);
+export const sendMessage: Channel = throughOffice;
 
 async function recordLate(row: Chat): Promise<void> {
   unfinished.delete(slipOf(row).draft);
@@ -112,5 +113,3 @@ export const sendWaiting = (tableID: number, { silent = false } = {}): Promise<M
 
 /** Records what the office had taken when the app was stopped. */
 export const recordArrived = (): Promise<void> => closeArrived(recordLate);
-
-export const sendMessage: Channel = (request) => throughOffice({ ...request, table: request.table || 'Message' });

@@ -8,6 +8,7 @@ import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
 import { hasNewJob, ofNewJob } from './newJobs';
+import { putAside } from './throughOffice';
 import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
@@ -62,6 +63,7 @@ export const mail = {
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   sendWaiting: (...what: Parameters<typeof sendWaiting>) => attempt(() => sendWaiting(...what), {}),
+  putAside,
   recordArrived,
   hasLeft,
   tell,

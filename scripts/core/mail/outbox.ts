@@ -29,10 +29,11 @@ export async function lodge(request: MessageWrapper, { guid = device.randomId(),
   const { folder = '', attachids, number, draft, answer } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
+  const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const named = jobOf(request);
   const slip: Slip = { folder, attachids, draft, answer, job: presentNumber(named), named, isAutomatic };
   const [tableID] = await chat.add(
-    { ...request, rpidnumber, guid, folder: 'outbox', bypass: true },
+    { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
     JSON.stringify(slip),
   );
   return tableID!;

@@ -37,8 +37,7 @@ export const goesByOffice = ({ type, to }: MessageWrapper): boolean =>
  */
 export async function sendOrKeep(request: MessageWrapper, lodged?: () => unknown): Promise<boolean> {
   const { username } = current.sync;
-  const filed = request.type === 'Message' ? { table: 'Message', ...request } : request;
-  const tableID = await lodge(filed, { isAutomatic: true });
+  const tableID = await lodge(request, { isAutomatic: true });
   await lodged?.();
   if (username !== current.sync.username) return false;
   const hasGone = await sendQuietly(tableID);

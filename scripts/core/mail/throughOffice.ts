@@ -94,6 +94,14 @@ async function deliver(request: MessageWrapper): Promise<MailResult> {
 export const throughOffice = (request: MessageWrapper): Promise<MailResult> =>
   spinner.during(() => inTurn(() => deliver(request)));
 
+/** What could not be sent, and is not being written any more, waits in the outbox for its user. */
+export async function putAside(request: MessageWrapper): Promise<void> {
+  const [db, content] = [database.getDb(), await identityOf(request)];
+  if (db !== database.getDb()) return;
+  await lodge(request, attempts.get(content) ?? begin(content, request.draft));
+  unfinished.delete(request.draft);
+}
+
 /** Sends what lies in the outbox, under its old guid; it stays there when that fails. `left` runs for the one send that took it. */
 export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) => unknown): Promise<MailResult> {
   const db = database.getDb();

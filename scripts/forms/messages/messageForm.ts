@@ -1,9 +1,11 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
 import { isUnsent } from '#core/mail/outbox';
+import { goesByOffice } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
+import { attempt } from '#core/view/layers/attempt';
 import { entryGuard } from '#core/view/layers/entryGuard';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -46,6 +48,9 @@ let opened = '';
 /** Until it has been sent or given up, its writer has to know that it is waiting for him. */
 let isPending = false;
 
+/** He has asked for it to be sent, and it was not. */
+let hasFailed = false;
+
 /** What its writer enters is still there when he opens the same message again, be it after a restart. */
 function fill(texts: Partial<Draft>): void {
   state.draft = { ...state.draft, ...texts };
@@ -64,6 +69,7 @@ function choose(chosen: MessageWrapper = {}): void {
 function begin(draft: Draft): void {
   opened = unfinished.nameOf(state.request);
   isPending = true;
+  hasFailed = false;
   state.draft = draft;
   guard = entryGuard(entries);
   const entered = unfinished.get(opened);
@@ -119,14 +125,24 @@ function outgoing(): MessageWrapper {
   return mail.wrapper({ ...written, action: 'Send', folder: 'sent', draft: opened });
 }
 
-async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
+/** In the outbox he finds it without knowing where he began it. */
+async function putAside(request: MessageWrapper): Promise<void> {
+  await mail.putAside(request);
+  message.popup('The message was not sent. It is in your Outbox.', 'long');
+}
+
+const canWait = (request: MessageWrapper): boolean => goesByOffice(request) && !request.afterSent;
+
+async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper = {}): Promise<unknown> {
   const [visit, name] = [currentVisit(), opened];
   isPending = false;
   const result = await sending;
   if (mail.hasLeft(result)) finish(name);
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
+  if (visit.isOver && canWait(request)) return putAside(request);
   isPending = true;
   if (result.status === 'cancelled') return;
+  hasFailed = true;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
   });
@@ -139,7 +155,8 @@ async function send(): Promise<unknown> {
   const faults = Object.values(problems());
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
-  return leaveAfter(mail.init(outgoing()));
+  const request = outgoing();
+  return leaveAfter(mail.init(request), request);
 }
 
 async function del(): Promise<void> {
@@ -206,8 +223,10 @@ export const messageForm = {
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
   hide(): void {
-    if (isPending && isWriting() && state.draft.message)
-      message.popup('The message was not sent. What you have written is kept.', 'long');
+    const request = isPending && isWriting() && state.draft.message ? outgoing() : undefined;
+    if (request && hasFailed && canWait(request) && !Object.keys(problems()).length)
+      void attempt('Message', () => putAside(request));
+    else if (request) message.popup('The message was not sent. It is kept where you began it.', 'long');
     Object.assign(state, blank());
   },
 };
