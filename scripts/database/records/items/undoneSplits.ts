@@ -32,7 +32,7 @@ const MOST = 20;
 const key = (): string => `undoneSplits/${current.sync.username}`;
 const noted = (): Undone[] => JSON.parse(storage.get(key()) ?? '[]');
 
-/** To be told the parts as they were, that which has become the whole first. */
+/** To be told the parts as they are, that which becomes the whole first. */
 export function noteUndone([first, ...others]: readonly Remcost[]): void {
   if (!first || !others.length) return;
   const { riid, rcunique, rcdesc } = first;
@@ -50,7 +50,7 @@ async function splitAgain({ riid, rcunique, rcdesc, pieces, parts }: Undone): Pr
   const [part] = returned;
   if (!part) return false;
   const [piece] = Number(riid) ? await remcostTable.get({ riid }) : await withMark([rcunique]);
-  if (!piece || isVoided(piece)) return true;
+  if (!piece || isVoided(piece) || piece.rcdesc === rcdesc) return true;
   const gone = returned.reduce((sum, one) => sum + pieceCount(one), 0);
   const portion = { from: 0, to: Math.max(1, pieces - gone), all: pieces };
   await remcostTable.save({ ...portionOf(piece, portion), rcdesc, tableID: piece.tableID });

@@ -98,9 +98,10 @@ export function rememberSplit(before: Remcost, change: Change, [part]: readonly 
       const others = await writer.read(parts?.ids ?? []);
       const worked = others.find((part) => isWorkedWith(part, before));
       if (worked) return staying(worked);
+      // First: should the app end before all parts are gone, the piece is put right as well.
+      noteUndone([line, ...others]);
       await writer.save([{ ...earlier(before, change), tableID }]);
       await parts?.reverse(writer);
-      noteUndone([line, ...others]);
       return translate('Split of %1 Undone', translate(before.rcdesc));
     },
   });
