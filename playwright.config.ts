@@ -17,7 +17,8 @@ export default defineConfig({
     actionTimeout: 30_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
-    launchOptions: browserOptions(),
+    // The database engine is translated twice: at once, and again to run faster. Journeys end before that pays off.
+    launchOptions: browserOptions('--js-flags=--liftoff-only'),
     screenshot: 'only-on-failure',
   },
 });

@@ -35,9 +35,9 @@ const UNWANTED = [
 ];
 
 /** How the tests start their browsers. */
-export const browserOptions = () => ({
+export const browserOptions = (...more) => ({
   executablePath: findChromium(),
-  args: [`--disable-features=${UNWANTED.join()}`],
+  args: [`--disable-features=${UNWANTED.join()}`, ...more],
 });
 
 /** Gets a Chromium where none is found: the system's package where that works, else the test tool's download. */

@@ -1,6 +1,0 @@
-import { vi } from 'vitest';
-
-vi.useRealTimers();
-vi.unstubAllGlobals();
-vi.unstubAllEnvs();
-vi.resetModules();
