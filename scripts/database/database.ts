@@ -13,7 +13,13 @@ import { deleteData, deleteDb } from './transfer/wipe';
 import { del, delm, delq } from './writing/del';
 import { saveReceived } from './writing/received';
 import { type ChangeSet, save, saveAll } from './writing/save';
-import { clearSyncTable, removeFromSyncTable, resetSyncCount, updateLastUpdatedInRemovalTable } from './writing/upkeep';
+import {
+  clearSyncTable,
+  countWaiting,
+  removeFromSyncTable,
+  resetSyncCount,
+  updateLastUpdatedInRemovalTable,
+} from './writing/upkeep';
 
 export type { Db } from './files/files';
 export type { Operator } from './reading/comparisons';
@@ -67,6 +73,7 @@ export const database = {
   translate,
   checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
   resetSyncCount,
+  countWaiting,
   clearSyncTable,
   removeFromSyncTable,
   updateLastUpdatedInRemovalTable,

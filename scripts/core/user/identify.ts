@@ -1,7 +1,8 @@
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import type { CodeRow } from '#session/rows';
-import { checkLogin, userName, type Verdict } from './credentials';
+import { checkLogin, isAccepted, userName, type Verdict } from './credentials';
+import { findOwnData } from './ownData';
 import { namesakes } from './session';
 
 /**
@@ -25,7 +26,8 @@ export async function identify(typed: string, password: string): Promise<{ name:
   const [own, name] = [userName(typed), await nameHere(userName(typed))];
   const verdict = await checkLogin(name, password);
   // The office may have given him another name since.
-  return verdict === 'refused' && name !== own
-    ? { name: own, verdict: await checkLogin(own, password) }
-    : { name, verdict };
+  const found =
+    verdict === 'refused' && name !== own ? { name: own, verdict: await checkLogin(own, password) } : { name, verdict };
+  if (isAccepted(found.verdict)) await findOwnData(found.name);
+  return found;
 }

@@ -13,6 +13,7 @@ import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { isAccepted, userName } from './credentials';
 import { identify } from './identify';
+import { tellOfLeftWork } from './ownData';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
 import { receiveSettings } from './receive';
 import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
@@ -86,6 +87,7 @@ async function startSession(login: Accepted): Promise<void> {
   await logUserEvent('User Logged In');
   await ifThereIsRoom(addLogos);
   await ifThereIsRoom(() => remcost.tasks());
+  void tellOfLeftWork().catch(database.err('Login'));
 }
 
 /** Answers what keeps an accepted user out: a full device, say. */

@@ -18,6 +18,7 @@ import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { user } from './user';
 
@@ -259,6 +260,32 @@ it('one person finds the same work under each of his names, and nobody that of a
   expect(await jobs('mo')).toEqual(['R1']);
   expect(await jobs('MO@crew.example')).toEqual(['R1']);
   expect(await jobs('crew@crew.example')).toEqual([]);
+});
+
+it('who gets another name from the office finds his unsent work, and until then a colleague reads of it', async () => {
+  office('TRUE');
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  const hire = (ccode: string, payid: string) => code.save({ ctype: 'Payemp', ccode, payid }, { bypass: true });
+  const jobs = async (name: string) => {
+    await signIn(name);
+    return (await removal.get({})).map(({ rnumber }) => rnumber);
+  };
+  const [row = 0] = await hire('ZA', '117');
+  await signIn('ZA');
+  await removal.save({ rnumber: 'R1234' });
+  await signIn('JS');
+  const isTold = () => told.mock.calls.some(([{ params = '' }]) => params.split('\n').includes('ZA: 1'));
+  expect(isTold()).toBe(false);
+  await code.del(row, { bypass: true });
+  await signIn('KB');
+  await vi.waitFor(() => expect(isTold()).toBe(true));
+  stop();
+  await hire('ZA', '118');
+  await hire('ZAB', '117');
+  expect([await jobs('ZA'), await jobs('ZAB'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
+  await user.load();
+  expect(await removal.get({})).toEqual([]);
 });
 
 it('the password is never stored in the clear', async () => {

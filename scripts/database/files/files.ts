@@ -1,5 +1,6 @@
 import { folders } from '#device/folders';
 import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
+import { storage } from '#device/storage';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { logError } from '../log';
@@ -9,7 +10,7 @@ import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
-import { userFile, userOf } from './userFile';
+import { dataKey, userFile, userOf } from './userFile';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
 export interface Db {
@@ -98,7 +99,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
   whileClosed(async () => {
     const db = users.get(name) ?? { alias: name };
     try {
-      const isReplaced = await openFile(db, userFile(name));
+      const isReplaced = await openFile(db, userFile(storage.get(dataKey(name)) ?? name));
       await prepare(db);
       users.set(name, db);
       user = db;
@@ -108,6 +109,13 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
       throw error;
     }
   });
+
+/** The data of somebody who does not work now. */
+export async function openAside(name: string): Promise<Db> {
+  const db: Db = { alias: name };
+  await whileClosed(async () => void (await openFile(db, userFile(name))));
+  return db;
+}
 
 /** The names under which people have data on this device. */
 export const userNames = async (): Promise<string[]> =>

@@ -1,6 +1,6 @@
 import type { SqlValue } from '#device/sql/sql';
-import { getDb } from '../files/files';
-import { runAndCount } from './changeLog';
+import { getDb, openAside, run } from '../files/files';
+import { COUNTS, runAndCount } from './changeLog';
 import { saveStamp } from './save';
 import { writePlain } from './write';
 
@@ -24,6 +24,13 @@ export async function resetSyncCount(): Promise<void> {
   } catch (cause) {
     throw new Error('Record Count Error', { cause });
   }
+}
+
+/** How many changes of somebody who does not work now wait to be sent. */
+export async function countWaiting(name: string): Promise<number> {
+  const sql = `SELECT count(*) AS waiting FROM Sync WHERE ${COUNTS}`;
+  const [result] = await run(await openAside(name), [{ sql }]);
+  return Number(result?.rows[0]?.waiting);
 }
 
 export async function clearSyncTable(): Promise<void> {
