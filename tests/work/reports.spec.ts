@@ -66,11 +66,16 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
   expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
 
-  // What comes while the paper is open is read before it is signed.
+  // What comes while the paper is open is read before it is signed or leaves.
   await raise('2540.00');
   await box(phone, 'Client Signature').click();
   await expect(page.getByRole('alertdialog')).toContainText('The Report Has Changed');
   await expect(page.locator('#reportCharges')).toContainText('2540.00');
+  await phone.tap('OK');
+  await raise('2640.00');
+  for (const name of ['Email', 'OK', 'Email', 'Send']) await phone.tap(name);
+  const newest = async () => (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata!;
+  await expect.poll(async () => pdfText(page, await newest())).toContain('2640.00');
 });
 
 test('a paper that was signed just before the app ended has its signature at the next start', async ({

@@ -287,6 +287,48 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect(question(phone, 'Name of the person who signs')).toContainText('Ines');
 });
 
+test('a paper says what is stored when it is mailed, or what was signed if its user wants that', async ({
+  phone,
+  page,
+}) => {
+  await phone.open(jobReview('Handover'), { job: 'R10234' });
+  await phone.stopTimers();
+  await question(phone, 'What is missing or damaged?').getByRole('textbox').fill('Nothing');
+  await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
+  await phone.tap('Sign here');
+  await sign(phone);
+  await phone.tap('Finish Review');
+  await seeComplete(phone);
+  await reportOf(phone, 'Handover Review');
+  const change = async (racode: string, raanswer: string) => {
+    const query = `UPDATE Rating SET raanswer = '${raanswer}' WHERE racode = '${racode}'`;
+    await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
+  };
+  const preview = async (which?: string) => {
+    await phone.tap('Preview');
+    if (which) await phone.tap(which);
+    await phone.tap('Close');
+    const papers = (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === 'Handover Review');
+    return Promise.all(papers.map(async ({ fidata }) => (await pdfPages(page, fidata!))[0]!.text));
+  };
+  expect(await preview()).toEqual([expect.stringContaining('Nothing')]);
+
+  await change('HandoverNotes', 'Scratched');
+  await change('HandoverSign', '');
+  expect(await preview('As it was signed')).toHaveLength(1);
+  const both = [expect.stringContaining('Nothing'), expect.stringContaining('Scratched')];
+  expect(await preview('As it is now')).toEqual(both);
+  expect(await preview('As it is now')).toEqual(both);
+
+  await change('HandoverNotes', 'Lost');
+  await phone.tap('Email');
+  await phone.tap('As it is now');
+  await expect(phone.button('Send')).toBeVisible();
+  const newest = (await stored(phone, 'File')).findLast(({ fidesc }) => fidesc === 'Handover Review');
+  await expect(page.getByText(newest!.fifilename!)).toBeVisible();
+  expect((await pdfPages(page, newest!.fidata!))[0]!.text).toContain('Lost');
+});
+
 test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {
   const asked = { ctype: 'Rating', cdefault: 'TavuFeedback' };
   const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '99' };

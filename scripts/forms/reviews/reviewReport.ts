@@ -1,8 +1,9 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { printCopy } from '#core/pdf/engine/layout/printCopy';
-import { authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
+import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
+import { signedOrNew } from '#core/pdf/signedOrNew';
 import { copyOf } from '#core/review/dayKey';
 import { deleteFeedback } from '#core/review/feedback';
 import type { Review } from '#core/review/review';
@@ -13,6 +14,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { currentVisit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
+import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
@@ -21,6 +23,7 @@ import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { dashed } from '#values/text/strings';
+import { turns } from '#values/turns';
 import { duePapers } from './duePapers';
 import { allowsCopies } from './opening';
 
@@ -42,37 +45,42 @@ function reportName(review: Review): string {
 const referenceOf = ({ of: { riid, key }, visit }: Review): string =>
   copyOf(key) ? key : [riid && `riid${riid}`, visit && `visit${visit}`].filter(Boolean).join(' ');
 
-const SIGNED = 'signed ';
+/** Before the mark of what a filed paper says. */
+const [SIGNED, UNSIGNED] = ['signed ', 'unsigned '] as const;
 
 const hasSignature = ({ questions }: Review): boolean =>
   questions.value.some(({ kind, row }) => kind === 'signature' && row.value.raanswer);
+
+/** What is not printed yet can't be found. */
+const inTurn = turns();
 
 /** The PDF of a review. */
 export class ReviewReport {
   readonly #review: Review;
   readonly #title: string;
-  #printing?: Promise<number | undefined>;
+  #printing?: Promise<unknown>;
 
   constructor(review: Review, title: string) {
     this.#review = review;
     this.#title = title;
   }
 
-  /** Files it, once in a visit unless that fails. Answers the file's row id. */
+  /** Files it as it stands now, which makes no second paper that says the same. Answers the file's row id. */
   printAll(): Promise<number | undefined> {
-    this.#printing ??= this.#printNow();
-    return this.#printing;
+    const printing = this.#printNow();
+    this.#printing = printing;
+    return printing;
   }
 
   printed = (): Promise<unknown> => spinner.during(async () => this.#printing);
 
   async loadReviewReport(): Promise<void> {
-    const report = await this.#todays();
+    const report = await this.#current();
     if (report) await media.openMedia([report]);
   }
 
   async emailReviewReport(afterSent?: (reportId: number) => unknown): Promise<void> {
-    const report = await this.#todays();
+    const report = await this.#current();
     if (!report) return;
     const { isJob, of } = this.#review;
     const job = isJob ? presentNumber(of.key) : '';
@@ -92,82 +100,77 @@ export class ReviewReport {
     await mail.init(wrapper).then(mail.tell);
   }
 
-  /** The answers can still be changed here, so the PDF is made anew. */
-  async submitFeedback(): Promise<void> {
-    this.#printing = undefined;
-    if (await spinner.during(() => this.printAll())) await this.emailReviewReport(deleteFeedback);
-    this.#printing = undefined;
-  }
+  submitFeedback = (): Promise<void> => this.emailReviewReport(deleteFeedback);
 
-  /** The newest that has this reference; without one, the newest of the review. */
-  async #filed(reference?: string, since?: string): Promise<number | undefined> {
+  /** The papers of this review, the oldest first. */
+  async #filed(kind: typeof SIGNED | typeof UNSIGNED, since?: string) {
     const review = this.#review;
-    const own = referenceOf(review);
     const filter = { table: 'Reports', rp: review.fileKey, desc: reportName(review), start: since };
-    const reports = await file.getDetails(filter);
-    const isAsked = ({ firef }: { firef: string }) =>
-      reference === undefined ? firef === own || firef.startsWith(own + SIGNED) : firef === reference;
-    return reports.findLast(isAsked)?.tableID;
+    return (await file.getDetails(filter)).filter(({ firef }) => firef.startsWith(referenceOf(review) + kind));
   }
 
-  async #todays() {
-    const find = async () => {
-      const since = this.#review.isOfOtherVisit ? undefined : dates.toIso();
-      const id = (!this.#printing && (await this.#filed(undefined, since))) || (await this.printAll());
-      return (await file.getByTid(id))[0];
-    };
-    return currentVisit().keep(spinner.during(find));
+  /** The paper that says what is stored now; what was signed for other answers only if its user asks for that. */
+  async #current() {
+    const [visit, review] = [currentVisit(), this.#review];
+    await visit.keep(spinner.during(review.reload));
+    const signed = hasSignature(review) ? undefined : (await visit.keep(this.#filed(SIGNED))).at(-1);
+    const wanted = signed && (await visit.keep(signedOrNew()));
+    if (signed && !wanted) return undefined;
+    const find = async () => (await file.getByTid(wanted === 'signed' ? signed?.tableID : await this.printAll()))[0];
+    return visit.keep(spinner.during(find));
   }
 
   async #printNow(): Promise<number | undefined> {
-    const { removal, diary } = current;
-    const id = await this.printOf(removal, this.#review.isOfOtherVisit ? blankDiary() : diary);
-    if (id) return id;
-    this.#printing = undefined;
-    void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
-    return undefined;
+    const { removal, diary: entry } = current;
+    const { isOfOtherVisit, of } = this.#review;
+    const id = await this.printOf(
+      removal,
+      isOfOtherVisit ? ((await diary.getByMid(of.ddid))[0] ?? blankDiary()) : entry,
+    );
+    if (!id)
+      void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
+    return id;
   }
 
   /** Files it for this job and entry, and tells nobody of a failure. Its user's session doesn't end before. */
-  async printOf(removal: RemovalRow, diary: DiaryRow): Promise<number | undefined> {
+  async printOf(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
     duePapers.add(this.#review, this.#title);
-    const printing = this.#print(removal, diary);
+    const author = authorNow();
+    const printing = inTurn(() => this.#print(removal, entry, author)).catch((error) => void file.err(error));
     sync.holdFiles(printing);
     const id = await printing;
     if (id) duePapers.delete(this.#review);
     return id;
   }
 
-  async #print(removal: RemovalRow, diary: DiaryRow): Promise<number | undefined> {
+  async #print(removal: RemovalRow, entry: DiaryRow, author: Author): Promise<number | undefined> {
     const review = this.#review;
-    const author = authorNow();
-    try {
-      const questions = await reviewOnPaper(review);
-      const content = await printCopy(reviewPrintTemplate({ title: this.#title, review, questions, removal, diary }));
-      const own = referenceOf(review);
-      // What a customer has signed is never written again: other answers make a paper of their own.
-      const reference = hasSignature(review) ? own + SIGNED + (await markOf(content)) : own;
-      const same = reference !== own && (await this.#filed(reference));
-      if (same) return same;
-      // What was filed on an earlier day tells of that day's work, and the office may have read it.
-      const existingID = review.isJob ? await this.#filed(own, dates.toIso()) : undefined;
-      if (hasGone(author)) throw new Error('The author of the review has signed out');
-      const saved = await exportToPdf({
-        author,
-        content,
-        styles: [reviewCss()],
-        desc: reportName(review),
-        details: review.of.type,
-        rp: review.fileKey,
-        ddid: review.of.ddid ?? '',
-        existingID,
-        inID: review.vehicleCode(),
-        reference,
-      });
-      return saved?.[0].tableID;
-    } catch (error) {
-      file.err(error);
-      return undefined;
-    }
+    const questions = await reviewOnPaper(review);
+    const content = await printCopy(
+      reviewPrintTemplate({ title: this.#title, review, questions, removal, diary: entry }),
+    );
+    const kind = hasSignature(review) ? SIGNED : UNSIGNED;
+    // Who has signed has signed the answers. Who prints it, and from which menu, makes it no other paper.
+    const parts = content.querySelectorAll(kind === SIGNED ? '#reviewList' : '#reviewListPrintJobDiv, #reviewList');
+    const reference = referenceOf(review) + kind + (await Promise.all([...parts].map(markOf))).join('');
+    // What was filed on an earlier day tells of that day's work, and the office may have read it.
+    const todays = await this.#filed(UNSIGNED, dates.toIso());
+    const filed = kind === UNSIGNED && !review.isOfOtherVisit ? todays : await this.#filed(kind);
+    const same = filed.findLast(({ firef }) => firef === reference);
+    if (same) return same.tableID;
+    if (hasGone(author)) throw new Error('The author of the review has signed out');
+    const saved = await exportToPdf({
+      author,
+      content,
+      styles: [reviewCss()],
+      desc: reportName(review),
+      details: review.of.type,
+      rp: review.fileKey,
+      ddid: review.of.ddid ?? '',
+      existingID: review.isJob ? todays.at(-1)?.tableID : undefined,
+      inID: review.vehicleCode(),
+      reference,
+    });
+    return saved?.[0].tableID;
   }
 }

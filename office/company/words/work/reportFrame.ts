@@ -50,7 +50,7 @@ Cannot Load File|Datei nicht geladen
 A part of this report could not be read, so no PDF is made of it. Please open it again.|Ein Teil dieses Berichts ließ sich nicht lesen, deshalb gibt es kein PDF. Bitte öffnen Sie ihn noch einmal.
 Before You Sign|Vor der Unterschrift
 The Report Has Changed|Der Bericht hat sich geändert
-This report says something else by now. Please read it again before it is signed.|Dieser Bericht lautet inzwischen anders. Bitte lesen Sie ihn noch einmal, bevor er unterschrieben wird.
+This report says something else by now. Please read it again.|Dieser Bericht lautet inzwischen anders. Bitte lesen Sie ihn noch einmal.
 Sign Anyway|Trotzdem unterschreiben
 There is no price on this paper.|Auf diesem Papier steht kein Preis.
 Some prices are missing on this paper.|Auf diesem Papier fehlen noch Preise.

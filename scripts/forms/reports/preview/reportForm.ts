@@ -2,6 +2,7 @@ import { media } from '#core/media/media';
 import { signature } from '#core/media/signature';
 import { worksOnEntry } from '#core/media/stored/keeper';
 import { navigate } from '#core/navigation/navigate';
+import { signedOrNew } from '#core/pdf/signedOrNew';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
 import { sync } from '#core/sync/sync';
@@ -21,7 +22,7 @@ import { clearSignatureFiles, requestOf, type SignatureBox } from '../build/sign
 import { dropDraft, keepDraft } from './drafts';
 import { emailReport } from './emailReport';
 import { type Paper, paperOf } from './paper';
-import { type Printing, storePaper, storeReport } from './storedReport';
+import { isSigned, type Printing, storePaper, storeReport } from './storedReport';
 
 const state = drawable({
   built: undefined as Built | undefined,
@@ -64,29 +65,6 @@ async function newestPdf(built: Built) {
   return read();
 }
 
-async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPdf>>>, built: Built) => unknown) {
-  const { built } = state;
-  if (!built) return;
-  const row = await currentVisit().keep(spinner.during(() => newestPdf(built)));
-  await (row ? use(row, built) : message.alert(state.problem || NO_PDF, { title: 'Error loading PDF' }));
-}
-
-const email = () => withPdf((row, { report }) => emailReport(report, row));
-
-const view = () =>
-  withPdf(async (row, { report }) => {
-    await currentVisit().keep(media.loadLastMedia(row));
-    if (current.platform.platform.toLowerCase() !== 'android') return;
-    if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' }))
-      await emailReport(report, row);
-  });
-
-const commands: Command[] = [
-  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.built, run: view },
-  { text: 'Email', icon: 'email', enabled: () => !!state.built, run: email },
-  { text: 'Back', icon: 'back', run: () => navigate.goBack() },
-];
-
 /** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
 function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
   const isOfJob = settings.rp !== undefined && !isWarehouseCall && !/[-/]/.test(rp);
@@ -118,18 +96,48 @@ function show(built: Built): void {
   print(built);
 }
 
-const NEWS = 'This report says something else by now. Please read it again before it is signed.';
+const NEWS = 'This report says something else by now. Please read it again.';
 
-/** Prices and answers may have come since the report was read. Where it says something else, that is what shows now. */
-async function hasNews({ report }: Built, { mark }: Paper): Promise<boolean> {
+/**
+ * Prices and answers may have come since the report was read. Where it says something else, that is what shows now, unless
+ * the user wants the paper as it was.
+ */
+async function hasNews({ report }: Built, { mark }: Paper, isWanted = async () => false): Promise<boolean> {
   const visit = currentVisit();
   const now = await spinner.during(() => read(report));
   if (!now) return true;
-  if ((await visit.keep(spinner.during(() => paperOf(now)))).mark === mark) return false;
+  if ((await visit.keep(spinner.during(() => paperOf(now)))).mark === mark || (await isWanted())) return false;
   show(now);
   await message.alert(NEWS, { title: 'The Report Has Changed' });
   return true;
 }
+
+/** Hands out the PDF of what the screen shows, once that is found to be true. */
+async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPdf>>>, built: Built) => unknown) {
+  const { built } = state;
+  if (!built) return;
+  const visit = currentVisit();
+  const row = await visit.keep(spinner.during(() => newestPdf(built)));
+  const paper = row && (await visit.keep(printing!.paper));
+  if (!paper) return void (await message.alert(state.problem || NO_PDF, { title: 'Error loading PDF' }));
+  const isWanted = async () => (await isSigned(paper)) && (await signedOrNew()) === 'signed';
+  if (!(await hasNews(built, paper, isWanted))) await use(row, built);
+}
+
+const email = () => withPdf((row, { report }) => emailReport(report, row));
+
+const view = () =>
+  withPdf(async (row) => {
+    await currentVisit().keep(media.loadLastMedia(row));
+    if (current.platform.platform.toLowerCase() !== 'android') return;
+    if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' })) await email();
+  });
+
+const commands: Command[] = [
+  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.built, run: view },
+  { text: 'Email', icon: 'email', enabled: () => !!state.built, run: email },
+  { text: 'Back', icon: 'back', run: () => navigate.goBack() },
+];
 
 async function hasNoDoubt({ doubts }: Built): Promise<boolean> {
   for (const doubt of doubts) {
