@@ -59,6 +59,20 @@ test('a failed save is no save: nothing is written, nothing counted, and the cal
   expect({ log: await log(), count: current.syncCount }).toEqual(before);
 });
 
+test('rows that follow from a change are stored with it, or nothing is', async () => {
+  const [job = 0] = await database.save('Removal', { rnumber: '1234', rlast: 'Old' }, { bypass: true });
+  const [contact = 0] = await database.save('Custcon', { rpidnumber: '1234', ccname: 'Old' }, { bypass: true });
+  const rename = (name: string, ...contacts: number[]) => {
+    const following = { Custcon: contacts.map((tableID) => ({ tableID, ccname: name })) };
+    return database.save('Removal', { tableID: job, rlast: name }, { following });
+  };
+  expect(await rename('New', contact)).toEqual([job]);
+  await expect(rename('Newer', contact, 999)).rejects.toThrow('no longer on this device');
+  expect(await database.q({ table: 'Removal' })).toMatchObject([{ rlast: 'New' }]);
+  expect(await database.q({ table: 'Custcon' })).toMatchObject([{ ccname: 'New' }]);
+  expect((await log()).map(({ stable }) => stable)).toEqual(['Removal', 'Custcon']);
+});
+
 test('a deleted row leaves its key in the log, and its row id is never used again', async () => {
   const [id = 0] = await database.save('Custcon', { ccid: '77', rpidnumber: '1234' }, { bypass: true });
   const [quiet = 0] = await database.save('Custcon', { ccsyncstatus: 'I' }, { bypass: true });

@@ -43,6 +43,8 @@ export interface WriteOptions {
 export interface SaveOptions extends WriteOptions {
   /** Further statements for the same transaction; they leave no trace in the change log. */
   also?: readonly Statement[];
+  /** Rows that follow from these, in the same database: all are stored, or none. */
+  following?: ChangeSet;
 }
 
 /** Row ids for rows that must be named before they are written. */
@@ -100,6 +102,9 @@ function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: numb
 /** Copies, for the caller may change his rows while they wait for their turn. */
 const asOfNow = (rows: readonly object[], stamp?: object): object[] => rows.map((row) => ({ ...row, ...stamp }));
 
+const tablesOf = (set: ChangeSet, stamp?: object) =>
+  Object.entries(set).flatMap(([table, rows]) => (rows?.length ? [{ table, rows: asOfNow(rows, stamp) }] : []));
+
 /** The change of each row that has something to write, and its row id unless it is new. */
 async function changesOf(db: Db, table: string, given: readonly object[], bypass: boolean) {
   const sheet = sheetOf(table, given);
@@ -121,20 +126,24 @@ export const saveStamp = (): string => `${new Date().toISOString().slice(0, 19)}
 export async function save<T extends TableName>(
   table: T,
   rows: SaveRow<T> | readonly SaveRow<T>[],
-  { db, bypass = false, also = [] }: SaveOptions = {},
+  { db, bypass = false, also = [], following = {} }: SaveOptions = {},
 ): Promise<number[]> {
-  const given = asOfNow([rows].flat() as object[], { lastupdated: saveStamp() });
+  const stamp = { lastupdated: saveStamp() };
+  const [given, others] = [asOfNow([rows].flat() as object[], stamp), tablesOf(following, stamp)];
   return writeInTurn(db, async (user) => {
     const target = homeOf(table, user);
-    const changes = await changesOf(target, table, given.map(underPresentNumber), bypass);
-    const written = await writeAll(target, [...changes, ...also.map((write) => ({ write }))], user);
+    const read = (name: string, news: readonly object[]) =>
+      changesOf(target, name, news.map(underPresentNumber), bypass);
+    const changes = await read(table, given);
+    const further = await Promise.all(others.map((other) => read(other.table, other.rows)));
+    const written = await writeAll(target, [...changes, ...further.flat(), ...also.map((write) => ({ write }))], user);
     return changes.map(({ id }, i) => Number(id ?? written[i]?.insertId));
   });
 }
 
 /** Saves rows of several tables as they are: codes and languages into their own database, the rest into `db`. */
 export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
-  const given = Object.entries(set).flatMap(([table, rows]) => (rows?.length ? [{ table, rows: asOfNow(rows) }] : []));
+  const given = tablesOf(set);
   return writeInTurn(db, async (user) => {
     const changes = await Promise.all(
       given.map(({ table, rows }) => changesOf(homeOf(table, user), table, rows, bypass)),

@@ -41,14 +41,12 @@ function namedChange([line, news]: Changes[number]): string | undefined {
   return before && `${line.rcno}: ${before} → ${after}`;
 }
 
-/** Gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
-export async function fillIn(changes: Changes): Promise<void> {
-  const news = changes.map(([line, times]) => {
-    const columns = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
-    return { ...times, tableID: line.tableID, _filled: columns };
+/** What gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
+export const filledIn = (changes: Changes) =>
+  changes.flatMap(([line, times]) => {
+    const _filled = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
+    return _filled.length ? [{ ...times, tableID: line.tableID, _filled }] : [];
   });
-  await remcost.save(news.filter(({ _filled }) => _filled.length));
-}
 
 /** Gives lines other times than their own, if the user says so. */
 export async function overwrite(read: () => Promise<Changes>): Promise<boolean> {

@@ -15,7 +15,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { agreed } from './agreed';
-import { correctCrew, fillIn, overwrite } from './corrections';
+import { correctCrew, filledIn, overwrite } from './corrections';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import { crewOf, type LineRow, sameVisit, type TimesheetLine, withVisits } from './lines';
@@ -97,17 +97,23 @@ async function editLine(row: LineRow): Promise<void> {
   await sendMessage(await asStored([{ ...line, tableID }]), state.isJob);
 }
 
-/**
- * The action's crew gets its times. What a line has of its own is replaced only when the user says so, and where those of
- * the action were corrected, only what the line had from it.
- */
-async function updateRemcost(before: Diary, action: Diary, listed: readonly Remcost[]): Promise<void> {
+/** The action's crew gets the times that it lacks. */
+async function crewTimesFrom(action: Diary) {
   const times = timesOfAction(action);
   const filled = (await crewOf(action)).map((line) => {
     const missing = lacking(line);
     return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
   });
-  await fillIn(filled);
+  return filledIn(filled);
+}
+
+/**
+ * What a line of the crew has of its own is replaced only when the user says so, and where the times of the action were
+ * corrected, only what the line had from it.
+ */
+async function updateRemcost(before: Diary, action: Diary, listed: readonly Remcost[]): Promise<void> {
+  // An action that was saved as it stood brings nothing along.
+  await remcost.save(await crewTimesFrom(action));
   await reload();
   if (await (replacedTimes(before, action).length ? correctCrew(before, action) : giveAll(action))) await reload();
   await sendMessage(await asStored(listed), true);
@@ -132,6 +138,11 @@ async function editAction({ tableID }: Diary): Promise<void> {
   const { fields, opened, standing } = timesOf<Diary>(ofAction);
   const listed = listedCrew(action);
   let entered: Partial<Diary> = {};
+  // Who has worked on the day that was shown gets its times, although the entry has none of them.
+  const shownDay = (saved: Partial<Diary>): Diary => ({
+    ...action,
+    ...(isOtherVisit(action, saved) ? entered : saved),
+  });
   const answer = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
@@ -143,6 +154,7 @@ async function editAction({ tableID }: Diary): Promise<void> {
       entered = standing(row, item, changed, now);
       return now ? unlessMoved(entered, item, now, changed) : entered;
     },
+    following: async (saved) => ({ Remcost: await crewTimesFrom(shownDay(saved)) }),
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -157,9 +169,8 @@ async function editAction({ tableID }: Diary): Promise<void> {
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
   await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);
-  // Who has worked on the day that was shown gets its times, although the entry has none of them.
-  if (isOtherVisit(action, answer.row)) return updateRemcost(action, { ...action, ...entered }, listed);
-  await updateRemcost({ ...action, ...answer.before }, { ...action, ...answer.row }, listed);
+  const before = isOtherVisit(action, answer.row) ? action : { ...action, ...answer.before };
+  await updateRemcost(before, shownDay(answer.row), listed);
 }
 
 export function edit(row = rows.selected): Promise<unknown> {
@@ -208,7 +219,7 @@ export async function copySelect(source = rows.selected): Promise<unknown> {
     const copied = stored && copying(stored);
     return lines.flatMap((target) => (target && copied ? [[target, copied(target)] as const] : []));
   };
-  await fillIn((await read()).filter(([target, news]) => !replaces(news, target)));
+  await remcost.save(filledIn((await read()).filter(([target, news]) => !replaces(news, target))));
   await overwrite(read);
   return reload();
 }

@@ -1,6 +1,6 @@
 import type { TemplateResult } from 'lit';
 import type { Command } from '#core/view/controls/commands';
-import type { TableName, Tables } from '#database/database';
+import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { CheckRecord } from '#records/items/checks/checkMarks';
 import type { Cells, ColumnOf, Fields, Form } from './field';
 
@@ -71,6 +71,8 @@ export interface DynamicModalDescription<R = Cells> {
     item: NoInfer<Partial<R>>,
     changed: NoInfer<ColumnOf<R>[]>,
   ): NoInfer<Partial<R> | Promise<Partial<R>>>;
+  /** What changes elsewhere with the record, as this will stand: it is stored with it, or nothing is. */
+  following?(saved: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): Promise<ChangeSet>;
   /**
    * Saves in place of the editor. It may answer the row id (or the list that a `save` answers), or `DO_NOT_CLOSE`.
    * When it rejects, the form stays open and says so.

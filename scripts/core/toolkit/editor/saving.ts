@@ -106,11 +106,14 @@ const isThere = async (table: TableName, { tableID }: Cells): Promise<boolean> =
 async function write(
   table: TableName,
   row: Cells,
-  { item }: OpenForm,
+  { item, following }: DynamicModalDescription,
   changed: string[],
   before: Cells,
+  stood: Cells,
 ): Promise<unknown> {
-  if (!before.tableID || before.tableID !== Number(row.tableID)) return database.save(table, row);
+  const store = async (news: Cells) =>
+    database.save(table, news, { following: await following?.({ ...stood, ...news }, changed) });
+  if (!before.tableID || before.tableID !== Number(row.tableID)) return store(row);
   const { _entered = [], _filled } = row as { _entered?: readonly never[]; _filled?: readonly never[] };
   const isNew = (column: string) =>
     [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
@@ -123,7 +126,7 @@ async function write(
       changed.map((column) => textOf(news[column])),
     );
   }
-  return database.save(table, { ...keysOf(table, row), ...news, _entered, _filled });
+  return store({ ...keysOf(table, row), ...news, _entered, _filled });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */
@@ -142,7 +145,7 @@ export async function save(
   const stood = await readStored(description);
   const result = await (saveOverride
     ? saveOverride(row, form.item, changed)
-    : table && write(table, row, form, changed, await before));
+    : table && write(table, row, description, changed, await before, stood));
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(details);
   const [id] = [result].flat();

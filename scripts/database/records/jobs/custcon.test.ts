@@ -52,7 +52,8 @@ test("what is changed in the job's own address stands in its contact too", async
   const contact = { rpidnumber: '1234', cctitle: 'Mr', ccname: 'Old', ccfullname: 'Mr Old', ccadd1: 'before' };
   await custcon.save(['Collection', 'Delivery', 'Storage'].map((cctype) => ({ ...contact, cctype })));
   const [stored] = await removal.getByRp('1234');
-  await custcon.followJob(stored!, { rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' });
+  const contacts = await custcon.get({ rp: stored!.rnumber });
+  await custcon.save(custcon.followJob(contacts, { rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' }));
   expect(await custcon.get({ rp: '1234' })).toMatchObject([
     { ...contact, ccadd1: 'after' },
     { ...contact, cctitle: '', ccname: 'Lee Ltd', ccfullname: 'Lee Ltd' },

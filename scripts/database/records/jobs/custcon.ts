@@ -77,7 +77,7 @@ const said = (columns: Columns, contact: Contact): Partial<Removal> =>
     ),
   );
 
-/** A contact that says nothing of the name leaves the job's as it is. */
+/** What the job's own address takes over from a contact. One that says nothing of the name leaves the job's as it is. */
 function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Removal> | undefined {
   const { cctype, ccname, cctitle, ccfirst } = { ...stored, ...contact };
   const isNamed = !!(cctitle || ccfirst || ccname) && ['cctitle', 'ccfirst', 'ccname'].some((part) => part in contact);
@@ -109,10 +109,9 @@ async function updateAddress(row: Contact, force = false): Promise<void> {
   if (address && Object.keys(address).length) await removal.save({ ...address, tableID: job.tableID });
 }
 
-/** The same the other way: what was changed in the job's own address stands in its contact afterwards. */
-async function followJob(job: Removal, changes: Partial<Removal>): Promise<void> {
-  const contacts = await frame.get({ rp: job.rnumber });
-  const news = contacts.flatMap((contact): SaveRow<'Custcon'>[] => {
+/** The same the other way: what becomes of the job's contacts when its own address is changed. */
+const followJob = (contacts: readonly Custcon[], changes: Partial<Removal>): Contact[] =>
+  contacts.flatMap((contact): Contact[] => {
     const side = reverseText(contact.cctype);
     const columns = side === 'Uplift' ? originColumns : side === 'Delivery' ? destinationColumns : {};
     const cells = Object.entries(columns).filter(([from]) => from in changes);
@@ -123,8 +122,6 @@ async function followJob(job: Removal, changes: Partial<Removal>): Promise<void>
     if (isRenamed) row.ccfullname = spokenName({ ...contact, ...row });
     return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _unasked: true }] : [];
   });
-  if (news.length) await frame.save(news);
-}
 
 /** The contacts and addresses of a job. */
-export const custcon = { ...frame, nextType, updateAddress, followJob };
+export const custcon = { ...frame, nextType, addressOf, filled, updateAddress, followJob };

@@ -2,8 +2,7 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, spokenName } from '#records/jobs/custcon';
-import { followName } from '#records/jobs/customerName';
-import { current } from '#session/current';
+import { followersOfContact } from '#records/jobs/followers';
 import { getText } from '#session/language/translation';
 import { access, area, country, pick, required } from '../fields';
 
@@ -70,12 +69,10 @@ export async function addContact(rpidnumber: string): Promise<boolean> {
     keptAs: rpidnumber,
     values: addFields,
     preSave: numbered,
+    following: (contact) => followersOfContact(contact as Custcon, custcon.filled(contact as Custcon)),
   });
-  if (!answer) return false;
-  await custcon.updateAddress({ tableID: answer.row.tableID });
-  await followName(current.removal);
-  await reloadCurrentRemoval();
-  return true;
+  if (answer) await reloadCurrentRemoval();
+  return !!answer;
 }
 
 const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
@@ -88,10 +85,8 @@ export async function editContact(item: Custcon): Promise<void> {
     item,
     values: editFields,
     preSave: (row, _, changed) => (changed.some(isNamePart) ? { ...row, ccfullname: spokenName(row) } : row),
+    following: (contact, changed) =>
+      followersOfContact(contact as Custcon, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
   });
-  if (!answer) return;
-  const changes = Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]]));
-  await custcon.updateAddress({ ...changes, tableID: item.tableID }, true);
-  await followName(current.removal);
-  await reloadCurrentRemoval();
+  if (answer) await reloadCurrentRemoval();
 }

@@ -2,8 +2,7 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon } from '#records/jobs/custcon';
-import { followName } from '#records/jobs/customerName';
+import { followersOfJob } from '#records/jobs/followers';
 import { hasGoods } from '#records/jobs/goodsTotals';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -23,9 +22,13 @@ export async function editJob(kind: keyof typeof editors = 'Job'): Promise<void>
   const [[item], isCounted] = await currentVisit().keep(Promise.all([removal.getByTid(tableID), hasGoods(rnumber)]));
   if (!item) return;
   const values = editors[kind](isCounted);
-  const answer = await dynamicModal.open<Removal>({ title: 'Edit Job', table: 'Removal', item, values, preSave });
-  if (!answer || !(await removal.getByTid(tableID)).length) return;
-  await custcon.followJob(item, Object.fromEntries(answer.changed.map((column) => [column, answer.row[column]])));
-  await followName(item);
-  await reloadCurrentRemoval();
+  const answer = await dynamicModal.open<Removal>({
+    title: 'Edit Job',
+    table: 'Removal',
+    item,
+    values,
+    preSave,
+    following: (job, changed) => followersOfJob(item, job, changed),
+  });
+  if (answer && (await removal.getByTid(tableID)).length) await reloadCurrentRemoval();
 }
