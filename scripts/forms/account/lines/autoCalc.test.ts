@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
@@ -8,6 +9,8 @@ import { rating } from '#records/reviews/rating';
 import { account } from '../accountList';
 import { autoCalc } from './autoCalc';
 import { editCharge } from './lineEditor';
+
+vi.mock('#core/view/layers/actionSheet');
 
 test.each([1, 2])('the price that an answer gives is the whole price, also for two (answer %i)', async (way) => {
   await startDay();
@@ -24,4 +27,28 @@ test.each([1, 2])('the price that an answer gives is the whole price, also for t
   fillsIn({ cidqty: '2' });
   await editCharge(line.tableID);
   expect(await custinvd.getByTid(line.tableID)).toMatchObject([{ cidvalue: '160.00', cidtax: '0.00' }]);
+});
+
+test('answers of visits count as well; where they differ, the user says which', async () => {
+  await startDay();
+  office({ ChargeCalc: 'PIANO;Q12' });
+  await code.save({ ctype: 'Remprod', ccode: 'PIANO', cdesc: 'Piano', cdisplaycode: 'I' }, { bypass: true });
+  Object.assign(account, { job: '1234', currentGroup: 'A' });
+  const answered = (ddid: string, raanswer: string) =>
+    rating.save({ rpidnumber: '1234', racode: 'Q12', ddid, raanswer });
+  const charged = async () => {
+    await autoCalc();
+    const lines = await custinvd.get({ rpidnumber: '1234' });
+    await custinvd.del('1234', { column: 'rpidnumber' });
+    return lines.map(({ cidvalue }) => Number(cidvalue));
+  };
+  await answered('', '');
+  await answered('3001', '60');
+  await answered('3002', '60');
+  expect(await charged()).toEqual([60]);
+  await answered('3003', '120');
+  vi.mocked(choose).mockImplementation(async (choices) => choices[1]);
+  expect(await charged()).toEqual([120]);
+  vi.mocked(choose).mockResolvedValue(undefined);
+  expect(await charged()).toEqual([]);
 });

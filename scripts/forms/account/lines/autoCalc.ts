@@ -1,10 +1,16 @@
+import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
+import type { Rating } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
 import { rating } from '#records/reviews/rating';
 import { getSetting } from '#session/codes';
+import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { groupBy } from '#values/lists';
+import { dashed } from '#values/text/strings';
 import { account, load } from '../accountList';
 import { addCharge } from './addLines';
 
@@ -25,20 +31,39 @@ const askAboutExisting = (): Promise<number> =>
     buttons: ['Overwrite', 'Add New Charge', 'Cancel'],
   });
 
-async function chargeFor(productCode: string, question: string): Promise<void> {
-  const [[answer], [product]] = await Promise.all([
-    rating.get({ rpidnumber: account.job, code: question }),
-    code.getByCode('Remprod', productCode),
+/** The answers to this question that differ: each visit may have one of its own. */
+async function answersTo(question: string): Promise<Rating[]> {
+  const rows = await rating.get([
+    { name: 'rpidnumber', op: 'key', val: account.job },
+    { name: 'racode', op: 'eq', val: question },
   ]);
+  return [...groupBy(rows, ({ raanswer }) => raanswer)].flatMap(([given, [first]]) => (given && first) || []);
+}
+
+/** Only the user can say which of them is to be charged. Answers nothing for a cancel. */
+async function choiceOf(answers: readonly Rating[]): Promise<Rating | undefined> {
+  const visits = await diary.getByRp(account.job);
+  const choices = answers.map((answer) => {
+    const visit = visits.find(({ ddid }) => ddid && ddid === answer.ddid);
+    const day = dates.toShort(visit?.dddateiso || answer.radateiso);
+    return { answer, text: dashed(answer.raanswer, translate(visit?.dddesc ?? ''), day) };
+  });
+  return (await choose(choices, answers[0]?.radesc))?.answer;
+}
+
+async function chargeFor(productCode: string, question: string): Promise<void> {
+  const [answers, [product]] = await Promise.all([answersTo(question), code.getByCode('Remprod', productCode)]);
   if (!product) return;
   const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
   const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
-  if (!answer?.raanswer) {
+  if (!answers.length) {
     // It may have been agreed without any question: the user decides about it.
     if (existing)
       message.popup(translate('No answer in the reviews goes with this charge. It stays: %1', product.cdesc), 'long');
     return;
   }
+  const answer = answers.length > 1 ? await choiceOf(answers) : answers[0];
+  if (!answer) return;
   account.currentGroup = ciinv;
   const way = existing ? await askAboutExisting() : ADD_NEW;
   if (way !== OVERWRITE && way !== ADD_NEW) return;
