@@ -16,7 +16,7 @@ import { type AccountRow, invoiceRows, optionRows } from './accountRows';
 const nothingLoaded = {
   invoices: [] as readonly Custinvh[],
   options: [] as readonly Costsh[],
-  /** The lines behind the invoices' rows, folded or not. */
+  /** The lines of the invoices, listed or not. */
   charges: [] as readonly Custinvd[],
 };
 
@@ -52,14 +52,11 @@ export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
 const byText = (a: string, b: string): number => a.localeCompare(b);
 
 async function readCharges(rpidnumber: string) {
-  const [invoices, lines] = await Promise.all([
-    openInvoices(rpidnumber),
-    custinvd.get({ rpidnumber, ...whereKnown({ dateiso: account.day }) }),
-  ]);
+  const [invoices, lines] = await Promise.all([openInvoices(rpidnumber), custinvd.get({ rpidnumber })]);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
-    listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne)),
+    listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne, account.day)),
   };
 }
 

@@ -21,6 +21,17 @@ test.each([
   expect(read(rows, true)).toEqual(['Move 110.00', 'B 55.00', 'Total Charges 165.00', 'GST', ...end]);
 });
 
+test('where one day is listed, what is due is still that of the whole invoice', () => {
+  const own = [line('A', '110.00', '10.00', { ciddateiso: '2026-03-01' }), line('B', '55.00', '5.00')];
+  expect(read(invoiceRows(header({ cihreceipt: '130' }), own, true, '2026-03-01'))).toEqual([
+    'A 100.00',
+    'Total Charges 100.00',
+    'GST',
+    'Amount Paid 130.00',
+    'Total Due 35.00',
+  ]);
+});
+
 test('a line without a price is not shown as nothing, and its total says so', () => {
   const rows = invoiceRows(header(), [line('A', '', ''), line('B', '-20.00', '-2.00', { cidrate: '' })], false);
   expect(read(rows)).toEqual(['A ---', 'B -18.00', 'Total Charges -18.00']);

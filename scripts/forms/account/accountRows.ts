@@ -86,20 +86,20 @@ function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readon
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
 
-/** The rows of an invoice, from its lines in their order. With `showOne`, the marked lines stand as one. */
-export function invoiceRows(header: Custinvh, lines: readonly Custinvd[], showOne: boolean): AccountRow[] {
+/** The rows of an invoice, from its lines in their order, perhaps of one day only. With `showOne`, the marked lines stand as one. */
+export function invoiceRows(header: Custinvh, all: readonly Custinvd[], showOne: boolean, day = ''): AccountRow[] {
   const { ciinv: group } = header;
+  const lines = day ? all.filter(({ ciddateiso }) => ciddateiso === day) : all;
   if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
   const isFolded = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
   const folded = lines.filter(isFolded);
-  const totals = invoiceTotals(lines, paidOf(header));
-  const waits = lines.some(isPendingCharge);
+  const totals = invoiceTotals(lines, paidOf(header), all);
   return [
     ...(folded.length ? [oneLineRow(header, folded)] : []),
     ...lines.filter((line) => !isFolded(line)).map(chargeRow),
-    totalRow(group, totals, waits),
+    totalRow(group, totals, lines.some(isPendingCharge)),
     ...taxRows(group, totals),
-    ...paymentRows(group, totals, waits),
+    ...paymentRows(group, totals, all.some(isPendingCharge)),
   ];
 }
 

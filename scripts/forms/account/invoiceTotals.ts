@@ -16,11 +16,15 @@ export interface InvoiceTotals {
   due: string;
 }
 
-/** The totals of one invoice, from its lines as they are stored: with the tax inside their values. */
-export function invoiceTotals(lines: readonly TaxedLine[], paid = ''): InvoiceTotals {
+/**
+ * The totals of one invoice, from its lines as they are stored: with the tax inside their values. Where only some of them
+ * are listed, what is due is still that of `all`: so is what was paid.
+ */
+export function invoiceTotals(lines: readonly TaxedLine[], paid = '', all = lines): InvoiceTotals {
   // Each line counts as it is shown: a picked tax is stored with all its digits.
+  const worthOf = (some: readonly TaxedLine[]) => sum(some.map(({ cidvalue }) => cents(cidvalue)));
   const taxOf = (some: readonly TaxedLine[]) => sum(some.map(({ cidtax }) => cents(cidtax)));
-  const [value, tax] = [sum(lines.map(({ cidvalue }) => cents(cidvalue))), taxOf(lines)];
+  const [value, tax] = [worthOf(lines), taxOf(lines)];
   const codes = new Set(lines.flatMap(({ gstcode }) => gstcode || []));
   const taxes = [...codes].flatMap((code) => {
     const own = taxOf(lines.filter(({ gstcode }) => gstcode === code));
@@ -32,6 +36,6 @@ export function invoiceTotals(lines: readonly TaxedLine[], paid = ''): InvoiceTo
     tax: cents(tax),
     taxes,
     paid: cents(paid),
-    due: cents(value.minus(amount(paid))),
+    due: cents(worthOf(all).minus(amount(paid))),
   };
 }

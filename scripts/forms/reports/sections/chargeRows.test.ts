@@ -26,6 +26,19 @@ test('what is due includes the tax, also where the lines are shown without it', 
   expect(shown({ isExTax: false }, '120').at(-1)).toBe('Amount Due -10.00');
 });
 
+test('the charges of one day say what is due on the whole invoice', () => {
+  const lines = [{ ...line, ciddateiso: '2026-03-01' }, line];
+  const rowsOf = (day: string) => chargeRows(lines, '150', { isExTax: false }, day);
+  expect(rowsOf('2026-03-01').map(({ cidvalue }) => cidvalue)).toEqual([
+    '110.00',
+    '110.00',
+    undefined,
+    '150.00',
+    '70.00',
+  ]);
+  expect(rowsOf('2026-03-02')).toEqual([]);
+});
+
 test.each([
   ['State,0.4,Federal', '10', ['Federal 4.00', 'State 6.00']],
   ['State,0.5', '0.05', ['VAT 0.03', 'State 0.02']],

@@ -51,20 +51,21 @@ function taxRows(taxes: readonly { code: string; tax: string }[], taxsubset = ''
   ];
 }
 
-/** The lines of one invoice, and beneath them its total, its taxes, what was paid and what is due. */
-export function chargeRows(lines: readonly ChargeLine[], deposit: string, display: TaxDisplay): ChargeRow[] {
-  const { value, net, tax, taxes, paid, due } = invoiceTotals(lines, deposit);
-  const isPending = lines.some(isPendingCharge);
+/** The lines of one invoice, perhaps of one day only, and beneath them its total, its taxes, what was paid and what is due. */
+export function chargeRows(all: readonly ChargeLine[], deposit: string, display: TaxDisplay, day = ''): ChargeRow[] {
+  const lines = day ? all.filter(({ ciddateiso }) => ciddateiso === day) : all;
+  if (!lines.length) return [];
+  const { value, net, tax, taxes, paid, due } = invoiceTotals(lines, deposit, all);
   const totals: ChargeRow[] = [
     {
       ciddesc: 'Total Charges',
       cidvalue: display.isExTax ? net : value,
       cidtax: Number(tax) ? tax : undefined,
-      isPending,
+      isPending: lines.some(isPendingCharge),
     },
     ...taxRows(taxes, display.taxsubset),
     { ciddesc: 'Amount Paid', cidvalue: paid },
-    { ciddesc: 'Amount Due', cidvalue: due, isPending },
+    { ciddesc: 'Amount Due', cidvalue: due, isPending: all.some(isPendingCharge) },
   ];
   return [
     ...lines.map((line) => lineRow(line, display.isExTax)),

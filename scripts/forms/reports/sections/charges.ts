@@ -1,7 +1,6 @@
 import { custinvd } from '#records/account/custinvd';
 import { paidOf } from '#records/account/paid';
 import { openInvoices } from '#records/account/payments';
-import { whereKnown } from '#records/base/filter';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
 import { chargeRows } from './chargeRows';
@@ -11,14 +10,13 @@ import { grouped } from './common';
 export const charges: Section<Charges> = {
   async load({ rp, settings, diary }) {
     if (!rp || settings.charges === 'No') return undefined;
-    const [heads, lines] = await Promise.all([
-      openInvoices(rp),
-      custinvd.get({ rp, ...whereKnown({ dateiso: settings.rpname === 'BOL' ? diary?.dddateiso : '' }) }),
-    ]);
+    const [heads, lines] = await Promise.all([openInvoices(rp), custinvd.get({ rp })]);
+    const day = settings.rpname === 'BOL' ? diary?.dddateiso : '';
     const display = { isExTax: settings.tax === 'Ex Tax', taxsubset: settings.taxsubset };
     const invoices = grouped(lines, 'ciinv').flatMap(([number, own]) => {
       const head = heads.find(({ ciinv }) => ciinv === number);
-      return head?.cihname ? { name: head.cihname, rows: chargeRows(own, paidOf(head), display) } : [];
+      const rows = head?.cihname ? chargeRows(own, paidOf(head), display, day) : [];
+      return head && rows.length ? { name: head.cihname, rows } : [];
     });
     return invoices.length ? { invoices, isExTax: display.isExTax } : undefined;
   },
