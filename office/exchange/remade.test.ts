@@ -61,3 +61,15 @@ test.each([
   expect(new Set(told.mock.calls.map(([{ text }]) => text)).size).toBe(1);
   expect(told.mock.lastCall![0]).toMatchObject({ title: 'Made Twice', toOffice: expect.stringMatching(names) });
 });
+
+test('charges count once when the office has moved them to a new invoice', async () => {
+  await phoneOf('KB');
+  const sum = async () => (await custinvd.getByRp(JOB)).map(({ ciddesc, cidvalue }) => `${ciddesc} ${cidvalue}`).sort();
+  const before = await sum();
+  const [{ ciinv } = {} as Record<string, string>] = await device.rows('Custinvd', { rpidnumber: JOB });
+  await makeAnew('Custinvh', 'ciinv', await device.rows('Custinvh', { ciinv: ciinv! }));
+  for (const { cidid } of await device.rows('Custinvd', { ciinv: ciinv! }))
+    await device.edit('Custinvd', { cidid: cidid!, ciinv: `9${ciinv}` });
+  await exchange();
+  expect(await sum()).toEqual(before);
+});

@@ -4,6 +4,7 @@ import { syncTables } from '#database/map/syncTables';
 import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Incoming } from './incoming';
+import { keyColumn, keyOf } from './keys';
 import type { ReceivedRow } from './reply';
 
 const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
@@ -54,6 +55,17 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   ];
 }
 
+const linesOf: Readonly<Record<string, string>> = { Custinvh: 'Custinvd', Costsh: 'Costs' };
+
+/** An office that moves the lines of an invoice to a new one says of the old one only that it is gone. */
+function deleteLines(head: string, rows: readonly ReceivedRow[]): Statement[] {
+  const table = linesOf[head];
+  const key = keyColumn(head);
+  const sql = `DELETE FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?1)) AND ${key} NOT IN (SELECT ${key} FROM ${head})
+    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?2)`;
+  return table ? [{ sql, values: [JSON.stringify(rows.map((row) => keyOf(head, row))), table] }] : [];
+}
+
 /** Jobs that only wait for what was entered in them. They may be gone with any later message. */
 const deleteJobs = (rows: readonly ReceivedRow[]): Statement[] => [
   {
@@ -73,6 +85,7 @@ export function deletions({ gone, answers }: Incoming): Statement[] {
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
       ...deleteRows(table, rows),
+      ...deleteLines(table, rows),
     ]);
   return [...statements, ...deleteJobs(gone.Removal ?? [])];
 }
