@@ -69,3 +69,21 @@ test('what waits in a deleted job goes to no other customer who gets its visit',
   expect(await lineOf(lamp)).toMatchObject({ rpidnumber: JOB });
   expect(await device.rows('Reminvent', { rpidnumber: NUMBER })).toEqual([]);
 });
+
+test.each([
+  ['its customer', {}, NUMBER],
+  ['another one', { rlast: 'Nilsson' }, JOB],
+])('a lead of which the office has no more than the visit goes on under the number of %s', async (_, other, number) => {
+  for (const [table, key] of [
+    ['Reminvent', 'riid'],
+    ['Custcon', 'ccid'],
+  ] as const)
+    for (const row of await device.rows(table, { rpidnumber: JOB }))
+      await device.edit(table, { [key]: row[key]!, deleted: 'Y' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const lamp = await addChair('u-lamp');
+  await rename('Diary');
+  await device.edit('Removal', { rnumber: NUMBER, ...other });
+  await device.send();
+  expect(await lineOf(lamp)).toMatchObject({ rpidnumber: number });
+});

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import type { Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
-import type { ReceivedTables } from './reply';
+import type { ReceivedRow, ReceivedTables } from './reply';
 
 /*
  * An office may give a job another number by making it anew: then the old one comes as deleted, and all that belongs to it
@@ -10,7 +10,10 @@ import type { ReceivedTables } from './reply';
 
 const EVERYTHING = '1';
 
-interface Stored {
+const name = ['rfirst', 'rlast'] as const;
+const ways = ['remail', 'rfmobile', 'rfphone', 'rfadd1'] as const;
+
+interface Stored extends Record<(typeof name | typeof ways)[number], string> {
   tableID: number;
   /** Keys of the office, as JSON. */
   entries: string;
@@ -23,21 +26,26 @@ async function readWaiting({ db }: Run, number: string): Promise<Stored | undefi
   const keys = (table: string, key: string, condition = 'true') =>
     `(SELECT json_group_array(${key}) FROM ${table} WHERE rpidnumber = rnumber AND ${key} NOT IN ('', '0')
       AND ${key} NOT LIKE '-%' AND ${condition})`;
-  const query = `SELECT tableID, ${keys('Diary', 'ddid')} AS entries, ${keys('Remcost', 'riid', "rcinvent = 'Y'")} AS pieces,
+  const query = `SELECT tableID, ${[...name, ...ways]}, ${keys('Diary', 'ddid')} AS entries, ${keys('Remcost', 'riid', "rcinvent = 'Y'")} AS pieces,
       ${keys('Custcon', 'ccid')} AS contacts
     FROM Removal WHERE rnumber = ? AND rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')`;
   const [job] = await database.qp<Stored>({ query, values: [number], db });
   return job;
 }
 
-/** Whether all pieces and contacts of the old job stand in this one. Its visits alone may have gone to another customer. */
-function isSameJob({ pieces, contacts }: Stored, { Reminvent = [], Custcon = [] }: ReceivedTables): boolean {
+/**
+ * Whether all pieces and contacts of the old job stand in this one. Its visits alone may have gone to another customer: where
+ * the office has no more of it yet, it must be the same one.
+ */
+function isSameJob(job: Stored, row: ReceivedRow, { Reminvent = [], Custcon = [] }: ReceivedTables): boolean {
   const there = new Set([...Reminvent.map(({ riid }) => `p${riid}`), ...Custcon.map(({ ccid }) => `c${ccid}`)]);
   const here = [
-    ...(JSON.parse(pieces) as string[]).map((riid) => `p${riid}`),
-    ...(JSON.parse(contacts) as string[]).map((ccid) => `c${ccid}`),
+    ...(JSON.parse(job.pieces) as string[]).map((riid) => `p${riid}`),
+    ...(JSON.parse(job.contacts) as string[]).map((ccid) => `c${ccid}`),
   ];
-  return here.length > 0 && here.every((key) => there.has(key));
+  if (here.length) return here.every((key) => there.has(key));
+  const isNamed = !!job.rlast && ways.some((column) => job[column]);
+  return isNamed && [...name, ...ways].every((column) => job[column] === String(row[column] ?? ''));
 }
 
 interface Renamed {
@@ -73,7 +81,7 @@ export async function findRenamed(
       if (!Rpid || Rpid === from) continue;
       const news = await ask([{ Rpid, LastSync: EVERYTHING }]);
       const row = news.Removal?.find((other) => other.rnumber === Rpid && other.rsyncstatus !== 'D');
-      if (!row || !isSameJob(job, news)) continue;
+      if (!row || !isSameJob(job, row, news)) continue;
       row.tableID = String(job.tableID);
       renamed.push({ from, to: Rpid, news });
       break;
