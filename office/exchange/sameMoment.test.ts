@@ -5,6 +5,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import type { Cells } from '../company/table';
 import { device, exchange, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -52,8 +53,11 @@ test.each(cases)('%s outlast a colleague who sends at the same moment', async (_
   await phoneOf('JS');
   await work();
   await exchange();
-  await device.edit(table, { ...key[table], ...theirs, lastupdated: stamp(-60) });
-  await exchange();
+  // Two colleagues, one of whom sends once more at the same moment as JS.
+  for (const seconds of [-60, -50]) {
+    await device.edit(table, { ...key[table], ...theirs, lastupdated: stamp(seconds) });
+    await exchange();
+  }
   const [there] = await device.rows(table, key[table]);
   expect(there).toMatchObject(both);
 });
@@ -65,6 +69,21 @@ test('a colleague who has heard of a tick may take it back', async () => {
   await device.edit('Reminvent', { riid: '50094', rcmarkoff1: '', lastupdated: stamp(60) });
   await exchange();
   expect((await piece()).rcmarkoff1).toBe('');
+  expect(await device.pending()).toEqual([]);
+});
+
+test.each([
+  ['his correction of it stands', 1, '17:00'],
+  ['it outlasts what he wrote before', -1, '16:00'],
+])('what the office has got without an answer waits, and a colleague writes into it: %s', async (_, later, finish) => {
+  await phoneOf('JS');
+  const [line] = await remcost.get({ ddid: '3001', type: 'Labour' });
+  await remcost.save({ tableID: line!.tableID, rcfinish: '16:00' });
+  await device.misbehave({ lose: true, about: '16:00' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await device.edit('Remcost', { rcid: line!.rcid, rcfinish: '17:00', lastupdated: stamp(later) });
+  await exchange();
+  expect(await device.rows('Remcost', { rcid: line!.rcid })).toMatchObject([{ rcfinish: finish }]);
   expect(await device.pending()).toEqual([]);
 });
 

@@ -69,6 +69,7 @@ test('what two phones have joined by themselves does not wait for the next regul
   await phoneOf('JS');
   await exchange();
   await phoneOf('KB');
+  vi.spyOn(Math, 'random').mockReturnValue(0);
   const timer = vi.spyOn(globalThis, 'setTimeout');
   await syncWorker('ChatSync', 'now');
   expect(timer).toHaveBeenCalledWith(expect.anything(), 10_000);

@@ -1,10 +1,12 @@
 import { database } from '#database/database';
 import { copied } from '#database/writing/changeLog';
+import { saveStamp } from '#database/writing/save';
 import { forgetPayments } from '#records/account/payments';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
+import { noteGone } from '../receiving/corrected';
 import { forgetOthersIds } from '../receiving/othersIds';
 import { keepInMind } from '../receiving/overwritten';
 import { findRenamed, underNewNumber } from '../receiving/renamedJobs';
@@ -73,7 +75,7 @@ async function read(
 async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
   const isNewEntry = ({ stable, sstatus }: ChangeRow) => stable === 'Diary' && sstatus === 'A';
   forgetPayments(rows.filter(isNewEntry).map(({ sid }) => Number(sid)));
-  await Promise.all([forgetSent(run, rows), forgetCounts(run, rows)]);
+  await Promise.all([forgetSent(run, rows), forgetCounts(run, rows), noteGone(run, rows, '')]);
 }
 
 /**
@@ -115,6 +117,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   const { body, asked } = await writeMessage(run, rows, news);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
+  await noteGone(run, rows, saveStamp());
   const text = await post(run, body);
   check(run);
   run.since = tokenAt(moment);

@@ -11,6 +11,7 @@ import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { mergedChecks } from './checks';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
+import { yieldToCorrections } from './corrected';
 import { codeDeletions, deletions } from './deletions';
 import { findDoubledAddresses, renumberAddresses } from './doubledAddresses';
 import { mergeDoubles } from './doubles';
@@ -146,6 +147,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates } = answered;
   await asSpelledHere(run, updates);
   await sendAgain(run, updates);
+  await yieldToCorrections(run, updates);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];

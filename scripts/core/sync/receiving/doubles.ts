@@ -86,9 +86,13 @@ const materials: Kind<Remcost> = {
   joined: (_, rows) => ({ ...gathered(rows), ...addedUp(rows) }),
 };
 
+/** One vehicle may go twice, but not at the same time. */
+const isOneCrew = ({ rctype, rcstart }: Remcost, other: Remcost): boolean =>
+  rctype === 'Labour' || (!!rcstart && !!other.rcstart);
+
 /**
  * Whom two phones have booked is there once, and so is who was taken off and booked again. The office may have its own
- * reasons for a second line, and one vehicle may go twice.
+ * reasons for a second line.
  */
 const crew: Kind<Remcost> = {
   table: 'Remcost',
@@ -96,7 +100,7 @@ const crew: Kind<Remcost> = {
   only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
   isOne: (first, row, wasDeleted) =>
     isSameWork(first, row) &&
-    ((row.rctype === 'Labour' && !!first.rcunique && !!row.rcunique) || wasDeleted(first) || wasDeleted(row)),
+    ((isOneCrew(first, row) && !!first.rcunique && !!row.rcunique) || wasDeleted(first) || wasDeleted(row)),
   joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
 };
 

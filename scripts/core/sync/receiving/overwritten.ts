@@ -1,12 +1,11 @@
-import { database, type TableName } from '#database/database';
-import { syncTables } from '#database/map/syncTables';
+import { database } from '#database/database';
 import { IS_WORK } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { keepBefore, type SharedCell, sharedCells, textBefore } from '#records/diary/sharedCells';
-import { groupBy } from '#values/lists';
 import { isHere, type Run } from '../engine/run';
 import type { ChangeRow } from '../sending/changes';
-import { ByKey, isSame, localTable } from './keys';
+import { isSame } from './keys';
+import { readMet, timeOf } from './met';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
 /*
@@ -87,39 +86,13 @@ function isLost(column: string, changes: readonly Sent[], own: Row, theirs: Row)
   );
 }
 
-const timeOf = ({ lastupdated }: Row): number => Date.parse(String(lastupdated));
-
-interface Met {
-  changes: Sent[];
-  own: Row;
-  theirs: Row;
-}
-
-/** The stored rows of these changes that come again, each with what came. */
-async function readMet(run: Run, name: string, sent: readonly Sent[], rows: readonly Row[]): Promise<Met[]> {
-  const table = localTable(name);
-  const changes = groupBy(
-    sent.filter(({ stable }) => stable === table),
-    ({ sid }) => sid,
-  );
-  const { status } = syncTables[name] ?? {};
-  const strangers = rows.filter((row) => !row.tableID && row[status ?? ''] !== 'D');
-  if (!changes.size || !strangers.length) return [];
-  const received = new ByKey<Row>(name);
-  for (const row of strangers) received.add(row, row);
-  const conditions = [{ name: 'tableID', op: 'in', val: [...changes.keys()] }] as const;
-  const stored = (await database.q({ table: table as TableName, conditions, db: run.db })) as object[] as Row[];
-  return stored.flatMap((own) => {
-    const isOfName = table !== 'Remcost' || (own.rcinvent === 'Y') === (name === 'Reminvent');
-    const theirs = isOfName && received.find(own);
-    return theirs ? { changes: changes.get(String(own.tableID)) ?? [], own, theirs } : [];
-  });
-}
-
-/** The change as it waits again, of these columns. */
+/**
+ * The change as it waits again, of these columns. Its row keeps the time of the user's own edit: it must not pass for that
+ * of the colleague who has written over it, nor for one of somebody who knew of others' work.
+ */
 function waitingAgain({ stable, sid, sfk, scounts, sbefore }: Sent, columns: readonly string[]): Statement {
   const sql = "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, scounts, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)";
-  return { sql, values: [stable, sid, sfk, columns.join(), scounts, sbefore] };
+  return { sql, values: [stable, sid, sfk, [...new Set([...columns, 'lastupdated'])].join(), scounts, sbefore] };
 }
 
 /** To be called before the rows of a reply are stored: from then on, they are laid under what waits again. */

@@ -16,12 +16,14 @@ const connect = (connected: boolean) => {
 
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.spyOn(Math, 'random').mockReturnValue(0);
   connect(false);
   current.loginDate = dates.toLong();
 });
 afterEach(() => {
   setCurrentDefaults();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 it.each<[string, Parameters<typeof syncWorker>[1], Record<string, string>, number | undefined]>([

@@ -37,11 +37,14 @@ function checkInterval(): number | undefined {
   return Number(value) > 0 ? Math.trunc(Number(value)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
+/** Phones that get the network back together don't all send at the same moment. */
+const SPREAD = 5000;
+
 /** Nothing when the kind does not run by itself. */
 function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
   const isPeriodic = kind === 'ChatSync' || kind === 'BackgroundSync';
   if (isPeriodic && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
-  if (time === 'delay') return isFull(kind) ? 2000 : 10_000;
+  if (time === 'delay') return isFull(kind) ? 2000 : 10_000 + Math.floor(Math.random() * SPREAD);
   if (time) return inMilliseconds(time);
   return kind === 'ChatSync' ? checkInterval() : undefined;
 }
