@@ -53,6 +53,9 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
   };
 }
 
+/** A payment that was entered in error or given back is corrected to nothing. */
+export const isTakenBack = (debrief: string): boolean => /^0*\.?0+$/.test(fromDebrief(debrief).receiptAmount);
+
 export const isReceipt = (debrief: string): boolean => debrief.startsWith(FIRST);
 
 /** Two corrections of one receipt: each field says what was changed in it, on either side. */

@@ -1,4 +1,5 @@
 import type { Diary } from '#database/rows';
+import { isTakenBack } from '#records/account/paymentReceipt';
 import { whereKnown } from '#records/base/filter';
 import { diary as entries } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
@@ -8,7 +9,8 @@ import { entryOf } from './common';
 
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
-    const rows = report.rp ? await read(report) : undefined;
+    const found = report.rp ? await read(report) : undefined;
+    const rows = found?.filter(({ ddtype, dddebrief }) => ddtype !== 'Payment' || !isTakenBack(dddebrief));
     return rows?.length ? rows : undefined;
   },
   draw: (rows, { settings }) => ({ reportDiaryDiv: reportDiaryTemplate(rows, settings) }),
