@@ -1,3 +1,4 @@
+import { measures } from '#session/formats/measures';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
@@ -34,7 +35,7 @@ function visit(report: Report): ReportField[] {
   if (!isObjectCondition(report)) return [['Service', translate(diary.dddesc)]];
   return [
     ['Date', displayDate(settings, diary.dddateiso)],
-    ['Time', html`<time>${dates.toShortTime()}</time>`],
+    ['Time', html`<time>${measures.clock(dates.toShortTime())}</time>`],
     ['Completed By', diary.ddcompletedby],
   ];
 }

@@ -2,6 +2,7 @@ import { dayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
 import { choose } from '#core/view/layers/actionSheet';
 import type { PageQuery } from '#core/view/pages/page';
+import type { Diary } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { itemDate } from '#records/items/itemDates';
@@ -11,6 +12,7 @@ import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
 import { dashed } from '#values/text/strings';
@@ -72,7 +74,8 @@ const NO_VISIT = 'These questions belong to a diary entry. Please choose the ent
 async function chooseVisit(rp: string): Promise<void> {
   const day = dates.toIso();
   const visits = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: day, end: day });
-  const choices = visits.map((entry) => ({ entry, text: dashed(entry.ddtime, translate(entry.dddesc)) }));
+  const textOf = ({ ddtime, dddesc }: Diary) => dashed(measures.clock(ddtime), translate(dddesc));
+  const choices = visits.map((entry) => ({ entry, text: textOf(entry) }));
   const chosen = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
   if (chosen) setDiary([chosen.entry]);
   else if (choices.length) throw new NoQuestions(NO_VISIT);

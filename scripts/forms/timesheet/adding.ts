@@ -17,6 +17,7 @@ import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { blankRemoval, current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { crewOf, isOpen, sameVisit } from './lines';
@@ -78,7 +79,8 @@ async function saysItsDay(action: Diary): Promise<boolean> {
 async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
   const times = action && timesOfAction(action);
   if (!times || lacking(times).length || !(await saysItsDay(action))) return {};
-  const asked = { title: 'Times', buttons: ['Yes', 'No'], params: [times.rcstart, times.rcfinish] };
+  const worked = [times.rcstart, times.rcfinish].map((time = '') => measures.clock(time));
+  const asked = { title: 'Times', buttons: ['Yes', 'No'], params: worked };
   return (await message.agrees('This work has ended. Did they work from %1 to %2 too?', asked)) ? times : {};
 }
 

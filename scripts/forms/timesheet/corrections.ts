@@ -3,6 +3,7 @@ import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { agreed } from './agreed';
 import { crewOf, isOpen, sameVisit } from './lines';
@@ -28,7 +29,7 @@ type Changes = readonly (readonly [Remcost, Partial<Remcost>])[];
 
 const dayOf = ({ rcdateiso, rcstart, rcfinish, rcact }: Remcost, withDay: boolean): string => {
   const hours = Number(rcact) ? ` (${shownHours(rcact)})` : '';
-  return `${withDay ? `${dates.display(rcdateiso)} ` : ''}${rcstart}–${rcfinish}${hours}`;
+  return `${withDay ? `${dates.display(rcdateiso)} ` : ''}${measures.clock(rcstart)}–${measures.clock(rcfinish)}${hours}`;
 };
 
 const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${shownHours(rcbreaks)}`;

@@ -12,6 +12,7 @@ import { isOfDay, onTheirJobs } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { agreed } from './agreed';
@@ -190,7 +191,8 @@ function copying(source: Remcost | Diary): (target: Remcost) => Partial<Remcost>
 /** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
 const named = ({ remcost: line, diary: action }: LineRow) => {
   const day = line.rcdateiso === dates.toIso() ? '' : dates.display(line.rcdateiso);
-  return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, line.rcstart || action?.ddtime) };
+  const start = measures.clock(line.rcstart || action?.ddtime || '');
+  return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
 };
 
 /** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */

@@ -2,6 +2,7 @@ import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/fie
 import { message } from '#core/view/layers/message';
 import { diary } from '#records/diary/diary';
 import { getSetting } from '#session/codes';
+import { measures } from '#session/formats/measures';
 import { minutesOf } from '#values/time/clock';
 import { hours } from '#values/time/hours';
 import { endsBeforeStart, inMinutes, isNightsWork, recompute, type TimeField, type Times } from './times';
@@ -40,7 +41,7 @@ async function offeredStart<R>({ item }: Form<R>): Promise<string> {
   const { ddid } = item as { ddid?: string };
   const [entry] = ddid && ddid !== '0' ? await diary.get({ mid: ddid }) : [];
   if (!entry?.ddtime) return '';
-  const asked = { title: 'Start', buttons: ['Yes', 'No'], params: entry.ddtime };
+  const asked = { title: 'Start', buttons: ['Yes', 'No'], params: measures.clock(entry.ddtime) };
   return (await message.agrees('Did this work begin at %1, like the diary entry?', asked)) ? entry.ddtime : '';
 }
 

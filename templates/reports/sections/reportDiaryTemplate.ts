@@ -2,6 +2,7 @@ import type { Diary } from '#database/rows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { printedDebrief } from '#forms/reports/sections/printedDebrief';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
@@ -18,7 +19,7 @@ export const reportDiaryTemplate = (rows: readonly Diary[], settings: ReportSett
       { title: 'Description', cell: description },
       !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment }) => translate(ddcomment) },
       { title: 'Date', look: 'day', cell: ({ dddateiso }) => displayDate(settings, dddateiso) },
-      { title: 'Time', look: 'figure', cell: ({ ddtime }) => ddtime },
+      { title: 'Time', look: 'figure', cell: ({ ddtime }) => measures.clock(ddtime) },
     ],
     [{ rows }],
     { beneath: payment, look: (entry) => payment(entry) && 'reportAbove' },

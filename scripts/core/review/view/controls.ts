@@ -11,6 +11,7 @@ import { rating } from '#records/reviews/rating';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type Option, stepTime } from '../answerKinds';
 import type { Answer, Review } from '../review';
@@ -110,7 +111,10 @@ export function choices(asked: Asked, options: Option[]) {
 
 export function clock(asked: Asked) {
   const step = (way: 1 | -1) => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
-  const field = plusMinus({ label: 'Time', step }, html`<output>${shownValue(asked) || '--:--'}</output>`);
+  const field = plusMinus(
+    { label: 'Time', step },
+    html`<output>${measures.clock(shownValue(asked)) || '--:--'}</output>`,
+  );
   return withTick(asked, field, () => confirm(asked));
 }
 

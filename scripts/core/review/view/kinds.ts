@@ -6,6 +6,7 @@ import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
@@ -88,7 +89,7 @@ const kinds: Record<string, Kind> = {
   number,
   date: { control: (asked) => line(asked, 'date'), text: day },
   'date & time': { control: (asked) => line(asked, 'datetime-local'), text: day },
-  time: { control: clock },
+  time: { control: clock, text: (question) => measures.clock(stored(question)) },
   lookup: {
     control: (asked) => picker(asked, { ask: () => lookup(asked.code), shown: (value) => named(asked.code, value) }),
     text: (question) => named(question.code, stored(question)),

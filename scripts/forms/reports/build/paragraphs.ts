@@ -2,6 +2,7 @@ import { code } from '#records/codes/code';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 
 /** The office's markup, with its placeholders filled. It is not clean yet. */
@@ -12,7 +13,7 @@ function paragraphText(text: string, branch: string): string {
     .replace(/&lt;?/g, '<')
     .replace(/&gt;?/g, '>')
     .replace('<Date>', dates.toDefault())
-    .replace('<Time>', `<time>${dates.toShortTime()}</time>`)
+    .replace('<Time>', `<time>${measures.clock(dates.toShortTime())}</time>`)
     .replace('<Branch Name>', () => (branch || '<Branch Name>').replaceAll('<', '&lt;'))
     .replace(/\r?\n/g, '<br>');
 }

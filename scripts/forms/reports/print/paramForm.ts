@@ -2,6 +2,7 @@ import { type DynamicModalField, dynamicModal, type FieldLookup, lookupOver } fr
 import { invoice } from '#records/account/invoice';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { measures } from '#session/formats/measures';
 import { choicesIn, defaultsOf, jobAtHand, type Parameters, type ReportParamLine } from './paramLines';
 
 const isVisit = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
@@ -11,7 +12,7 @@ async function visits() {
   return entries.map(({ ddid, dddesc, ddassigned, dddate, ddtime }) => ({
     ddid,
     dddesc,
-    when: `${ddassigned} ${dddate} ${ddtime}`,
+    when: `${ddassigned} ${dddate} ${measures.clock(ddtime)}`,
   }));
 }
 

@@ -8,6 +8,7 @@ import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 
@@ -56,13 +57,13 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
     (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
       tableID,
       title: ebrief,
-      lines: [dashed(dates.display(edateiso), etime, `${translate('Level')} ${elevel}`)],
+      lines: [dashed(dates.display(edateiso), measures.clock(etime), `${translate('Level')} ${elevel}`)],
     })),
   Messages: async (range) =>
     (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
       tableID: row.tableID,
       title: row.chsubject,
-      lines: [row.chtype, dashed(dates.display(row.chdateiso), row.chtime), row.chnumber],
+      lines: [row.chtype, dashed(dates.display(row.chdateiso), measures.clock(row.chtime)), row.chnumber],
     })),
   async 'Daily Tasks'(range) {
     const fields = ['tableID', 'rcdesc', 'rcdateiso'] as const;
