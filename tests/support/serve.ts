@@ -1,10 +1,22 @@
-import { preview } from 'vite';
+import { type Plugin, preview } from 'vite';
+
+/** Packing the whole app anew for each journey takes longer than handing it over as it is. */
+const unpacked: Plugin = {
+  name: 'unpacked',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use((request, _, next) => {
+      delete request.headers['accept-encoding'];
+      next();
+    });
+  },
+};
 
 /** Serves the app with a practice office of its own, on a free port. */
 export async function serve(): Promise<{ address: string; close(): Promise<void> }> {
   const server = await preview({
     mode: 'test',
     build: { outDir: process.env.TAVU_BUILD },
+    plugins: [unpacked],
     preview: { port: 0, host: '127.0.0.1', strictPort: false },
     logLevel: 'error',
   });
