@@ -336,6 +336,12 @@ describe.each(orders)('somebody whom two colleagues book on one entry, %s first'
       1,
     ],
     [
+      'is not booked twice when it is a truck',
+      { JS: ['17:00', { rctype: 'Vehicle' }], KB: ['17:00', { rctype: 'Vehicle' }] },
+      ['17:00 9'],
+      0,
+    ],
+    [
       'keeps the hours of another day',
       { JS: ['12:00'], KB: ['12:00', { rcdateiso: '2026-05-13' }] },
       ['12:00 4', '12:00 4'],
