@@ -29,7 +29,7 @@ export type { TableName, Tables } from './rows';
 export type { ExportedData } from './transfer/transfer';
 export type { BulkQuery, DeleteId, DeleteOptions } from './writing/del';
 export type { ReceivedOptions } from './writing/received';
-export type { ChangeSet, SaveRow, WriteOptions } from './writing/save';
+export type { ChangeSet, SaveOptions, SaveRow, WriteOptions } from './writing/save';
 export type { LogKind } from './writing/upkeep';
 
 /** A set with an empty list for every table. */

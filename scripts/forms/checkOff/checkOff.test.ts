@@ -16,7 +16,7 @@ import { toggle, toggleAll } from './checking/ticks';
 import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
 import { askAgain, scanner } from './scanning/scan';
 import { finishedCheck, groupCounts, summary } from './state/counts';
-import { checkAt, checkList, get, narrow, open } from './state/lines';
+import { checkAt, checkList, close, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { screen } from './state/screen';
 
@@ -334,6 +334,18 @@ test.each([
     }
   },
 );
+
+test('by diary entry, a piece stands where its check is, also when the page is left at the tick', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '15', ddtype: 'LOAD' };
+  const visit = { rpidnumber: '1234', clcredid: '15', clcheckedoff: 'N', clchecklocation: 'Dock' };
+  await claimentity.save({ ...visit, clcustid: '70', clcompositeid: '7015' }, { bypass: true });
+  await begin([{ riid: '70', rcdiary: '15', rclocation: 'A-02' }]);
+  const ticked = toggleAtVisit(tile(1));
+  close();
+  await ticked;
+  expect(await stored('rclocation')).toEqual(['Dock']);
+});
 
 test('by diary entry, a check without a place leaves a piece where it stands', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });

@@ -6,9 +6,9 @@ import {
   database,
   type QuerySpec,
   type RowList,
+  type SaveOptions,
   type SaveRow,
   type TableName,
-  type WriteOptions,
 } from '#database/database';
 import {
   bound,
@@ -140,7 +140,7 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
     wrapper: (given?: ThisFilter, defaults?: ThisFilter) => ({ ...defaults, ...given }) as ThisFilter,
 
     /** Answers the row ids. */
-    save: (rows: SaveRow<T> | readonly SaveRow<T>[], options?: WriteOptions) => database.save(table, rows, options),
+    save: (rows: SaveRow<T> | readonly SaveRow<T>[], options?: SaveOptions) => database.save(table, rows, options),
     del: (id: DeleteId, options?: DeleteOptions<T>) => database.del(table, id, options),
 
     /** Ends a chain: logs the failure, shows nothing. */

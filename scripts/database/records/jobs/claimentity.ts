@@ -1,3 +1,4 @@
+import type { ChangeSet } from '#database/database';
 import type { Claimentity } from '#database/rows';
 import { current } from '#session/current';
 import { record } from '../base/record';
@@ -72,8 +73,11 @@ export const claimentity = {
       { bypass: true },
     ),
 
-  /** Gives records a state. The rows as they are now come at once; an untouched one goes to the office as new. */
-  mark(rows: readonly Claimentity[], state: Partial<Claimentity>) {
+  /**
+   * Gives records a state, and stores with it what follows from that. The rows as they are now come at once; an untouched
+   * one goes to the office as new.
+   */
+  mark(rows: readonly Claimentity[], state: Partial<Claimentity>, following?: ChangeSet) {
     const cells = { ...state, clsyncstatus: '' };
     const changes = rows.map((row) => ({
       ...cells,
@@ -81,7 +85,7 @@ export const claimentity = {
       rpidnumber: row.rpidnumber,
       _added: isUntouched(row),
     }));
-    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes) };
+    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes, { following }) };
   },
 
   /** Notes on every row who checked it and where; the rows at hand show it too. */

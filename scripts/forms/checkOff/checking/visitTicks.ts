@@ -4,7 +4,6 @@ import type { Claimentity } from '#database/rows';
 import type { MarkRequest } from '#records/items/checks/checkMarks';
 import { placesBefore } from '#records/items/checks/placesBefore';
 import { troubles } from '#records/items/checks/troubles';
-import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
 import type { Line } from '../state/line';
@@ -23,10 +22,13 @@ function replace(old: readonly Claimentity[], fresh: readonly Claimentity[], lin
   });
 }
 
-function change(lines: readonly Line[], cells: Partial<Claimentity>): Promise<boolean> {
+/** `moved` are lines as they stand with it in another place. */
+function change(lines: readonly Line[], cells: Partial<Claimentity>, moved: readonly Line[] = []): Promise<boolean> {
   const rows = lines.flatMap(visitRows);
-  const { marked, saved } = claimentity.mark(rows, cells);
+  const places = moved.map(({ tableID, rclocation }) => ({ tableID, rclocation }));
+  const { marked, saved } = claimentity.mark(rows, cells, { Remcost: places });
   replace(rows, marked, lines);
+  put(moved);
   return storing(saved, () => replace(marked, rows, lines));
 }
 
@@ -70,20 +72,17 @@ function placeOf(line: Line, checks: boolean, location: string): string {
 
 /** Stores the state of these lines, and where that puts them. */
 async function check(lines: readonly Line[], checks: boolean): Promise<boolean> {
-  const stamp = stampOf(checks ? 'Y' : 'N', visitCheck.value);
+  const [stamp, entry] = [stampOf(checks ? 'Y' : 'N', visitCheck.value), checkEntry()];
   const turned = lines.filter((line) => letterOf.value(line) && isChecked(line) !== checks);
   const places = new Map(turned.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
-  if (checks) placesBefore.keep(turned, checkEntry());
-  if (!(await change(lines, stamp))) return false;
+  if (checks) placesBefore.keep(turned, entry);
   const moved = stock.lines.flatMap((line) => {
     const rclocation = places.get(line.tableID) ?? line.rclocation;
     return rclocation === line.rclocation ? [] : { ...line, rclocation };
   });
-  if (!moved.length) return true;
-  put(moved);
-  const saved = remcost.save(moved.map(({ tableID, rclocation }) => ({ tableID, rclocation })));
-  if ((await storing(saved, () => {})) && !checks) placesBefore.forget(turned, checkEntry());
-  return true;
+  const isStored = await change(lines, stamp, moved);
+  if (isStored && moved.length && !checks) placesBefore.forget(turned, entry);
+  return isStored;
 }
 
 /** Answers whether the line is now stored as checked. */
