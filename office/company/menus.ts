@@ -70,7 +70,7 @@ const job = menu('Jobs', [
   ['JobAddressBook', 'Address book', 'home', 'dsp.html?type=Addresses'],
   ['JobHeadClient', 'With the customer', '', '', 'Heading'],
   ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client&lock=true'],
-  ['JobSign', 'Sign', 'compose', `${ofVisit}&lock=true`, 'Handover'],
+  ['JobSign', 'Handover', 'compose', `${ofVisit}&lock=true`, 'Handover'],
   ['JobAccount', 'Account', 'calculator', 'account.html'],
   ['JobReports', 'Report', 'print', 'reports.html?isJob=true&diary=true'],
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],

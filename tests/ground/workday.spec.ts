@@ -166,7 +166,7 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.tap('1. After the move');
   await phone.tap('Next >');
   await answer('sesame');
-  await phone.seePage('9. Sign');
+  await phone.seePage('9. Handover');
 
   await phone.tap('< Previous');
   await phone.seePage('Client');

@@ -93,7 +93,7 @@ const handover = questions('Handover', [
     'Handover',
     'Heading',
     '',
-    { ccomments: 'The work of this visit is done, but for what is noted here.' },
+    { ccomments: 'Lantern Removals has done the work of this visit, but for what is noted here.' },
   ],
   ['HandoverNotes', 'What is missing or damaged?', 'Editor', '', photo],
   ['HandoverSign', 'Signature', 'Signature'],

@@ -4,7 +4,7 @@ const common = 'rp;Job;text;{rnumber}';
 const signed = 'signatures;;text;both';
 const volumes = 'showvolume;;text;Yes';
 const conditions = 'extrainventoryfields;;text;OrgCondition,PackMethod';
-const bothConditions = 'extrainventoryfields;;text;OrgCondition,DestCondition,PackMethod';
+const arrivals = 'extrainventoryfields;;text;OrgCondition,DestCondition\nshowvoideditems;;text;No';
 const inventory = (kind: string) =>
   [
     common,
@@ -31,7 +31,7 @@ const own = codes(
       `${common}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`,
     ],
     ['InsuranceListing', 'Values for the insurance', `${inventory('Estimated')}\nshowvalue;;text;Yes`],
-    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${bothConditions}\n${signed}`],
+    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${arrivals}\n${signed}`],
     ['StorageContract', 'Storage contract', `${common}\n${signed}`],
     ['Receipt', 'Receipt', `${common}\n${signed}`],
     ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],

@@ -62,7 +62,8 @@ export class ReviewReport {
 
   constructor(review: Review, title: string) {
     this.#review = review;
-    this.#title = title;
+    // The place of a task in the crew's day says nothing to the customer.
+    this.#title = title.replace(/^\d+\. /, '');
   }
 
   /** Files it as it stands now, which makes no second paper that says the same. Answers the file's row id. */

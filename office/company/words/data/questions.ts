@@ -37,7 +37,7 @@ Work begins on|Die Arbeit beginnt am
 Anything else|Sonst noch etwas
 Did you look into every room and cupboard?|Haben Sie in jeden Raum und jeden Schrank gesehen?
 Photo of the truck as it leaves|Foto des Lkw bei der Abfahrt
-The work of this visit is done, but for what is noted here.|Die Arbeit dieses Besuchs ist getan, bis auf das hier Vermerkte.
+Lantern Removals has done the work of this visit, but for what is noted here.|Lantern Removals hat die Arbeit dieses Besuchs getan, bis auf das hier Vermerkte.
 What is missing or damaged?|Was fehlt oder ist beschädigt?
 Name of the person who signs|Wer unterschreibt?
 Was it seen to work?|Hat es funktioniert?
