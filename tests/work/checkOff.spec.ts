@@ -37,7 +37,6 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await page.getByLabel('Comments', { exact: true }).fill('Not on the van');
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await phone.tap('Missing');
-  await phone.tap('OK');
   await expect(sign(7)).toHaveAccessibleName('Missing');
   await tile(7).click();
   await expect(page.getByText('Item flagged as Missing')).toBeVisible();
@@ -50,7 +49,6 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await page.getByLabel('Weight (kgs)', { exact: true }).fill('10');
   await phone.tap('Save');
   await expect(page.getByText('Object Modified')).toBeVisible();
-  await phone.tap('OK');
   const lines = await stored('R10234');
   expect(lines.find(({ rcno }) => rcno === '9')).toMatchObject({ rckgstotal: '10.0', rclbstotal: '22.05' });
   expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);

@@ -24,7 +24,8 @@ async function takeAnswer(line: Remcost, typed: Cells, { Reminvent = [] }: Updat
   if (!answer) return;
   const edited = Object.entries(answer).filter(([column]) => column in typed);
   await remcost.save({ ...Object.fromEntries(edited), tableID: line.tableID });
-  void message.alert('Object Modified');
+  // The crew is at the next piece, or has its camera open.
+  message.popup('Object Modified');
 }
 
 /** A line may stand for several pieces of one weight. */
