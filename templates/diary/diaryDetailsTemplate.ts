@@ -23,7 +23,7 @@ const entryFacts = ({ diary }: DiaryPair) =>
     ['Hours', diary.ddhours ? shownHours(diary.ddhours) : BLANK],
     ['Assigned', diary.ddassigned || BLANK],
     ['Diary Branch', diary.ddbranch || BLANK],
-    ['Completed', diary.ddcompleted || BLANK],
+    ['Completed', diary.ddcompleted ? translate(diary.ddcompleted === 'Y' ? 'Yes' : 'No') : BLANK],
   ]);
 
 function jobFacts({ diary, removal }: DiaryPair) {

@@ -146,6 +146,7 @@ export const accountLists = [
       ['FERRY', 'Ferry', 'I', 'ZERO', '310.00'],
       ['LIFT', 'Outside lift', 'I', 'VAT', '180.00'],
       ['PERMIT', 'Parking permit', 'I', 'ZERO', '25.00'],
+      ['FUEL', 'Fuel', 'I', 'VAT', '60.00'],
     ],
   ),
   ...names('Pay Method', ['Card', 'Bank transfer', 'Cash']),

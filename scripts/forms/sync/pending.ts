@@ -1,5 +1,6 @@
 import { attachedToUnsent, unsent } from '#core/mail/outbox';
 import { heldSignatures } from '#core/media/stored/keeper';
+import { areaOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
@@ -50,8 +51,6 @@ interface Changes {
 
 type Job = Pick<Removal, 'tableID' | 'rnumber' | 'rname' | 'rfsub' | 'rtsub' | 'lastupdated'>;
 
-const tableNames: Record<string, string> = { Event: 'Events', Chat: 'Messages', Code: 'Settings and codes' };
-
 export const readJobs = (): Promise<Job[]> =>
   removal.get({}, { fields: ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'lastupdated'] });
 
@@ -73,7 +72,8 @@ function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
   if (isDayKey(sfk) && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
   if (dash > 0 && stable.startsWith('Code')) return row('AACode', sfk, sfk.slice(dash + 1));
   if (dash > 0 && stable.startsWith('Remcost')) return row('AARemcost', sfk, sfk.slice(dash + 1));
-  return row('MMOther', stable, translate(tableNames[stable] ?? stable));
+  // Without a job, it is mostly the day's work.
+  return row('MMOther', stable, translate(stable === 'Remcost' ? 'Times and items' : areaOf(stable)));
 }
 
 async function changeRows(jobs: readonly Job[], only: string): Promise<SyncListRow[]> {

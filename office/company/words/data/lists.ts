@@ -96,6 +96,7 @@ Removal, door to door|Umzug von Tür zu Tür
 Ferry|Fähre
 Outside lift|Außenaufzug
 Parking permit|Halteverbot
+Fuel|Kraftstoff
 Card|Karte
 Bank transfer|Überweisung
 Cash|Bar

@@ -34,6 +34,7 @@ Its signatures are on this device only.|Die Unterschriften dazu gibt es nur auf 
 Removed from this device: %1|Von diesem Gerät entfernt: %1
 Remove Job from Device|Auftrag vom Gerät entfernen
 Settings and codes|Einstellungen und Listen
+Times and items|Zeiten und Positionen
 Deleted file|Gelöschte Datei
 There are warnings in the sync list. Do you wish to continue?|Die Sendeliste enthält Warnungen. Möchten Sie fortfahren?
 Sync warning|Warnung zum Abgleich

@@ -35,13 +35,15 @@ const areas: Readonly<Record<string, string>> = {
   Code: 'Settings and codes',
 };
 
+export const areaOf = (table: string): string => areas[table] ?? table;
+
 const isNewJob = ({ stable, sstatus }: Change): boolean => stable === 'Removal' && sstatus === 'A';
 
 /** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
 export function partsOf<R extends Change>(rows: readonly R[]): Map<string, R[]> {
   const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
   return groupBy(rows, ({ sfk, stable }) => {
-    const area = newJobs.has(sfk) ? 'Job' : (areas[stable] ?? stable);
+    const area = newJobs.has(sfk) ? 'Job' : areaOf(stable);
     return [sfk, translate(area)].filter(Boolean).join(', ');
   });
 }
