@@ -21,6 +21,7 @@ import { followAnswers, ownAnswers } from './followUps';
 import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
+import { followPieces } from './movedPieces';
 import { followEntries } from './movedVisits';
 import { findNews } from './notices';
 import { sendAgain } from './overwritten';
@@ -120,6 +121,7 @@ async function store(
       ...cells.statements,
       ...followed,
       ...followEntries(incoming),
+      ...followPieces(incoming),
       ...incoming.kept,
       ...deletions(incoming),
       countGoods(changed.map(String)),
