@@ -79,6 +79,7 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const goesOn = isReturn && excursion.job === current.removal.tableID;
   excursion.job = 0;
   if (!goesOn) await startAfresh(visit);
+  screen.isSettled = true;
   arrange();
   followLayout(visit);
   followLists(visit);
@@ -102,6 +103,7 @@ export const inventoryForm = {
   beforeHide: navigate.finishTask,
 
   hide(): Promise<void> {
+    screen.isSettled = false;
     forgetTap();
     catalogue.close();
     return lines.close();
