@@ -1,5 +1,5 @@
 // The project's commands. Each first installs what is missing, so that one command is enough on a fresh machine.
-import { spawnSync } from 'node:child_process';
+import { execFile, spawnSync } from 'node:child_process';
 import { existsSync, lstatSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -53,14 +53,34 @@ async function serve(open) {
   console.log(`  What the office holds:        ${address}office/\n`);
 }
 
-/** Each run builds the app into a folder of its own and serves it on a free port: several can go at once. */
+let built;
+
+/**
+ * Each run builds the app into a folder of its own and serves it on a free port: several can go at once. The build goes on
+ * beside what is run next, and is heard by whoever waits for it.
+ */
+function startBuild() {
+  const folder = mkdtempSync(join(tmpdir(), 'tavu-build-'));
+  process.env.TAVU_BUILD = folder;
+  const args = ['build', '--mode', 'test', '--outDir', folder, '--emptyOutDir', '--logLevel', 'warn'];
+  built = new Promise((resolve) => {
+    const builder = execFile('node', ['node_modules/vite/bin/vite.js', ...args], (error, output, complaints) => {
+      process.stderr.write(output + complaints);
+      if (error) process.exit(1);
+      resolve();
+    });
+    process.on('exit', () => {
+      builder.kill();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 9 });
+    });
+  });
+}
+
 async function inBrowser(...options) {
+  if (!built) startBuild();
   const { ensureChromium } = await import('./chromium.mjs');
   ensureChromium();
-  const build = mkdtempSync(join(tmpdir(), 'tavu-build-'));
-  process.on('exit', () => rmSync(build, { recursive: true, force: true }));
-  process.env.TAVU_BUILD = build;
-  run('npx', 'vite', 'build', '--mode', 'test', '--outDir', build, '--emptyOutDir', '--logLevel', 'warn');
+  await built;
   run('npx', 'playwright', 'test', '--output', `test-results/${process.pid}`, ...options, ...process.argv.slice(3));
 }
 
@@ -81,6 +101,7 @@ const commands = {
   },
 
   async test() {
+    startBuild();
     run('npx', 'tsc', '--noEmit');
     run('npx', 'biome', 'ci', '--error-on-warnings');
     run('npx', 'vitest', 'run');

@@ -16,7 +16,7 @@ interface Test {
 }
 
 /** Copying the whole app takes longer than most journeys: it begins when one asks whether the copy is there. */
-function copyOnDemand(): void {
+export function copyOnDemand(): void {
   const copies = navigator.serviceWorker;
   if (!copies) return;
   const register = copies.register.bind(copies);

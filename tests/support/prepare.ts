@@ -1,14 +1,16 @@
-import { chromium } from '@playwright/test';
-import { browserOptions } from '../../tools/chromium.mjs';
+import { chromium, type FullConfig } from '@playwright/test';
+import { copyOnDemand } from './app';
 import { Phone } from './phone';
 import { keepDevice } from './prepared';
 import { serve } from './serve';
 
 /** Signs the practice users in, once for all journeys. */
-export default async function prepare(): Promise<void> {
-  const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(browserOptions())]);
+export default async function prepare({ projects }: FullConfig): Promise<void> {
+  const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(projects[0]?.use.launchOptions)]);
   const signIn = async (user: string) => {
-    const page = await (await browser.newContext({ baseURL: address })).newPage();
+    const context = await browser.newContext({ baseURL: address });
+    await context.addInitScript(copyOnDemand);
+    const page = await context.newPage();
     const phone = new Phone(page);
     await phone.startWork(user, { remember: true });
     await phone.seeAllSent();
