@@ -256,7 +256,9 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
-  expect((await reportOf(phone, name))[0]?.text).toMatch(/R10234.*cupboard\? Yes/);
+  const paper = (await reportOf(phone, name))[0]?.text;
+  expect(paper).toMatch(/R10234.*cupboard\? Yes/);
+  expect(paper).not.toContain('. Job finished');
   const filed = async () => (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === name);
   const [first] = await filed();
 
