@@ -8,12 +8,14 @@ import type { CodeRow } from '#session/rows';
 import { findStaff } from './session';
 
 /*
- * All that somebody has on this device lies under the name with which he came first. The office may give him another name,
- * or his name to somebody else: who he is, his number on its payroll says.
+ * All that somebody has on this device lies under the name with which he came first. The office may give him another name: who
+ * he is, his number on its payroll says.
  */
 
-const ownerKey = (place: string): string => `owner-${place}`;
-const ownerOf = (place: string): string => storage.get(ownerKey(place)) ?? '';
+const numberKey = (place: string): string => `payid-${place}`;
+/** Under which name somebody goes on with what lies here. */
+const heirKey = (place: string): string => `heir-${place}`;
+const heirOf = (place: string): string => storage.get(heirKey(place)) ?? place;
 
 /** "" where two people have it. */
 function numberOf(staff: readonly CodeRow[], name: string): string {
@@ -21,27 +23,28 @@ function numberOf(staff: readonly CodeRow[], name: string): string {
   return staff.filter((person) => person.payid === payid).length === 1 ? payid : '';
 }
 
+/** Whose number is known will be known again under another name. */
 async function readPlaces(staff: readonly CodeRow[]): Promise<string[]> {
   const places = await database.userNames();
-  for (const place of places.filter((one) => !ownerOf(one))) {
-    const number = numberOf(staff, place);
-    if (number) storage.set(ownerKey(place), number);
+  for (const place of places) {
+    const number = numberOf(staff, heirOf(place));
+    if (number) storage.set(numberKey(place), number);
   }
   return places;
 }
 
-/** Leads somebody whom the office has let in to his own data, and not to that of who had his name before. */
+/** Leads somebody whom the office has let in to what he has entered under another name. */
 export async function findOwnData(name: string): Promise<void> {
   const staff = await code.getUserList();
   const places = await readPlaces(staff);
   const number = numberOf(staff, name);
-  if (!number) return;
-  const own = places.filter((place) => ownerOf(place) === number);
-  const isOthers = places.includes(name) && !!ownerOf(name) && !own.includes(name);
-  const free = isOthers ? `${name} ${number}` : name;
-  const place = own.includes(name) ? name : (own[0] ?? free);
-  storage.set(ownerKey(place), number);
+  if (!number || storage.get(dataKey(name))) return;
+  // His name may have been that of somebody who goes on with his data under another one.
+  const own = heirOf(name) === name ? name : `${name} ${number}`;
+  const place = places.includes(own) ? own : (places.find((one) => storage.get(numberKey(one)) === number) ?? own);
+  if (place === name) return;
   storage.set(dataKey(name), place);
+  storage.set(heirKey(place), name);
 }
 
 const LEFT =
@@ -51,8 +54,11 @@ const LEFT =
 export async function tellOfLeftWork(): Promise<void> {
   const staff = await code.getUserList();
   const lines: string[] = [];
-  for (const place of await readPlaces(staff)) {
-    const isKnown = findStaff(staff, place) || staff.some(({ payid }) => payid && payid === ownerOf(place));
+  const places = await readPlaces(staff);
+  for (const place of places) {
+    const number = storage.get(numberKey(place));
+    const isExpected = staff.some(({ payid, ccode }) => payid && payid === number && !places.includes(ccode));
+    const isKnown = isExpected || findStaff(staff, heirOf(place));
     const waiting = isKnown ? 0 : await database.countWaiting(place);
     if (waiting) lines.push(`${place}: ${waiting}`);
   }

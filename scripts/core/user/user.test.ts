@@ -266,7 +266,8 @@ it('who gets another name from the office finds his unsent work, and until then 
   office('TRUE');
   const told = vi.fn();
   const stop = events.on('notice', told);
-  const hire = (ccode: string, payid: string) => code.save({ ctype: 'Payemp', ccode, payid }, { bypass: true });
+  const hire = (ccode: string, payid: string) =>
+    code.save({ ctype: 'Payemp', ccode, payid, cnumber: `N${payid}` }, { bypass: true });
   const jobs = async (name: string) => {
     await signIn(name);
     return (await removal.get({})).map(({ rnumber }) => rnumber);
@@ -281,9 +282,10 @@ it('who gets another name from the office finds his unsent work, and until then 
   await signIn('KB');
   await vi.waitFor(() => expect(isTold()).toBe(true));
   stop();
-  await hire('ZA', '118');
   await hire('ZAB', '117');
-  expect([await jobs('ZA'), await jobs('ZAB'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
+  expect(await jobs('ZAB')).toEqual(['R1234']);
+  await hire('ZA', '118');
+  expect([await jobs('ZA'), await jobs('N117'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
   await user.load();
   expect(await removal.get({})).toEqual([]);
 });
