@@ -47,10 +47,10 @@ export async function joinRemade(
 ): Promise<Joined> {
   const { unique, status } = syncTables[name]!;
   const deleted = new Map(rows.flatMap((row) => (row[status] === 'D' ? [[copies.find(row), row] as const] : [])));
-  const marked = unique ? groupBy(strangers, (row) => String(row[unique] ?? '')) : new Map<string, ReceivedRow[]>();
   const settled = new Set<ReceivedRow>();
   const statements: Statement[] = [];
-  if (!deleted.size || !marked.size) return { settled, statements };
+  if (!unique || !deleted.size || !strangers.length) return { settled, statements };
+  const marked = groupBy(strangers, (row) => String(row[unique] ?? ''));
   const old = await database.qp<Old>({
     query: `SELECT tableID, ${unique} AS mark, ${keyColumn(name)} AS key FROM ${localTable(name)}
       WHERE ${unique} != '' AND tableID IN (SELECT value FROM json_each(?)) GROUP BY ${unique} HAVING count(*) = 1`,
