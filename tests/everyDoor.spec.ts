@@ -131,9 +131,12 @@ for (const [user, size] of [
     }
 
     for (const job of ['', 'R10234']) {
-      await tryAll('GlobalFooter', job, page.locator('.mainFooter button'));
-      await tryAll('Menu', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
-      for (const menu of menus) await tryAll(menu, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
+      // Outside a step, the test runner looks through all that was done so far each time something is done.
+      await test.step(job || 'without a job', async () => {
+        await tryAll('GlobalFooter', job, page.locator('.mainFooter button'));
+        await tryAll('Menu', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
+        for (const menu of menus) await tryAll(menu, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
+      });
     }
     expect.soft(faults).toEqual([]);
     expect(await missed(office, opened)).toEqual([]);
