@@ -6,14 +6,14 @@ import type { AppEvents } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
+import { keepWorkedIn, readRestored } from '../merging/belonging';
+import { findReturning, findWorkedIn, type Returned } from '../merging/returning';
 import type { JobsEntry } from '../wire/request';
-import { keepWorkedIn, readRestored } from './belonging';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
 import { joinRemade } from './remade';
 import type { ReceivedRow, ReceivedTables } from './reply';
-import { findReturning, findWorkedIn, type Returned } from './returning';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface Incoming {

@@ -5,11 +5,11 @@ import { translate } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { findDoubledCharges } from '../merging/doubledCharges';
+import { findDoubledCrew } from '../merging/doubledCrew';
+import { findDoubledNumbers } from '../merging/doubledNumbers';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDeletedJobs } from './deletedJobs';
-import { findDoubledCharges } from './doubledCharges';
-import { findDoubledCrew } from './doubledCrew';
-import { findDoubledNumbers } from './doubledNumbers';
 import type { Incoming } from './incoming';
 import type { ReceivedRow } from './reply';
 

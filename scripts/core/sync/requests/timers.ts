@@ -11,7 +11,7 @@ import type { Answer } from '../engine/answer';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
-import { jobsInDoubt } from '../receiving/overwritten';
+import { jobsInDoubt } from '../merging/overwritten';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 

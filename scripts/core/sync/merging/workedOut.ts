@@ -4,14 +4,14 @@ import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Run } from '../engine/run';
+import type { Incoming } from '../receiving/incoming';
+import type { Renumbering } from '../receiving/renumber';
 import { addUp, countFrom } from './counts';
-import type { Incoming } from './incoming';
 import { followQuantities, type Versions } from './itemQuantities';
 import { joinedAnew } from './joined';
-import { dayOfWork } from './movedVisits';
 import { ownChange, written } from './ownChange';
 import { type Edits, readEdits } from './ownEdits';
-import type { Renumbering } from './renumber';
+import { dayOfWork } from './visitHours';
 
 /*
  * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the

@@ -2,7 +2,7 @@ import type { Custcon } from '#database/rows';
 import { file } from '#records/files/file';
 import { custcon } from '#records/jobs/custcon';
 import { isHere, type Run } from '../engine/run';
-import type { ReceivedTables } from './reply';
+import type { ReceivedTables } from '../receiving/reply';
 
 /*
  * Two phones without a network number a further address alike: both add a "Storage 2". Its photos are found by that name,

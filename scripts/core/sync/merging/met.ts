@@ -2,9 +2,9 @@ import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
+import { ByKey, localTable } from '../receiving/keys';
+import type { ReceivedRow } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
-import { ByKey, localTable } from './keys';
-import type { ReceivedRow } from './reply';
 
 /** A row that was changed here, with what comes of it from the office. */
 interface Met<C> {

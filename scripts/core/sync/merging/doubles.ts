@@ -7,8 +7,8 @@ import { reconciled } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
+import { keyOf } from '../receiving/keys';
 import { newestAnswer, noteJoined, summed } from './joined';
-import { keyOf } from './keys';
 import { isSameWork, saidHours } from './sameWork';
 
 /*

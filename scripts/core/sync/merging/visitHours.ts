@@ -1,6 +1,6 @@
 import type { Statement } from '#device/sql/sql';
-import type { Incoming } from './incoming';
-import { isBlank } from './keys';
+import type { Incoming } from '../receiving/incoming';
+import { isBlank } from '../receiving/keys';
 
 type Row = Readonly<Record<string, string>>;
 

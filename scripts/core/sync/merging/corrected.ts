@@ -2,10 +2,10 @@ import { database } from '#database/database';
 import { isEntered } from '#database/map/enteredCells';
 import { type SharedCell, sharedCells } from '#records/diary/sharedCells';
 import type { Run } from '../engine/run';
+import { isSame } from '../receiving/keys';
+import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
-import { isSame } from './keys';
 import { readMet, timeOf } from './met';
-import type { ReceivedRow, ReceivedTables } from './reply';
 
 /*
  * The office may have taken in a change although its answer got lost. A colleague who has heard of it may have corrected it

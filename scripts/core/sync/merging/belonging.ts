@@ -3,9 +3,9 @@ import { keepsWork } from '#database/map/enteredCells';
 import { IS_RESTORED, IS_WORK, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
-import { keyColumn, localTable } from './keys';
+import { keyColumn, localTable } from '../receiving/keys';
+import type { ReceivedRow } from '../receiving/reply';
 import { justSent } from './overwritten';
-import type { ReceivedRow } from './reply';
 
 /*
  * Much of the work in a record stands in others, which name it by the office's key: who ticks a piece at a visit,

@@ -7,9 +7,9 @@ import { remcost } from '#records/items/remcost';
 import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import { isHere, type Run } from '../engine/run';
+import { ByKey, isBlank, isSame, keyColumn, localTable } from '../receiving/keys';
+import type { ReceivedRow } from '../receiving/reply';
 import { belonging } from './belonging';
-import { ByKey, isBlank, isSame, keyColumn, localTable } from './keys';
-import type { ReceivedRow } from './reply';
 
 /*
  * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,

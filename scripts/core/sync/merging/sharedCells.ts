@@ -3,7 +3,7 @@ import type { Diary } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { forgetBefore, keepBefore, merged, type SharedCell, sharedCells } from '#records/diary/sharedCells';
 import type { Run } from '../engine/run';
-import type { Incoming } from './incoming';
+import type { Incoming } from '../receiving/incoming';
 
 interface Merged {
   statements: Statement[];

@@ -1,7 +1,7 @@
 import type { Custinvd } from '#database/rows';
 import type { Run } from '../engine/run';
-import type { Incoming } from './incoming';
-import { isBlank } from './keys';
+import type { Incoming } from '../receiving/incoming';
+import { isBlank } from '../receiving/keys';
 import { readWaiting } from './waiting';
 
 type Line = Pick<Custinvd, 'rpidnumber' | 'rpdid' | 'ciddesc' | 'cidvalue'>;

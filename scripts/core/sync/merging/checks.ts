@@ -14,7 +14,7 @@ import {
 } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
-import type { Incoming } from './incoming';
+import type { Incoming } from '../receiving/incoming';
 import { ownChange } from './ownChange';
 
 /*

@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import { isCounted, isUnknown } from '#records/items/standIns';
 import type { Run } from '../engine/run';
-import type { Incoming } from './incoming';
+import type { Incoming } from '../receiving/incoming';
 import { readWaiting, type Waiting } from './waiting';
 
 const fields = ['tableID', 'rpidnumber', 'rcno', 'rcbarcode', 'rcto', 'rclot', 'rctag', 'rcdesc', 'inid'] as const;

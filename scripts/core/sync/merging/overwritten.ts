@@ -3,10 +3,10 @@ import { IS_WORK } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { keepBefore, type SharedCell, sharedCells, textBefore } from '#records/diary/sharedCells';
 import { isHere, type Run } from '../engine/run';
+import { isSame } from '../receiving/keys';
+import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
-import { isSame } from './keys';
 import { readMet, timeOf } from './met';
-import type { ReceivedRow, ReceivedTables } from './reply';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
