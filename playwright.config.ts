@@ -17,8 +17,9 @@ export default defineConfig({
     actionTimeout: 30_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
-    // The database engine is translated twice: at once, and again to run faster. Journeys end before that pays off.
-    launchOptions: browserOptions('--js-flags=--liftoff-only'),
+    // Browsers translate busy code again, the database engine's above all, so that it runs faster. Journeys end before that
+    // pays off.
+    launchOptions: browserOptions('--js-flags=--liftoff-only --no-turbofan'),
     screenshot: 'only-on-failure',
   },
 });
