@@ -114,6 +114,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     sqlite3_column_type: typeOf,
     sqlite3_column_bytes: sizeOf,
     sqlite3_column_text: textOf,
+    sqlite3_bind_text: bindText,
   } = sqlite3.wasm.exports;
   const utf8 = new TextDecoder('utf-8', { ignoreBOM: true });
 
@@ -134,9 +135,19 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return row;
   }
 
+  /** Where the characters of a blank text would stand. */
+  const nowhere = sqlite3.wasm.alloc(1);
+
+  /** Most cells that are written are blank too, and the package asks for memory for each. What it refuses, it explains. */
+  function bind(statement: PreparedStatement, values: readonly SqlValue[]): void {
+    values.forEach((value, i) => {
+      if (value !== '' || bindText(statement.pointer, i + 1, nowhere, 0, 0)) statement.bind(i + 1, value);
+    });
+  }
+
   function step(file: OpenFile, statement: PreparedStatement, values: readonly SqlValue[] | undefined): PackedResult {
     try {
-      if (values?.length) statement.bind(values as SqlValue[]);
+      if (values) bind(statement, values);
       const rows: SqlValue[][] = [];
       // The first step may learn of a column that the table got since the statement was prepared.
       for (let width = 0; statement.step(); rows.push(rowOf(statement, width))) width ||= statement.columnCount;
