@@ -179,6 +179,8 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const merged = await mergeDoubles(run, progress.disputed).catch(database.err('Doubles'));
   if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
   if (isHere(run)) await followReturned().catch(database.err('Remcost'));
+  // Of two lines for one piece, one has gone.
+  if (inventoried.length) await database.delm({ statements: [countGoods(inventoried)], db: run.db });
   if (isHere(run) && updates.Reminvent?.length)
     await followGoods([...new Set([...inventoried, ...progress.begun])]).catch(database.err('Remcost'));
   await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));

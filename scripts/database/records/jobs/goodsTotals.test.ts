@@ -51,6 +51,15 @@ test.each([
     ['40', '0.3', '11', '1764'],
   ],
   [
+    'the same while few of them have been measured',
+    [
+      ...estimate,
+      line('40', '0', { rcactuals: 'A', rckgstotal: '0' }),
+      line('1', '0.2', { rcactuals: 'A', rckgstotal: '3' }),
+    ],
+    ['41', '0.3', '11', '1764'],
+  ],
+  [
     'the volume and weight that the office has said, where pieces were only counted',
     [line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
     ['40', '21.00', '800', '1764'],

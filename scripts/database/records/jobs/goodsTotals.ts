@@ -16,7 +16,8 @@ const of = (column: string, isActual: boolean, more = ''): string => `total(${co
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
 
 /** A scanned label of which nobody knows the piece says nothing of how much there is. */
-const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
+const ofKnown = ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`;
+const hasActual = of('rcest', true, ofKnown);
 
 /** The actual pieces once there are any, else those of the estimate. */
 const pieces = `iif(${hasActual}, ${of('rcest', true)}, ${of('rcest', false)})`;
@@ -25,13 +26,15 @@ const pieces = `iif(${hasActual}, ${of('rcest', true)}, ${of('rcest', false)})`;
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
 
 /**
- * Pieces that were only counted when they were checked off have neither volume nor weight. While none of the actual goods
- * has one, the estimate's stands; where that has none either, nothing is known.
+ * Pieces that were only counted when they were checked off have neither volume nor weight. While most of the actual goods
+ * have none, their sum says too little, and the estimate's stands; where that has none either, nothing is known.
  */
 function known(column: string): string {
   const [actual, estimate] = [of(column, true), of(column, false)];
-  const figure = text(`iif(${hasActual} AND ${actual}, ${actual}, ${estimate})`);
-  return `iif(${hasActual} AND NOT ${actual} AND NOT ${estimate}, NULL, ${figure})`;
+  const [measured, counted] = ['', 'NOT'].map((not) => of('rcest', true, `${ofKnown} AND ${not} ${column}`));
+  const isTold = `${hasActual} AND ${actual} AND ${measured} >= ${counted}`;
+  const figure = text(`iif(${isTold}, ${actual}, ${estimate})`);
+  return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
 }
 
 /**
