@@ -7,6 +7,7 @@ import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
+import { events } from '#session/events';
 import { device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -58,6 +59,26 @@ test.each(orders)(
     }
   },
 );
+
+test.each([
+  ['quantity', '5', ['Sideboard 5.5', inParts[1]]],
+  ['split', '2', [...inParts, 'Sideboard (2 / 2) 0.55']],
+] as const)('what was entered after the Undo stands when a part comes back: %s %s', async (action, typed, expected) => {
+  const told = vi.fn();
+  events.on('notice', told);
+  await splitAndNote();
+  await openGoods('JS');
+  await undoAdd();
+  vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(typed);
+  await itemActions[action]((await parts())[0]!.tableID);
+  for (const name of ['JS', 'KB', 'JS', 'KB', 'JS']) {
+    await phoneOf(name);
+    await exchange();
+  }
+  expect((await shown()).toSorted()).toEqual([...expected].toSorted());
+  const text = '%1 is still there after the Undo. Check that nothing is listed twice.';
+  expect(told).toHaveBeenCalledWith({ title: 'Undo', text, params: 'Sideboard (2 / 2)' });
+});
 
 test('a split is not taken back once it is known that a colleague has worked with a part', async () => {
   const popup = vi.spyOn(message, 'popup');

@@ -74,6 +74,7 @@ Moved to %1: %2|Verschoben nach %1: %2
 Volume of %1 Undone|%1 ist wieder so groß wie vorher
 Split of %1 Undone|%1 ist wieder ein Stück
 %1 stays: it has been worked with since.|%1 bleibt: Seitdem wurde daran gearbeitet.
+%1 is still there after the Undo. Check that nothing is listed twice.|%1 ist nach dem Rückgängigmachen noch da. Bitte prüfen, ob etwas doppelt aufgeführt ist.
 Contents|Inhalt
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.

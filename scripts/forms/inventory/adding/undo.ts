@@ -99,8 +99,9 @@ export function rememberSplit(before: Remcost, change: Change, [part]: readonly 
       const worked = others.find((part) => isWorkedWith(part, before));
       if (worked) return staying(worked);
       // First: should the app end before all parts are gone, the piece is put right as well.
-      noteUndone([line, ...others]);
-      await writer.save([{ ...earlier(before, change), tableID }]);
+      const whole = earlier(before, change);
+      noteUndone([line, ...others], whole);
+      await writer.save([{ ...whole, tableID }]);
       await parts?.reverse(writer);
       return translate('Split of %1 Undone', translate(before.rcdesc));
     },
