@@ -186,6 +186,17 @@ test.each<[string, (id: number, meanwhile: Meanwhile) => Promise<unknown>]>([
   expect(line?.rcpacktypelist).toMatch(/^CTN,5,WRAP,/);
 });
 
+test('one more carton is one more than a colleague has made of them, and the same for each of several lines', async () => {
+  const cartons = (quantity: string) => ({ rcest: '3', rccubetot: '0.30', rcpacktypelist: `CTN,${quantity}` });
+  const ids = [await addLine(cartons('3')), await addLine(cartons('8'))];
+  taps(['CTN'], () => lines.change(ids[0]!, (stored) => withQuantity(stored, 5)));
+  await editPacking(ids[0]!);
+  expect(await lines.read(ids[0]!)).toMatchObject({ rcest: '5', rcpacktypelist: 'CTN,6' });
+  fillsIn({}, counts('CTN'));
+  await editInventory(ids);
+  expect((await remcost.getByTids(ids)).map((line) => line?.rcpacktypelist)).toEqual(['CTN,9', 'CTN,9']);
+});
+
 test.each([
   ['', 'Faded', ['Loose leg\nFaded', 'Faded', 'Faded']],
   ['Dented', 'Dented, Faded', ['Loose leg\nFaded', 'Faded', 'Dented, Faded']],

@@ -21,7 +21,7 @@ export function countedBy(counters: PackCounters) {
 /** Writes what was counted since `before`, and leaves each line its other materials. Cartons give it its volume. */
 export const savePacking = (ids: readonly number[], before: Packed, after: Packed): Promise<void> =>
   changeLines(ids, (stored) => {
-    const packing = recounted(stored, before, after);
+    const packing = recounted(stored, before, after, ids.length > 1);
     return Object.keys(differences(packing, stored)).length ? repackEdited(packing, stored) : {};
   });
 

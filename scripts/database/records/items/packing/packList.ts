@@ -52,16 +52,21 @@ export function packed(packs: readonly Pack[]): Packed {
   return { rcpacktype: last ? material(last.code).cdesc : '', rcpacktypelist: '', rcpackqty: last?.quantity ?? '' };
 }
 
-/** The stored packing with what was counted from one list to the other. The rest of it may have changed meanwhile. */
-export function recounted(stored: Packed, before: Packed, after: Packed): Packed {
+/**
+ * The stored packing with what was counted from one list to the other. It may have changed meanwhile: what was counted on
+ * adds to that, unless every line is to have the same.
+ */
+export function recounted(stored: Packed, before: Packed, after: Packed, areSame = false): Packed {
   const quantities = (packing: Packed) => new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
   const [was, is, packs] = [quantities(before), quantities(after), quantities(stored)];
   const counted = [...new Set([...was.keys(), ...is.keys()])].filter((code) => was.get(code) !== is.get(code));
   if (!counted.length) return packingOf(stored);
   for (const code of counted) {
     const quantity = is.get(code);
+    const more = areSame ? 0 : Number(quantity) - Number(was.get(code));
+    const now = packs.get(code);
     if (quantity === undefined) packs.delete(code);
-    else packs.set(code, quantity);
+    else packs.set(code, now && more > 0 ? String(Number((Number(now) + more).toFixed(2))) : quantity);
   }
   return packed([...packs].map(([code, quantity]) => ({ code, quantity })));
 }
