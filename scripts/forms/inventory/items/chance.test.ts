@@ -104,9 +104,10 @@ async function expectFigures(all: Line[], factor: number): Promise<void> {
   expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
 }
 
-/** To the hundredth that a piece's volume may lack where it was divided. */
+/** To the hundredth that a piece's volume may lack where it was divided. Without one, a line is as large as its cartons. */
 function expectProducts(all: Line[]): void {
-  for (const { rcdesc, rcest, rccube, rccubetot } of all)
+  const sized = all.filter(({ rccube, rcpacktype }) => Number(rccube) || !rcpacktype.includes('Carton'));
+  for (const { rcdesc, rcest, rccube, rccubetot } of sized)
     expect(Math.abs(Number(rccubetot) - Number(rcest) * Number(rccube)), rcdesc).toBeLessThan(
       0.005 * Number(rcest) + 0.006,
     );

@@ -28,9 +28,11 @@ test('the parts of a split line are together as large, heavy, dear and packed as
   });
   keys('3');
   await itemActions.split(id);
-  const third = { rccubetot: String(1 / 3), rckgstotal: '15' };
-  expect(await stored()).toMatchObject([
-    { ...third, rcdesc: 'Sofa (1 / 3)', rcno: '7', riid: '99', rcinstotal: '34', rcpacktypelist: 'WRAP,0.84,CRT,1' },
+  const third = { rccubetot: '0.333333333', rckgstotal: '15' };
+  const parts = await stored();
+  expect(parts[0]).toMatchObject({ rccubetot: '0.333333334', rckgstotal: '15' });
+  expect(parts).toMatchObject([
+    { rcdesc: 'Sofa (1 / 3)', rcno: '7', riid: '99', rcinstotal: '34', rcpacktypelist: 'WRAP,0.84,CRT,1' },
     { ...third, rcdesc: 'Sofa (2 / 3)', rcno: '8', riid: '', rcinstotal: '33', rcpacktypelist: 'WRAP,0.83' },
     { ...third, rcdesc: 'Sofa (3 / 3)', rcno: '9', riid: '', rcinstotal: '33', rcpacktype: 'Wrap (0.83)' },
   ]);

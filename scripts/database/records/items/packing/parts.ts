@@ -14,30 +14,35 @@ interface Portion {
   all: number;
 }
 
-/** Shares add up to the amount again: whole ones of a whole amount, else hundredths. The first parts take what is over. */
-function share(amount: string, { from, to, all }: Portion): string {
-  const decimals = amount.includes('.') ? 2 : 0;
+/** Shares add up to the amount again. The first parts take what is over. */
+function share(amount: string, { from, to, all }: Portion, decimals: number): string {
   const units = Math.round(varcheck.getValidParseFloatValue(amount) * 10 ** decimals);
   const upTo = (piece: number) => Math.ceil((units * piece) / all);
   return ((upTo(to) - upTo(from)) / 10 ** decimals).toFixed(decimals);
 }
 
-const scaled = (line: Remcost, columns: readonly (keyof Change)[], portion: number, all: number): Change =>
+/** Whole ones of a whole amount, else hundredths. */
+const counted = (amount: string, portion: Portion): string => share(amount, portion, amount.includes('.') ? 2 : 0);
+
+/** As finely as the totals of a job: a volume in another unit keeps its digits. */
+const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Portion): Change =>
   Object.fromEntries(
-    columns.filter((column) => Number(line[column])).map((one) => [one, String((Number(line[one]) * portion) / all)]),
+    columns
+      .filter((column) => Number(line[column]))
+      .map((column) => [column, String(Number(share(line[column], portion, 9)))]),
   );
 
 /** What a part has in place of the whole. Of more pieces than the line has, each is as much smaller. */
 export function portionOf(line: Remcost, portion: Portion): Change {
   const { from, to, all } = portion;
   const quantity = pieceCount(line);
-  const packs = packsOf(line).map((pack) => ({ code: pack.code, quantity: share(pack.quantity, portion) }));
+  const packs = packsOf(line).map((pack) => ({ code: pack.code, quantity: counted(pack.quantity, portion) }));
   const own = packs.filter((pack) => Number(pack.quantity) > 0);
   return {
     rcest: String(to - from),
-    ...(quantity < all && scaled(line, ofEach, quantity, all)),
-    ...scaled(line, ofAll, to - from, all),
-    ...(Number(line.rcinstotal) > 0 && { rcinstotal: share(line.rcinstotal, portion) }),
+    ...(quantity < all && measured(line, ofEach, { from: 0, to: quantity, all })),
+    ...measured(line, ofAll, portion),
+    ...(Number(line.rcinstotal) > 0 && { rcinstotal: counted(line.rcinstotal, portion) }),
     ...(packs.length > 0 && (own.length > 0 || from > 0) && packed(own)),
   };
 }
