@@ -41,6 +41,13 @@ const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] 
     { rcmarkoff1: 'Y', rccomments: 'On the van', rccondition: 'Scratched' },
   ],
   [
+    'taps on a counter',
+    'Reminvent',
+    async () => remcost.save({ tableID: (await piece()).tableID, rcest: '5', _counted: ['rcest'] }),
+    { rcest: '3' },
+    { rcest: '7' },
+  ],
+  [
     'a man in the crew',
     'Diary',
     async () => database.save('Diary', await withResources(await entry(), man('AB'))),
@@ -85,6 +92,17 @@ test.each([
   await exchange();
   expect(await device.rows('Remcost', { rcid: line!.rcid })).toMatchObject([{ rcfinish: finish }]);
   expect(await device.pending()).toEqual([]);
+});
+
+test('what a colleague wrote before is no correction, although he has ticked the piece since', async () => {
+  await phoneOf('JS');
+  await device.edit('Reminvent', { ...key.Reminvent, rccomments: 'Dent', lastupdated: stamp(-60) });
+  await remcost.save({ tableID: (await piece()).tableID, rccomments: 'Dent, corner burst' });
+  await device.misbehave({ down: true, about: 'corner burst' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await device.edit('Reminvent', { ...key.Reminvent, rcmarkoff1: 'Y', lastupdated: stamp(2) });
+  await exchange();
+  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rccomments: 'Dent, corner burst' }]);
 });
 
 test.each([

@@ -1,21 +1,22 @@
 import { database } from '#database/database';
 import { isEntered } from '#database/map/enteredCells';
+import type { Statement } from '#device/sql/sql';
 import { type SharedCell, sharedCells } from '#records/diary/sharedCells';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
-import { readMet, timeOf } from './met';
+import { readMet, saidBefore, timeOf } from './met';
 
 /*
  * The office may have taken in a change although its answer got lost. A colleague who has heard of it may have corrected it
  * since: what he has entered after it went out stands, and the change is over.
  */
 
-interface Gone extends ChangeRow {
+interface Waiting extends ChangeRow {
   scounts: string;
   sbefore: string;
-  /** When it went out last. */
+  /** When it went out last, if it did. */
   lastupdated: string;
 }
 
@@ -30,28 +31,44 @@ export async function noteGone({ db }: Run, rows: readonly ChangeRow[], moment: 
 const isPlain = (table: string, column: string): boolean =>
   isEntered(table, column) && !column.startsWith('rcmark') && !sharedCells.includes(column as SharedCell);
 
-function isCorrected(column: string, { scounts, sbefore }: Gone, own: ReceivedRow, theirs: ReceivedRow): boolean {
-  const [count, before] = [scounts, sbefore].map((text) => JSON.parse(text || '{}')[column]);
-  const said = theirs[column];
-  return !Array.isArray(count) && !!said && before !== undefined && !isSame(said, before) && !isSame(said, own[column]);
+/** Whether a colleague has written there what this device had not heard of when the cell was changed here. */
+function isNews(column: string, { scounts, sbefore }: Waiting, own: ReceivedRow, theirs: ReceivedRow): boolean {
+  const [before, said] = [saidBefore(sbefore, column), theirs[column]];
+  const isCounted = Array.isArray(JSON.parse(scounts || '{}')[column]);
+  return !isCounted && !!said && !!before.length && ![...before, own[column]].some((known) => isSame(said, known));
+}
+
+/** These columns wait no more. */
+function without({ tableID, stable, sdata }: Waiting, columns: readonly string[]): Statement {
+  const left = sdata.split(',').filter((column) => !columns.includes(column));
+  const isOver = !left.some((column) => isPlain(stable, column));
+  return isOver
+    ? { sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }
+    : { sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?', values: [left.join(), tableID] };
+}
+
+/** The change goes over this, whenever it gets there: it is no later correction. */
+function over({ tableID, sbefore }: Waiting, columns: readonly string[], theirs: ReceivedRow): Statement {
+  const heard = columns.map((column) => [column, [...saidBefore(sbefore, column), theirs[column]]]);
+  const before = JSON.stringify({ ...JSON.parse(sbefore), ...Object.fromEntries(heard) });
+  return { sql: 'UPDATE Sync SET sbefore = ? WHERE tableID = ?', values: [before, tableID] };
 }
 
 /** To be called before the rows of a reply are stored: they are laid under what still waits. */
 export async function yieldToCorrections(run: Run, updates: ReceivedTables): Promise<void> {
-  const query = "SELECT * FROM Sync WHERE sstatus = 'M' AND sdata != '' AND lastupdated != ''";
-  const gone = await database.qp<Gone>({ query, db: run.db });
-  if (!gone.length) return;
+  const query = "SELECT * FROM Sync WHERE sstatus = 'M' AND sdata != '' AND sbefore != ''";
+  const waiting = await database.qp<Waiting>({ query, db: run.db });
+  if (!waiting.length) return;
+  const statements: Statement[] = [];
   for (const [name, rows] of Object.entries(updates)) {
-    for (const { changes, own, theirs } of await readMet(run, name, gone, rows)) {
-      for (const change of changes.filter(({ lastupdated }) => timeOf(theirs) > Date.parse(lastupdated))) {
-        const columns = change.sdata.split(',');
-        const left = columns.filter((one) => !isPlain(change.stable, one) || !isCorrected(one, change, own, theirs));
-        if (left.length === columns.length) continue;
-        const isOver = !left.some((column) => isPlain(change.stable, column));
-        const sql = isOver ? 'DELETE FROM Sync WHERE tableID = ?' : 'UPDATE Sync SET sdata = ?2 WHERE tableID = ?1';
-        const values = isOver ? [change.tableID] : [change.tableID, left.join()];
-        await database.delm({ statements: [{ sql, values }], db: run.db });
+    for (const { changes, own, theirs } of await readMet(run, name, waiting, rows)) {
+      for (const change of changes) {
+        const isPlainNews = (column: string) => isPlain(change.stable, column) && isNews(column, change, own, theirs);
+        const news = change.sdata.split(',').filter(isPlainNews);
+        const isLater = timeOf(theirs) > Date.parse(change.lastupdated);
+        if (news.length) statements.push(isLater ? without(change, news) : over(change, news, theirs));
       }
     }
   }
+  await database.delm({ statements, db: run.db });
 }

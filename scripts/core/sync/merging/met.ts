@@ -41,3 +41,9 @@ export async function readMet<C extends Pick<ChangeRow, 'stable' | 'sid'>>(
     return theirs ? { changes: changes.get(String(own.tableID)) ?? [], own, theirs } : [];
   });
 }
+
+/** What the office or this device knew of a cell before it was changed here, by the change log; nothing where that doesn't say. */
+export function saidBefore(sbefore: string, column: string): readonly unknown[] {
+  const said = JSON.parse(sbefore || '{}')[column];
+  return said === undefined || said === null ? [] : [said].flat();
+}

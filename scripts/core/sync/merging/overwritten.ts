@@ -6,7 +6,7 @@ import { isHere, type Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
-import { readMet, timeOf } from './met';
+import { readMet, saidBefore, timeOf } from './met';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
@@ -72,27 +72,37 @@ export const justSent = (db: object): Pick<ChangeRow, 'stable' | 'sid' | 'sstatu
 
 const saysNothing = (value: unknown): boolean => isSame(value, '');
 
+type Marks = Readonly<Record<string, unknown>>;
+
+const marksOf = ({ scounts }: Sent): Marks => JSON.parse(scounts || '{}');
+
 /** A list of names or a counted figure holds the work of several people. Any other cell is lost when it says again what it said before. */
 function isLost(column: string, changes: readonly Sent[], own: Row, theirs: Row): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
-  const said = (text: string) => JSON.parse(text || '{}')[column];
   const isJoined = column === 'rcmarktypeall' || (sharedCells as string[]).includes(column);
+  const isOlder = (change: Sent) => saidBefore(change.sbefore, column).some((said) => isSame(theirs[column], said));
   return (
     isJoined ||
     saysNothing(theirs[column]) ||
-    changes.some(
-      ({ scounts, sbefore }) => Array.isArray(said(scounts)) || isSame(theirs[column], said(sbefore) ?? own[column]),
-    )
+    changes.some((change) => Array.isArray(marksOf(change)[column]) || isOlder(change))
   );
 }
+
+/** What was sent of a count has gone under: the office has none of it. */
+const countedAnew = (marks: Marks): Marks =>
+  Object.fromEntries(
+    Object.entries(marks).map(([column, mark]) => [column, Array.isArray(mark) ? mark.slice(0, 1) : mark]),
+  );
 
 /**
  * The change as it waits again, of these columns. Its row keeps the time of the user's own edit: it must not pass for that
  * of the colleague who has written over it, nor for one of somebody who knew of others' work.
  */
-function waitingAgain({ stable, sid, sfk, scounts, sbefore }: Sent, columns: readonly string[]): Statement {
+function waitingAgain(change: Sent, columns: readonly string[]): Statement {
+  const { stable, sid, sfk, scounts, sbefore } = change;
+  const marks = scounts && JSON.stringify(countedAnew(marksOf(change)));
   const sql = "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, scounts, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)";
-  return { sql, values: [stable, sid, sfk, [...new Set([...columns, 'lastupdated'])].join(), scounts, sbefore] };
+  return { sql, values: [stable, sid, sfk, [...new Set([...columns, 'lastupdated'])].join(), marks, sbefore] };
 }
 
 /** To be called before the rows of a reply are stored: from then on, they are laid under what waits again. */
