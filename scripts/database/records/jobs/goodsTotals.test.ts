@@ -54,7 +54,7 @@ test.each([
     'the same while few of them have been measured',
     [
       ...estimate,
-      line('40', '0', { rcactuals: 'A', rckgstotal: '0' }),
+      line('40', '0', { rcactuals: 'A', rckgstotal: '0', rcdesc: 'Item' }),
       line('1', '0.2', { rcactuals: 'A', rckgstotal: '3' }),
     ],
     ['41', '0.3', '11', '1764'],

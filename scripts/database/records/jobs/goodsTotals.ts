@@ -5,7 +5,7 @@ import { storage } from '#device/storage';
 import { parameter } from '#session/codes';
 import { current } from '#session/current';
 import { remcostTable } from '../items/remcostTable';
-import { UNKNOWN_ITEM } from '../items/standIns';
+import { COUNTED_ITEM, UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
 import { removalTable } from './removalTable';
 
@@ -31,7 +31,8 @@ const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}),
  */
 function known(column: string): string {
   const [actual, estimate] = [of(column, true), of(column, false)];
-  const [measured, counted] = ['', 'NOT'].map((not) => of('rcest', true, `${ofKnown} AND ${not} ${column}`));
+  const measured = of('rcest', true, `${ofKnown} AND ${column}`);
+  const counted = of('rcest', true, ` AND rcdesc IS '${COUNTED_ITEM}' AND inid IN ('', '0') AND NOT ${column}`);
   const isTold = `${hasActual} AND ${actual} AND ${measured} >= ${counted}`;
   const figure = text(`iif(${isTold}, ${actual}, ${estimate})`);
   return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
