@@ -125,13 +125,11 @@ test.each<[string, (id: number, letter: object) => Promise<unknown>]>([
   await send(id, letter);
   const [job] = await device.rows('Removal', { rlast: 'Echo' });
   const [piece] = await device.rows('Reminvent', { rcunique: 'u-7' });
-  const own = { rpidnumber: job!.rnumber };
-  const files = (await device.rows('File')).filter(({ fifilename }) => fifilename?.endsWith('-1.jpg'));
+  const own = { rpidnumber: String(job?.rnumber) };
   const letters = await device.rows('Chat', { guid: 'g-1' });
-  // Files that wait may have followed by themselves.
-  const sent = [...letters.map(() => own), ...files.map(() => ({ ...own, fimref: piece!.riid }))];
-  expect(sent).not.toEqual([]);
-  expect([...letters, ...files]).toMatchObject(sent);
+  expect(letters).toMatchObject(letters.map(() => own));
+  // With a letter, files that wait may follow by themselves.
+  if (!letters.length) expect(await device.rows('File', own)).toMatchObject([{ fimref: piece!.riid }]);
 });
 
 test('a job whose answer was lost stays one, with all that is its own, whatever was changed or sent since', async () => {

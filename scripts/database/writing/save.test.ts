@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { current } from '#session/current';
 import { database } from '../database';
+import { renumberJob } from '../reading/jobNumbers';
 
 const log = () => database.qp({ query: 'SELECT stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY tableID' });
 const entry = (stable: string, sid: number, sfk: string, sstatus: string, sdata = '') => ({
@@ -146,4 +147,15 @@ test('rows from the office leave edits alone that were not sent yet', async () =
 test('a single row can be kept from the office', async () => {
   const [, told = 0] = await database.save('File', [{ fitype: 'Signature', _bypass: true }, { fitype: 'Photo' }]);
   expect(await log()).toEqual([entry('File', told, '', 'A')]);
+});
+
+test.each([
+  ['alone', (row: object) => database.save('Remcost', row)],
+  ['with others', (row: object) => database.saveAll({ Remcost: [row] })],
+])('what a window writes under an earlier number goes to the present one: saved %s', async (_, save) => {
+  renumberJob('-123456789012', '4711');
+  await save({ rcdesc: 'Ann Brown', ddid: '-123456789012' });
+  expect(
+    await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: 'Ann Brown' }] }),
+  ).toMatchObject([{ ddid: '4711' }]);
 });

@@ -146,7 +146,7 @@ export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptio
   const given = tablesOf(set);
   return writeInTurn(db, async (user) => {
     const changes = await Promise.all(
-      given.map(({ table, rows }) => changesOf(homeOf(table, user), table, rows, bypass)),
+      given.map(({ table, rows }) => changesOf(homeOf(table, user), table, rows.map(underPresentNumber), bypass)),
     );
     for (const to of new Set([codes, user])) {
       await writeAll(

@@ -1,9 +1,10 @@
 import { database } from '#database/database';
 import { isEntered } from '#database/map/enteredCells';
+import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { type SharedCell, sharedCells } from '#records/diary/sharedCells';
 import type { Run } from '../engine/run';
-import { isSame } from '../receiving/keys';
+import { isSame, localTable } from '../receiving/keys';
 import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { readMet, saidBefore, timeOf } from './met';
@@ -54,6 +55,15 @@ function over({ tableID, sbefore }: Waiting, columns: readonly string[], theirs:
   return { sql: 'UPDATE Sync SET sbefore = ? WHERE tableID = ?', values: [before, tableID] };
 }
 
+/**
+ * What goes to the office from now on was written by somebody who knew of the other's work: the time of his row says so,
+ * and the other one doesn't send his own again.
+ */
+const stamped = (table: string, { tableID }: ReceivedRow): Statement => ({
+  sql: `UPDATE ${table} SET lastupdated = ? WHERE tableID = ?`,
+  values: [saveStamp(), Number(tableID)],
+});
+
 /** To be called before the rows of a reply are stored: they are laid under what still waits. */
 export async function yieldToCorrections(run: Run, updates: ReceivedTables): Promise<void> {
   const query = "SELECT * FROM Sync WHERE sstatus = 'M' AND sdata != '' AND sbefore != ''";
@@ -62,6 +72,7 @@ export async function yieldToCorrections(run: Run, updates: ReceivedTables): Pro
   const statements: Statement[] = [];
   for (const [name, rows] of Object.entries(updates)) {
     for (const { changes, own, theirs } of await readMet(run, name, waiting, rows)) {
+      if (changes.some(({ sdata }) => sdata.includes('lastupdated'))) statements.push(stamped(localTable(name), own));
       for (const change of changes) {
         const isPlainNews = (column: string) => isPlain(change.stable, column) && isNews(column, change, own, theirs);
         const news = change.sdata.split(',').filter(isPlainNews);

@@ -62,7 +62,7 @@ export const jobsInDoubt = (): string[] => [
 ];
 
 /** Nobody hears of a change, deletes what it is about and has sent that in so short a time. */
-const UNHEARD = 30_000;
+const UNHEARD = 45_000;
 
 /** The work that the office got so late that whoever has deleted its record could not know of it. */
 export const justSent = (db: object): Pick<ChangeRow, 'stable' | 'sid' | 'sstatus'>[] =>
@@ -94,10 +94,7 @@ const countedAnew = (marks: Marks): Marks =>
     Object.entries(marks).map(([column, mark]) => [column, Array.isArray(mark) ? mark.slice(0, 1) : mark]),
   );
 
-/**
- * The change as it waits again, of these columns. Its row keeps the time of the user's own edit: it must not pass for that
- * of the colleague who has written over it, nor for one of somebody who knew of others' work.
- */
+/** The change as it waits again, of these columns. Its row has a time of its own: it must not pass for the colleague's. */
 function waitingAgain(change: Sent, columns: readonly string[]): Statement {
   const { stable, sid, sfk, scounts, sbefore } = change;
   const marks = scounts && JSON.stringify(countedAnew(marksOf(change)));

@@ -38,7 +38,7 @@ function checkInterval(): number | undefined {
 }
 
 /** Phones that get the network back together don't all send at the same moment. */
-const SPREAD = 5000;
+const SPREAD = 15_000;
 
 /** Nothing when the kind does not run by itself. */
 function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {

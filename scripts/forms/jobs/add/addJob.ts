@@ -19,7 +19,7 @@ const findJobs = (number: string) => removal.get([{ name: 'rnumber', op: 'lk', v
 async function askOffice(rpidnumber: string): Promise<boolean> {
   const { outcome, updates } = isOffline() ? { outcome: 'offline' } : await sync.ask({ rpidnumber, receiveOnly: true });
   if (outcome === 'done') return !!updates?.Removal?.length;
-  message.popup('The office will check this number when the job is sent.', 'long');
+  await message.alert('The office will check this number when the job is sent.');
   return false;
 }
 

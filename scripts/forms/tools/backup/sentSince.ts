@@ -44,11 +44,14 @@ async function isOfThisDevice(logged: readonly Row[]): Promise<boolean> {
   return last.some((row) => row.etimeutc && moments.has(momentOf(row)));
 }
 
+/** What the app works out by itself, also after the backup. */
+const workedOut = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
+
 /** Whether a row says what it said in the backup; keys, the job's number and the marks of the sync have come since. */
 function saysTheSame(table: string, row: Row, stored: Row): boolean {
   const { unique, ignore } = syncTables[table]!;
   if (unique && row[unique]) return row[unique] === stored[unique];
-  const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref']);
+  const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref', ...workedOut]);
   return Object.entries(row).every(([column, value]) => others.has(column) || (stored[column] ?? '') === (value ?? ''));
 }
 
