@@ -5,6 +5,7 @@ import { sendWaitingStatus } from '#core/mail/postman';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { newJob } from '#forms/jobs/add/newJob';
 import { writeBackup } from '#forms/tools/backup/backupText';
 import { exportBackup } from '#forms/tools/backup/exportBackup';
 import { importBackup } from '#forms/tools/backup/importBackup';
@@ -50,6 +51,9 @@ const counts = async () => {
 beforeEach(() => void answers(0));
 
 test('a backup brings nothing a second time to the phone that it was made on, and asks nothing', async () => {
+  // Whole, with a survey and goods: of these, the job's figures follow once it was sent.
+  await database.saveAll(newJob({ rnumber: '999998', rlast: 'Omega' }, 'JS'));
+  await addChair('c-1', { rpidnumber: '999998', rcest: '2', rccubetot: '1.5' });
   const { text } = await workAndBackUp();
   await send();
   for (let round = 0; round < 2; round++) {
@@ -57,6 +61,7 @@ test('a backup brings nothing a second time to the phone that it was made on, an
     await send();
   }
   expect(confirm).not.toHaveBeenCalled();
+  expect(await device.rows('Removal', { rlast: 'Omega' })).toHaveLength(1);
   expect(await counts()).toEqual([
     [1, 1, 1],
     [1, 1, 1],
