@@ -24,7 +24,7 @@ test('the pictures of the README', async ({ phone, page }) => {
   await phone.seeAllSent();
   const onPhone = [
     await shoot(phone, 'diarySearch.html?call=daily'),
-    await shoot(phone, 'inventory.html', () => page.getByText('Bedside table').first().click()),
+    await shoot(phone, 'inventory.html', () => page.getByText('Sideboard').first().click()),
     await shoot(phone, 'checkList.html', async () => {
       await page.getByText('1. Loading').click();
       await expect(page.getByText('(8 of 35)')).toBeVisible();
