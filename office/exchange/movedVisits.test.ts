@@ -117,6 +117,17 @@ test.each([
   },
 );
 
+/** KB has the visit open; answers it, and what he hears from then on. */
+async function openVisit() {
+  const told = vi.fn();
+  events.on('notice', told);
+  await phoneOf('KB');
+  const entry = (await diary.get({ mid: VISIT }))[0]!;
+  await setCurrentRemoval(JOB);
+  await setCurrentDiary(entry.tableID);
+  return { told, entry };
+}
+
 test.each([
   [
     'job',
@@ -129,14 +140,9 @@ test.each([
   'who has a visit open that the office moves to another %s hears so, and what he enters stays with its customer',
   async (...given) => {
     const [, moved, text, comment] = given;
-    const told = vi.fn();
-    events.on('notice', told);
-    await phoneOf('KB');
-    const [entry] = await diary.get({ mid: VISIT });
-    await setCurrentRemoval(JOB);
-    await setCurrentDiary(entry!.tableID);
+    const { told, entry } = await openVisit();
     await device.edit('Diary', { ddid: VISIT, ...moved });
-    await diary.save({ tableID: entry!.tableID, ddcomment: 'Ring twice' });
+    await diary.save({ tableID: entry.tableID, ddcomment: 'Ring twice' });
     await exchange();
     expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining(text) }));
     expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
@@ -145,12 +151,7 @@ test.each([
 );
 
 test('who has a visit open that the office makes anew hears so, and enters nothing more on the old one', async () => {
-  const told = vi.fn();
-  events.on('notice', told);
-  await phoneOf('KB');
-  const [entry] = await diary.get({ mid: VISIT });
-  await setCurrentRemoval(JOB);
-  await setCurrentDiary(entry!.tableID);
+  const { told } = await openVisit();
   await device.edit('Diary', { ...(await entryThere()), ddid: '3901' });
   await device.edit('Diary', { ddid: VISIT, deleted: 'Y' });
   await exchange();

@@ -79,7 +79,8 @@ function workedIn(table: string): string {
 
 /**
  * Takes out of what the office has deleted the records in which work of this device stands that whoever deleted them had
- * not heard of: the office has not had it, gets it with this very message, or got it a moment ago. They go to the office as they are. What belongs to a deleted job goes with it.
+ * not heard of: the office has not had it, gets it with this very message, or got it a moment ago. They go to the office as
+ * they are. What belongs to a deleted job goes with it.
  */
 export async function keepWorkedIn(run: Run, { gone, kept }: Deleted): Promise<void> {
   const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
