@@ -62,7 +62,7 @@ let built;
 function startBuild() {
   const folder = mkdtempSync(join(tmpdir(), 'tavu-build-'));
   process.env.TAVU_BUILD = folder;
-  const args = ['build', '--mode', 'test', '--outDir', folder, '--emptyOutDir', '--logLevel', 'warn'];
+  const args = ['build', '--mode', 'test', '--outDir', folder, '--emptyOutDir', '--bypass-lock', '--logLevel', 'warn'];
   built = new Promise((resolve) => {
     const builder = execFile('node', ['node_modules/vite/bin/vite.js', ...args], (error, output, complaints) => {
       process.stderr.write(output + complaints);
