@@ -47,6 +47,7 @@ export const manners = {
   'line ends': (text: string): Wired => ({
     text: `\r\n${text.replace(/^TRUE/, 'True').replace(/^FALSE/, 'False')}\r\n`,
   }),
+  'words in quotation marks': (text: string): Wired => ({ text: text.startsWith('{') ? text : JSON.stringify(text) }),
   'Western letters': (text: string): Wired => ({
     text,
     charset: 'latin1',

@@ -34,6 +34,10 @@ export const flag: Reader = (text) => {
   return said[word] ?? (/^[A-Z]$/.test(word) ? word : text);
 };
 
+/** Where yes is a word. A figure or another letter may be a value of its own. */
+export const answer: Reader = (text) =>
+  /^(y|n|yes|no|true|false)$/i.test(text) ? (flag(text) === 'Y' ? 'Yes' : 'No') : text;
+
 /** What databases write for no day at all. */
 const NO_DAY = /^(0001-01-01|1899-12-30|1900-01-01)/;
 

@@ -1,6 +1,6 @@
 import type { DataMap } from '#database/map/dataMap';
 import { translate } from '#database/map/syncTables';
-import { type Cells, day, flag, isDay, isoDay, key, mark, minutes, type Reader, time } from './cellKinds';
+import { answer, type Cells, day, flag, isDay, isoDay, key, mark, minutes, type Reader, time } from './cellKinds';
 import type { Figures } from './figures';
 
 const words = (text: string): string[] => text.split(/\s+/);
@@ -17,8 +17,9 @@ const kinds: readonly [Reader, string][] = [
   [
     flag,
     `ddcompleted ddisappt ddistask rcinvent rcautocreate rcstatus rcmissing rcnotdelivered rcnotcollected rcnewproduct
-    raticked ramessagesent ccisdsp ccismaster cihupdated chread clcheckedoff cisappt cistask ciswaybill ciscomment`,
+    raticked ramessagesent ccisdsp ccismaster cihupdated chread clcheckedoff cisappt cistask ciswaybill ciscomment ccarton`,
   ],
+  [answer, 'rchasimage csendmessage'],
 ];
 
 const readers = new Map(kinds.flatMap(([reader, names]) => words(names).map((name) => [name, reader])));
@@ -66,6 +67,14 @@ function columnsOf({ tables }: DataMap, table: string): Map<string, Column> {
   return new Map([...byName.keys()].map((name) => [name, columnOf(name)]));
 }
 
+/** Of other codes, these columns hold a page or a unit. */
+const answering: Readonly<Record<string, Reader | undefined>> = {
+  Setting: answer,
+  Rating: answer,
+  'Status Update': answer,
+  SysParam: (text) => answer(text).replace(/^(Y|N)(es|o)$/, '$1'),
+};
+
 /** Says the day as databases compare it. One that can't be read says nothing: that which is stored stays. */
 function setDay(row: Cells, column: string, day: string): void {
   const iso = isoDay(day);
@@ -101,5 +110,8 @@ export function cellReader(map: DataMap, table: string, figures: Figures): (row:
       if (column.iso && text && !row[column.iso]) setDay(row, column.iso, value);
       if (column.read === isoDay && !isDay(value)) setDay(row, column.name, String(row[column.day ?? ''] || value));
     }
+    const readAnswer = answering[row.ctype ?? ''];
+    for (const name of readAnswer ? ['cvalue', 'ckeyaction', 'cprogram'] : [])
+      if (row[name]) row[name] = readAnswer!(String(row[name]));
   };
 }

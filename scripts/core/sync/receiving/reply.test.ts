@@ -28,6 +28,7 @@ it.each([
   ['{"Code":[],"Message":"quota exceeded"}', ''],
   ['True North Hotel Wi-Fi: please log in', ''],
   ['True 700001', true],
+  ['"TRUE"', true],
   ['[]', true],
   ['["Welcome"]', ''],
   ['{"removal":[]}', true],
@@ -107,6 +108,7 @@ it.each([
   ['Diary', 'ddcompleted', 's', 'S'],
   ['Custinvh', 'cihupdated', 'No', 'N'],
   ['Chat', 'chread', 'false', 'N'],
+  ['Reminvent', 'rchasimage', true, 'Yes'],
   ['Reminvent', 'rcmarkoff2', 'm', 'M'],
   ['Reminvent', 'rcdesc', 'y', 'y'],
   ['Reminvent', 'rctype', 'Furniture   ', 'Furniture'],
@@ -122,6 +124,20 @@ it.each([
     }
   },
 );
+
+it.each([
+  ['Setting', true, 'Yes'],
+  ['Setting', 'TRUE', 'Yes'],
+  ['Setting', 'n', 'No'],
+  ['Setting', '1', '1'],
+  ['Setting', 'F', 'F'],
+  ['SysParam', true, 'Y'],
+  ['SysParam', 'No', 'N'],
+  ['Schedule B', 'NO', 'NO'],
+])('the answer that a code of the kind %s gives is understood: %s', async (ctype, cvalue, expected) => {
+  const { updates } = await read(JSON.stringify({ Code: [{ cvalue, CTYPE: ctype }] }));
+  expect(updates.Code).toMatchObject([{ cvalue: expected }]);
+});
 
 it.each([
   ['12,50', '1.440'],

@@ -10,9 +10,10 @@ const isYes = (text: string): boolean => /^\s*(TRUE|[Tt]rue(?!\s*[A-Za-z]))/.tes
 
 /**
  * The word with which the office begins an answer. Offices write it in any case, and with blanks and line ends around it:
- * whoever asks them reads it here.
+ * whoever asks them reads it here. A service that answers in JSON has it in quotation marks.
  */
-export function verdictOf(text: string): Verdict {
+export function verdictOf(reply: string): Verdict {
+  const text = reply.replace(/^\s*"(.*)"\s*$/s, '$1');
   const [, word = '', rest = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(text) ?? [];
   if (/^true$/i.test(word) && !isYes(text)) return { word: '', rest: '' };
   return { word: word.toUpperCase() as Verdict['word'], rest: rest.trimEnd() };
