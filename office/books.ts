@@ -28,11 +28,14 @@ const firstJob = () => 20_000 + (Math.floor(Date.now() / 60_000) % 70_000);
 export class Books {
   #tables = new Map<string, Map<string, Entry>>();
   #day = '';
+  /** Empty for the practice company. */
+  company = '';
   #key = firstKey();
   #job = firstJob();
 
-  /** Puts the sample company back as it is today. */
-  reset(): void {
+  /** Puts the sample company, or another one, back as it is today. */
+  reset(company = ''): void {
+    this.company = company;
     this.#tables.clear();
     this.#day = '';
     this.open();
@@ -44,7 +47,7 @@ export class Books {
     if (this.#day === dates.toIso(today)) return;
     const changed = this.#day && dates.toToken();
     this.#day = dates.toIso(today);
-    for (const [table, rows] of Object.entries(companyOn(today))) {
+    for (const [table, rows] of Object.entries(companyOn(today, this.company))) {
       const entries = this.#table(table);
       for (const row of rows) {
         const key = row[keyColumn(table)]!;

@@ -61,12 +61,13 @@ export function createOffice(): Middleware {
   const service = new Service(desk);
   const mischiefs = new Mischiefs();
 
-  const reset = () => {
-    for (const part of [books, staff, desk.reception, mischiefs]) part.reset();
+  const reset = ({ company }: { company?: string }) => {
+    books.reset(company);
+    for (const part of [staff, desk.reception, mischiefs]) part.reset();
     desk.documents.clear();
   };
 
-  const commands: Record<string, (body: Mischief) => void> = {
+  const commands: Record<string, (body: Mischief & { company?: string }) => void> = {
     reset,
     misbehave: (body) => mischiefs.plan(body),
   };

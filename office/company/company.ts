@@ -8,6 +8,9 @@ import { questionnaires } from './codes/questionnaires';
 import { reports } from './codes/reports';
 import { dictionary } from './dictionary';
 import { menus } from './menus';
+import { gallery } from './others/gallery';
+import { mover } from './others/mover';
+import { asOther, type OtherCompany } from './others/otherCompany';
 import { look } from './settings/look';
 import { parameters } from './settings/parameters';
 import { generalSettings } from './settings/settings';
@@ -65,17 +68,38 @@ const sample: Tables = {
   Claimentity: [],
 };
 
-/** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it. */
-export function onDay(row: Cells, today: Date): Cells {
+const others: Record<string, OtherCompany | undefined> = { mover, gallery };
+
+/** Who the practice office can be; the practice company itself has no key. */
+export const companies: Record<string, string> = {
+  '': 'Lantern Removals',
+  mover: mover.name,
+  gallery: gallery.name,
+};
+
+const monthFirst = new Set(['Remcost', 'Reminvent', 'File']);
+
+/** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it, or in a form of its own. */
+export function onDay(row: Cells, today: Date, form?: string): Cells {
   const resolve = ([column, value]: [string, string]) => {
     if (!/^@-?\d+$/.test(value)) return [column, value];
     const date = new Date(today);
     date.setDate(date.getDate() + Number(value.slice(1)));
-    return [column, /iso$/i.test(column) ? dates.toIso(date) : dates.toDefault(date)];
+    if (/iso$/i.test(column)) return [column, dates.toIso(date)];
+    return [column, form ? dates.format(date, form) : dates.toDefault(date)];
   };
   return Object.fromEntries(Object.entries(row).map(resolve));
 }
 
-/** The sample company as it stands on a day. */
-export const companyOn = (today: Date): Tables =>
-  Object.fromEntries(Object.entries(sample).map(([table, rows]) => [table, rows.map((row) => onDay(row, today))]));
+/** The sample company, or another one, as it stands on a day. */
+export function companyOn(today: Date, name = ''): Tables {
+  const other = others[name];
+  const form = (table: string) =>
+    other?.parameters.MonthFirst === 'Y' && monthFirst.has(table) ? 'MM/DD/YY' : undefined;
+  return Object.fromEntries(
+    Object.entries(other ? asOther(sample, other) : sample).map(([table, rows]) => [
+      table,
+      rows.map((row) => onDay(row, today, form(table))),
+    ]),
+  );
+}

@@ -1,4 +1,5 @@
 import { type Books, type Entry, keyColumn } from '../books';
+import { companies } from '../company/company';
 import type { Mischief } from '../misbehave';
 import { timeOf } from '../news';
 import { frame } from './frame';
@@ -44,13 +45,16 @@ const draw = async () => {
 };
 const post = (place, body = {}) => fetch('/office/' + place, { method: 'POST', body: JSON.stringify(body) });
 document.addEventListener('click', async ({ target }) => {
-  const { trouble, reset } = target.dataset;
+  const { trouble, company } = target.dataset;
   if (trouble) {
     await post('misbehave');
     await post('misbehave', { ...JSON.parse(trouble), times: 1e9 });
   }
-  if (reset !== undefined && confirm('Everything that was sent to the office will be gone.')) await post('reset');
-  if (trouble || reset !== undefined) await draw();
+  if (company !== undefined) {
+    if (!confirm('Everything that was sent to the office will be gone.')) return;
+    await post('reset', { company });
+  }
+  if (trouble || company !== undefined) await draw();
 });
 setInterval(() => document.hidden || draw(), 2000);
 `);
@@ -62,15 +66,19 @@ export function overview(books: Books, { times: _, ...mischief }: Mischief): str
     ([table, words]) =>
       html`<li><a href="/office/${table}">${words}</a> <small>${books.rows(table).length}</small></li>`,
   );
+  const choices = Object.entries(companies).map(
+    ([key, name]) => html`<button data-company="${key}" aria-pressed="${key === books.company}">${name}</button>`,
+  );
   return frame(
     'Practice office',
-    html`<p>Lantern Removals, a company that does not exist. <a href="/" target="tavu">Open the app</a> · <a href="/office/post">Post room</a></p>`,
+    html`<p><span id="company">${companies[books.company]}</span>. A company that does not exist. <a href="/" target="tavu">Open the app</a> · <a href="/office/post">Post room</a></p>`,
     html`<main>
 <section><h2>What came in last</h2><div id="arrivals">${latest.length ? html`<ul>${latest.map(arrival)}</ul>` : waiting}</div></section>
 <section><h2>How the office answers the app</h2>
 <p>Choose a trouble and go on working in the app: nothing may get lost.</p><div id="troubles">${troubles.map(trouble(JSON.stringify(mischief)))}</div></section>
-<section><h2>What the office holds</h2><ul class="tables" id="tables">${tables}</ul>
-<p><button data-reset>Begin anew</button> <small>Back to the first day, as after a restart.</small></p></section>
+<section><h2>What the office holds</h2><ul class="tables" id="tables">${tables}</ul></section>
+<section><h2>Begin anew, as on the first day</h2><p id="companies">${choices}</p>
+<small>Another company has other settings, words and units. A phone that is signed in gets them with “Refresh Codes”.</small></section>
 </main>
 <script>${script}</script>`,
   );

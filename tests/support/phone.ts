@@ -24,7 +24,11 @@ const officeOf = (request: APIRequestContext, address: string) => {
       office.isNew = false;
       return request.post(`${address}/office/misbehave`, { data: how });
     },
-    reset: () => request.post(`${address}/office/reset`),
+    /** All as on the first day; of another company, where its name is given. */
+    reset(company = '') {
+      office.isNew = !company;
+      return request.post(`${address}/office/reset`, { data: { company } });
+    },
   };
   return office;
 };

@@ -20,7 +20,7 @@ const kinds = codes(
 /** Key, question, kind of answer and choices; what is rarer follows as columns by name. */
 type Question = [code: string, text: string, kind?: string, choices?: string, more?: Cells];
 
-const questions = (cdefault: string, list: Question[]): Cells[] =>
+export const questions = (cdefault: string, list: Question[]): Cells[] =>
   codes(
     'Rating',
     ['ccode', 'cdesc', 'cex', 'cprogram'],

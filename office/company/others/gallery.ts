@@ -1,0 +1,16 @@
+import type { OtherCompany } from './otherCompany';
+
+/** Packs, keeps and carries works of art; its crews come for the same works on several days. */
+export const gallery: OtherCompany = {
+  name: 'Lantern Fine Art, a store for works of art',
+  settings: {
+    InventoryDefaultType: 'Actual',
+    InventoryUseBarcodes: 'Yes',
+    InventoryCheckOffByContainer: 'Yes',
+    SingleCheckOffByDiary: 'Yes',
+    ExtraObjectInfoSettings: 'Yes',
+    SearchObjectsByClientRef: 'Yes',
+  },
+  parameters: { UpliftName: 'Collection', StorageName: 'Art store' },
+  codes: [{ ctype: 'Paragraph', ccode: 'TavuReportHeader', ccomments: 'Lantern Fine Art\n3 Quay Street, Westerby' }],
+};

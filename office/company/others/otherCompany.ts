@@ -1,0 +1,45 @@
+import type { Cells } from '../table';
+
+type Tables = Record<string, Cells[]>;
+
+/** A company of another trade: what it does otherwise than the practice company. All that isn't named is as there. */
+export interface OtherCompany {
+  name: string;
+  settings: Cells;
+  /** Units, words and what else holds for the whole company. */
+  parameters: Cells;
+  /** Codes that it changes or adds, by `ctype` and `ccode`. */
+  codes?: Cells[];
+  /** Rows of other tables that it changes or adds; each begins with its key. */
+  rows?: Tables;
+  /** Figures as it keeps them, of any row. */
+  figures?: (row: Cells) => Cells;
+}
+
+const values = (ctype: string, column: string, cells: Cells): Cells[] =>
+  Object.entries(cells).map(([ccode, value]) => ({ ctype, ccode, [column]: value }));
+
+/** Each change goes into the row with the same keys, or is a row of its own. */
+function withChanges(rows: Cells[], changes: Cells[], keys?: string[]): Cells[] {
+  const changed = [...rows];
+  changes.forEach((change, number) => {
+    const isMeant = (row: Cells) => (keys ?? Object.keys(change).slice(0, 1)).every((key) => row[key] === change[key]);
+    const place = changed.findIndex(isMeant);
+    if (place < 0) changed.push({ ...(keys && { rowid: String(90_001 + number) }), ...change });
+    else changed[place] = { ...changed[place], ...change };
+  });
+  return changed;
+}
+
+/** The practice company's tables as another company has them. */
+export function asOther(sample: Tables, other: OtherCompany): Tables {
+  const { codes = [], rows = {}, figures = (row) => row } = other;
+  const settings = values('Setting', 'ckeyaction', other.settings);
+  const parameters = values('SysParam', 'cvalue', other.parameters);
+  const tables = Object.entries(sample).map(([table, own]): [string, Cells[]] => [
+    table,
+    withChanges(own.map(figures), rows[table] ?? []),
+  ]);
+  const { Code = [], ...others } = Object.fromEntries(tables);
+  return { Code: withChanges(Code, [...settings, ...parameters, ...codes], ['ctype', 'ccode']), ...others };
+}
