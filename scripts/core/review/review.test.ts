@@ -72,6 +72,21 @@ test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
   expect(codesOf(await open(other))).toEqual(['Piano', 'Stairs', 'Floors']);
 });
 
+test('what the office adds to a list of the day is asked too, unless that was through; the answers stay', async () => {
+  await ask({ ccode: 'Tyres' });
+  const openDay = () => Review.open({ type: 'Check', key: '2026-03-01', request: { guid: 'g' } });
+  const before = await openDay();
+  await ask({ ccode: 'Lights' });
+  expect(codesOf(await openDay())).toEqual(['Tyres', 'Lights']);
+  await answer(before, 'Tyres', 'Yes');
+  await ask({ ccode: 'Horn' });
+  const after = await openDay();
+  expect(after.rows.map(({ racode, raanswer }) => racode + raanswer)).toEqual(['TyresYes', 'Lights', 'Horn']);
+  for (const code of ['Lights', 'Horn']) await answer(after, code, 'Yes');
+  await ask({ ccode: 'Wipers' });
+  expect((await openDay()).isComplete).toBe(true);
+});
+
 test('hurry makes no doubles, and no review complete whose next question is on its way', async () => {
   await ask(...piano);
   const [review] = await Promise.all([open(), open()]);

@@ -52,6 +52,8 @@ export class Review {
   #conditionals: Code[] = [];
   #writes = 0;
   #wasSigned = false;
+  /** Its questions have come to this device. It may be that none of them is meant for this job: then all is answered. */
+  isKnown = false;
   readonly #branching = signal(0);
 
   constructor(options: ReviewOptions) {
@@ -69,9 +71,15 @@ export class Review {
       const codes = await code.getByType('Rating');
       review.#conditionals = codes.filter(({ ccondparent }) => ccondparent);
       await review.#read();
-      if (review.rows.length) return review;
-      await prepare?.();
-      await rating.add(options.type, requestFor(options, options.request), codes);
+      const { rows } = review;
+      review.isKnown = rows.length > 0 || codes.some(({ cdefault }) => cdefault === options.type);
+      // What the office adds to a list during the day is asked in that of today too, beside what was answered.
+      const isGrowing = !!options.request && isDayKey(options.key) && !review.isComplete;
+      if (rows.length && !isGrowing) return review;
+      if (!rows.length) await prepare?.();
+      const shared = rows[0] && { guid: rows[0].raguid, inid: rows[0].inid };
+      const missing = codes.filter(({ ccode }) => !rows.some(({ racode }) => racode === ccode));
+      await rating.add(options.type, requestFor(options, { ...options.request, ...shared }), missing);
       await review.#read();
       return review;
     });
@@ -94,7 +102,7 @@ export class Review {
 
   /** Not while an answer may still be bringing in further questions. */
   get isComplete(): boolean {
-    return !this.#branching.value && !this.rows.some(holdsReview);
+    return this.isKnown && !this.#branching.value && !this.rows.some(holdsReview);
   }
 
   /** Nothing but comments may be missing. */

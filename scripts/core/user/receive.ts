@@ -6,6 +6,7 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
+import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { findStaff, keepUserCodes, settle } from './session';
@@ -19,10 +20,23 @@ const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 
 const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
 
+const fetchCodes = (codetype: string) =>
+  sync.ask({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
+
+/** The lists of questions that the user's menus name. */
+const listsInMenus = (): string[] =>
+  getBufferList('Menu').flatMap(({ ckeyaction, cdefault }) => (/review\.html/i.test(ckeyaction) && cdefault) || []);
+
+/** A menu may name a list that is newer than the device's codes. */
+export async function bringQuestions(types = listsInMenus()): Promise<void> {
+  const known = new Set(getBufferList('Rating').map(({ cdefault }) => cdefault));
+  if (types.some((type) => !known.has(type))) for (const kind of ['Rating Type', 'Rating']) await fetchCodes(kind);
+}
+
 /** The office may have let in somebody whom the device's list of staff does not name yet. */
 async function meetUser(username: string): Promise<void> {
   if (current.user.ccode) return;
-  await sync.ask({ type: 'GetCode', codetype: 'Payemp', codecode: '', codefilter: true, pageIndex: 0, silent: true });
+  await fetchCodes('Payemp');
   const known = findStaff(await code.getUserList(), username);
   if (known && current.sync.username === username) current.user = known;
 }
@@ -32,6 +46,7 @@ async function takeSettings(username: string, password: string): Promise<boolean
   const { outcome } = await sync.ask({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
   keepUserCodes();
+  await bringQuestions();
   await settle();
   return true;
 }

@@ -1,15 +1,16 @@
 import { dayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
+import { bringQuestions } from '#core/user/receive';
 import { choose } from '#core/view/layers/actionSheet';
 import type { PageQuery } from '#core/view/pages/page';
 import type { Diary } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { within } from '#device/breathe';
 import { diary } from '#records/diary/diary';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
-import { getBuffer } from '#session/codes';
+import { getBuffer, getBufferList } from '#session/codes';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -17,6 +18,9 @@ import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
 import { dashed } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
+
+/** So long a user waits for questions that the device lacks. */
+const PATIENCE = 8000;
 
 /** The questions can't be made; the message says why, in words for the user. */
 export class NoQuestions extends Refusal {}
@@ -54,14 +58,10 @@ function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest
   };
 }
 
-/** A review that is not a job's is made for a task of the user's day, and for the branches that he works in. */
+/** A review that is not a job's is made for a task in the user's menus as they now are, and for his branches. */
 async function checkDay({ type, key }: ReviewOptions): Promise<void> {
   if (key && !isDayKey(key)) return;
-  await remcost.tasks();
-  const mine = { dateiso: dates.toIso(), ...whereKnown({ inid: current.vehicle.inid, payid: current.user.payid }) };
-  const tasks = await remcost.get({ type: 'Menu', table: 'Daily Task', menutypecode: type, ...mine });
-  // There may be several: starting an entry without a job makes the day's tasks once more, for that entry.
-  if (!tasks.length) {
+  if (!getBufferList('Menu').some(({ cdefault }) => cdefault === type)) {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestions('These questions are not among your tasks of today. Please tell the office.');
   }
@@ -81,8 +81,12 @@ async function chooseVisit(rp: string): Promise<void> {
   else if (choices.length) throw new NoQuestions(NO_VISIT);
 }
 
-const open = (options: ReviewOptions): Promise<Review> =>
-  Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
+async function open(options: ReviewOptions): Promise<Review> {
+  await within(PATIENCE, bringQuestions([options.type]), undefined);
+  const review = await Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
+  if (!review.isKnown) throw new NoQuestions('These questions have not arrived yet. Please choose Refresh Codes.');
+  return review;
+}
 
 /** The review that a page address means: of a job, a diary entry, an item, a vehicle or the day. */
 export async function openReview(params: PageQuery): Promise<Review> {

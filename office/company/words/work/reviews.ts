@@ -35,6 +35,7 @@ All questions have been answered|Alle Fragen sind beantwortet
 Preview|Vorschau
 Incomplete|Unvollständig
 No Questions|Keine Fragen
+These questions have not arrived yet. Please choose Refresh Codes.|Diese Fragen sind noch nicht angekommen. Bitte wählen Sie „Listen erneuern“.
 These questions are not among your tasks of today. Please tell the office.|Diese Fragen gehören nicht zu Ihren heutigen Aufgaben. Bitte sagen Sie es dem Büro.
 This job has no reviews yet. Tap "Add" to start one.|Dieser Auftrag hat noch keine Prüflisten. Tippen Sie auf „Hinzufügen“.
 No review has been started today.|Heute wurde noch keine Prüfliste begonnen.
