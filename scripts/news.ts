@@ -71,11 +71,13 @@ function afterSync({ kind, result }: { kind: string; result: boolean }): void {
 }
 
 /** Offers a page to look at; an answer given after its user's session opens nothing. */
-const offer = (text: string, title: string, page: string) => async (): Promise<void> => {
-  const { username } = current.sync;
-  const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
-  if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
-};
+const offer =
+  (text: string, title: string, page: string) =>
+  async (about?: string): Promise<void> => {
+    const { username } = current.sync;
+    const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'], about });
+    if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+  };
 
 const offerOutbox = offer(
   'A message has not been sent. It is in your Outbox.',
@@ -118,7 +120,10 @@ export function hearNews(): void {
   events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
   events.on(
     'messageStuck',
-    untilRead('messageStuck', async () => (await unsent()).length && offerOutbox()),
+    untilRead('messageStuck', async () => {
+      const rows = await unsent();
+      if (rows.length) await offerOutbox(rows.map(({ chsubject }) => chsubject).join('\n'));
+    }),
   );
   events.on('pageOpens', finishPapers);
   events.on('jobRefused', untilRead('jobRefused', offerNumber));

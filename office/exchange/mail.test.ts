@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
-import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { lookForLeftovers, sendStatus, sendWaitingStatus, tellWaiting } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
 import { newAnswer } from '#core/sync/engine/answer';
@@ -123,24 +123,31 @@ test('what was entered belongs to one paper or address, and follows its number a
   expect((await write({ ...job, ref: 'Destination' })).draft.message).toBe('');
 });
 
-test('what could not be sent lies in the outbox once its writer has left it, and goes from there once', async () => {
-  const sending = () => messageForm.footer.find(({ text }) => text === 'Send')?.run();
-  vi.spyOn(navigate, 'leavePage').mockResolvedValue();
-  await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
-  messageForm.hide();
-  expect((await traces()).folders).toEqual([]);
-  await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
-  messageForm.fill({ message: 'Your receipt.' });
-  await device.misbehave({ lose: true });
-  void sending();
-  await vi.waitUntil(message.isOpen, { timeout: 10_000 });
-  messageForm.hide();
-  await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
-  const [waiting] = await chat.get({ subject });
-  expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
-  expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
-  expect(await traces()).toEqual(one);
-});
+test.each([
+  ['by Cancel', 'Cancel'],
+  ['for another page', ''],
+])(
+  'what could not be sent lies in the outbox once its writer has left it %s, and goes from there once',
+  async (_, way) => {
+    const press = (wanted: string) => messageForm.footer.find(({ text }) => text === wanted)?.run();
+    vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+    await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
+    messageForm.hide();
+    expect((await traces()).folders).toEqual([]);
+    await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
+    messageForm.fill({ message: 'Your receipt.' });
+    await device.misbehave({ lose: true });
+    void press('Send');
+    await vi.waitUntil(message.isOpen, { timeout: 10_000 });
+    await press(way);
+    messageForm.hide();
+    await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
+    const [waiting] = await chat.get({ subject });
+    expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
+    expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
+    expect(await traces()).toEqual(one);
+  },
+);
 
 test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
   current.removal = { ...current.removal, rnumber: 'R1' };
@@ -229,6 +236,7 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
   await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
   await Promise.all([lookForLeftovers(), lookForLeftovers(), sendWaitingStatus()]);
   expect([await traces(), stuck.mock.calls.length]).toEqual([{ ...none, folders: ['outbox'] }, 1]);
+  expect([await tellWaiting(), stuck.mock.calls.length]).toEqual([true, 2]);
   expect(await mail.sendWaiting(tableID)).toEqual({ status: 'sent' });
   expect(await traces()).toEqual(one);
   const [sent] = await chat.getByTid(tableID);

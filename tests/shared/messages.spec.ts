@@ -58,7 +58,11 @@ test('a message from the office is unread, read, answered and deleted on both si
   await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
 });
 
-test('an e-mail that failed keeps its text and its attachment, and then goes once', async ({ phone, page, office }) => {
+test('an e-mail that failed keeps its text and its attachment, is told after "Send All", and goes once', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('messages.html?isJob=true', { job: 'R10234' });
   await phone.tap('New');
   await phone.tap('Email');
@@ -79,16 +83,26 @@ test('an e-mail that failed keeps its text and its attachment, and then goes onc
   await picker.getByRole('listitem').first().click();
   await picker.getByRole('button', { name: 'Insert' }).click();
 
+  await phone.stopTimers();
   await phone.offline(true);
   await phone.tap('Send');
   await expect(page.getByText('MESSAGE FAILED')).toBeVisible();
   await phone.tap('OK');
   await expect(field(phone, 'Message')).toHaveValue(/^Well, well, well\nWe are on our way/);
+  await phone.tap('Cancel');
+  await expect(page.getByText('It is in your Outbox.')).toBeVisible();
+  await phone.noteOnJob('R10251', 'Gate 4');
   await phone.offline(false);
+  await phone.open('sync.html');
+  await phone.tap('Send');
+  await phone.tap('Send All');
+  await phone.tap('Close');
+  await expect(page.getByText(/A message has not been sent.*Ref: R10234/s)).toBeVisible();
+  await phone.tap('Show Me');
+  await row(phone, 'Ref: R10234').click();
   await phone.button('Send').dblclick();
-  await expect(page.getByText('Email Sent Successfully')).toBeVisible();
-  await phone.tap('OK');
-  await phone.seePage('Inbox');
+  await phone.seePage('Outbox');
+  await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
 
   const sent = (await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email');
   expect(sent).toMatchObject([{ chsubject: 'Ref: R10234', rpidnumber: 'R10234' }]);

@@ -18,9 +18,11 @@ const WAITS = 'The message waits in the Outbox and is sent as soon as the office
 
 const loadMail = async () => (await import('./mail')).mail;
 
-let [hasLooked, hasWarned] = [false, false];
+let hasLooked = false;
+const told = new Set<number>();
 events.on('sessionReset', () => {
-  [hasLooked, hasWarned] = [false, false];
+  hasLooked = false;
+  told.clear();
 });
 
 async function sendQuietly(tableID: number): Promise<boolean> {
@@ -52,30 +54,36 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
   message.popup(error ?? '', 'long');
 }
 
-/** For when the office has just answered. What it still does not take is told once, and tried again. */
+/** Tells of what lies in the outbox when no message is under way. Answers whether there is any. */
+export async function tellWaiting(isNews = (_: number) => true): Promise<boolean> {
+  const { username } = current.sync;
+  if (!(await unsent()).length) return false;
+  const ids = (await (await loadMail()).waiting()).map(({ tableID }) => tableID);
+  if (username !== current.sync.username || !ids.some(isNews)) return false;
+  for (const id of ids) told.add(id);
+  events.emit('messageStuck');
+  return true;
+}
+
+/** For when the office has just answered. What still waits then is told once: its user can send it now. */
 export async function sendWaitingStatus(): Promise<void> {
   const { username } = current.sync;
   if (username && (await arrived()).length) await (await loadMail()).recordArrived();
   for (const row of username ? await unsent() : []) {
     if (username !== current.sync.username) return;
-    if (!slipOf(row).isAutomatic || (await sendQuietly(row.tableID)) || hasWarned) continue;
-    hasWarned = true;
-    events.emit('messageStuck');
+    if (slipOf(row).isAutomatic) await sendQuietly(row.tableID);
   }
+  if (username) await tellWaiting((id) => !told.has(id));
 }
 
 /**
  * Once in a session. What was under way when the app was stopped stands in the outbox, and is not offered a second time
- * where it was written. The office may have it, and then says so with its news; else the user decides about it.
+ * where it was written. The office may have it, and then says so with its news.
  */
 export async function lookForLeftovers(): Promise<void> {
-  const { username } = current.sync;
-  if (hasLooked || !username) return;
+  if (hasLooked || !current.sync.username) return;
   hasLooked = true;
   const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
-  if (!rows.length) return;
   for (const row of rows) unfinished.delete(slipOf(row).draft);
-  if (!isOffline()) await syncWorker('ChatSync', 'now');
-  const waiting = username === current.sync.username ? await unsent() : [];
-  if (waiting.some(({ tableID }) => rows.some((row) => row.tableID === tableID))) events.emit('messageStuck');
+  if (rows.length && !isOffline()) await syncWorker('ChatSync', 'now');
 }

@@ -92,13 +92,6 @@ function switchAction(action?: string): void {
   begin(state.stored ? draftFrom(state.stored, action) : state.draft);
 }
 
-async function leave(): Promise<void> {
-  currentVisit().setBackFunction(leave);
-  if (!(await guard.mayClose())) return;
-  finish();
-  await navigate.leavePage();
-}
-
 async function lookup(field: keyof Draft): Promise<void> {
   const chosen = await (field === 'message' ? chooseParagraphs() : choosePeople(state.request));
   if (chosen) fill({ [field]: withChosen(field, state.draft[field], chosen) });
@@ -133,6 +126,18 @@ async function putAside(request: MessageWrapper): Promise<void> {
 
 const canWait = (request: MessageWrapper): boolean => goesByOffice(request) && !request.afterSent;
 
+/** Its writer wants it sent: whichever way he leaves, it lies in the outbox until he sends it from there. */
+const waits = (): boolean => hasFailed && isWriting() && canWait(outgoing()) && !Object.keys(problems()).length;
+
+async function leave(): Promise<void> {
+  currentVisit().setBackFunction(leave);
+  if (!waits()) {
+    if (!(await guard.mayClose())) return;
+    finish();
+  }
+  await navigate.leavePage();
+}
+
 async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper = {}): Promise<unknown> {
   const [visit, name] = [currentVisit(), opened];
   isPending = false;
@@ -145,6 +150,7 @@ async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper 
   hasFailed = true;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
+    about: waits() ? translate('When you leave this page, it waits in your Outbox.') : undefined,
   });
 }
 
@@ -224,8 +230,7 @@ export const messageForm = {
   },
   hide(): void {
     const request = isPending && isWriting() && state.draft.message ? outgoing() : undefined;
-    if (request && hasFailed && canWait(request) && !Object.keys(problems()).length)
-      void attempt('Message', () => putAside(request));
+    if (request && waits()) void attempt('Message', () => putAside(request));
     else if (request) message.popup('The message was not sent. It is kept where you began it.', 'long');
     Object.assign(state, blank());
   },

@@ -69,7 +69,10 @@ async function deleteAll(): Promise<unknown> {
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
     : 'Are you sure you want to delete all %1 messages?';
   const params = found ? found.length : translate(getFolder());
-  if (!(await message.agrees(question, { title: 'Confirm Delete', params, danger: true }))) return;
+  const about = translate(
+    'They are deleted from this device only. With "Refresh", the office sends its messages again.',
+  );
+  if (!(await message.agrees(question, { title: 'Confirm Delete', params, about, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
   await Promise.all([get(), showUnread()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
