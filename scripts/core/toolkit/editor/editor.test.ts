@@ -10,6 +10,7 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
 import type { Cells, DynamicModalField, Form } from './field';
+import { fieldActions } from './fieldActions';
 import { lookUp } from './fieldLookup';
 import { officeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
@@ -205,6 +206,13 @@ test('a new record is dated today and answered with its id; Save waits for what 
   void form.change('rcdesc', 'Lamp');
   const line = await read((await save())?.row.tableID);
   expect(line).toMatchObject({ rcdesc: 'Lamp', rcno: '5', rcdate: '06/03/24', rcdateiso: '2024-03-06' });
+});
+
+test('Save waits for a choice that is still being read', async () => {
+  const click = () => new Promise<string>((resolve) => setTimeout(resolve, 20, 'Table'));
+  const form = await openOn(await storedChair(), { values: [{ text: 'Description', value: 'rcdesc', click }] });
+  void fieldActions.pick(form.form, form.form.entries[0]!);
+  expect(await form.save()).toMatchObject({ row: { rcdesc: 'Table' } });
 });
 
 test('wrong entries are marked and told together, and nothing is written', async () => {

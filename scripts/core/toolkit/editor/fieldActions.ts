@@ -19,8 +19,10 @@ async function fill(form: OpenForm, entry: Entry, ask: () => unknown, how: 'ente
   asking.set(form, turn);
   commitTyping();
   const answered = Promise.resolve().then(ask);
-  const text = await answered.finally(() => asking.get(form) === turn && asking.delete(form));
-  if (typeof text === 'string') await form[how](entry, text);
+  const filled = answered
+    .finally(() => asking.get(form) === turn && asking.delete(form))
+    .then((text) => (typeof text === 'string' ? form[how](entry, text) : undefined));
+  await form.follow(filled);
 }
 
 /** What the buttons of a field do. */

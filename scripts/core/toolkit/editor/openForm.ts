@@ -115,12 +115,16 @@ export class OpenForm implements Form {
   async #take(entry: Entry, text: string): Promise<void> {
     entry.take(text);
     if (entry.slip) return;
-    const running = Promise.resolve(entry.field.onChange?.(this, entry.column));
-    this.#following.add(running);
-    await running.finally(() => this.#following.delete(running));
+    await this.follow(Promise.resolve(entry.field.onChange?.(this, entry.column)));
   }
 
-  /** Comes back when all that follows from the entries is done. */
+  /** Whoever saves waits for it. */
+  follow(work: Promise<unknown>): Promise<unknown> {
+    this.#following.add(work);
+    return work.finally(() => this.#following.delete(work));
+  }
+
+  /** Comes back when every choice is read, and all that follows from the entries is done. */
   async settle(): Promise<void> {
     while (this.#following.size) await Promise.allSettled(this.#following);
   }
