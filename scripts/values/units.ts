@@ -42,11 +42,11 @@ export function convertLength(length: Numeric, unitIn: string, unitOut: string, 
   return quotient(value.times(lengthFactor(unitIn)), lengthFactor(unitOut)).toFixed(decimals);
 }
 
-/** Between cubic metres and cubic feet; without a number of decimals nothing is cut. */
+/** Between cubic metres and cubic feet; without a number of decimals nothing is cut. What was converted before lacks a trace. */
 export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: number): string {
   const value = exact(volume);
   const converted = toFeet ? value.times(CUBIC_FEET_PER_METRE) : quotient(value, CUBIC_FEET_PER_METRE);
-  return decimals === undefined ? converted.toFixed() : converted.toFixed(decimals);
+  return decimals === undefined ? converted.toFixed() : converted.toDecimalPlaces(9).toFixed(decimals);
 }
 
 export const toMillimetres = (length: Numeric, unit: string): string =>

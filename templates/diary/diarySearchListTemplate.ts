@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
-import { clientName } from '#core/summary/jobValues';
+import { clientName, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { plainNote } from '#core/view/controls/richText';
 import {
@@ -24,7 +24,7 @@ import { kindIcon, line, stateMark, statusOf } from './entryParts';
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
   const showsId = parameter('ShowDDIDInDiary') === 'Y';
-  const size = measures.userMeasure(removal, 'removal');
+  const size = jobSize(removal);
   return dashed(showsId ? diary.ddid : '', removal.rtype, size && strings.num(size));
 }
 

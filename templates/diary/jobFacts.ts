@@ -13,7 +13,7 @@ type Line = [label: string, value: string, hideKey: string, place: 'left' | 'rig
 
 const figure = (value: string): string => strings.num(Number(value) || 0);
 
-const volume = (stored: string): string => figure(measures.calcVolume(Number((Number(stored) || 0).toFixed(2)), true));
+const volume = (stored: string): string => figure(Number(measures.calcVolume(stored, true)).toFixed(2));
 
 const linesOf = (job: Removal): Line[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],

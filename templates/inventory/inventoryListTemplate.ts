@@ -8,11 +8,11 @@ import { photoBadge } from '#forms/inventory/list/itemPhotos';
 import { rowBars } from '#forms/inventory/list/rowCommands';
 import { colourOf, detailsOf, quantityOf, totalOf } from '#forms/inventory/list/rowFigures';
 import { destColour } from '#forms/inventory/places/destColour';
-import { isProduct, type Line } from '#forms/inventory/state/line';
+import { isProduct, type Line, modeOf } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
-import { figureOf, showsFigures, summary } from '#forms/inventory/totals/summary';
-import { type Sum, shortDest } from '#forms/inventory/totals/sums';
+import { figureOf, showsFigures } from '#forms/inventory/totals/summary';
+import { sumOf } from '#forms/inventory/totals/sums';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
@@ -48,14 +48,6 @@ export const expansion = (line: Line) =>
 
 export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets && !isProduct(line) ? 'asset' : '');
 
-function sumOf(value: string): Sum | undefined {
-  const { all, rooms, dests } = summary.value;
-  if (!groupColumn()) return all;
-  return groupColumn() === 'rcroom'
-    ? rooms.find(({ name }) => name === value)
-    : dests.find(({ name }) => name === shortDest(value));
-}
-
 function tickAll(name: string, rows: readonly Line[]) {
   const [ids, ticked] = [tickable(rows), new Set(lines.ticks.all)];
   if (!ids.length) return noTickBox;
@@ -64,7 +56,7 @@ function tickAll(name: string, rows: readonly Line[]) {
 
 export function header(value: string, rows: readonly Line[]) {
   const name = translate(groupColumn() ? value || 'None' : 'Inventory');
-  const sum = sumOf(value) ?? { qty: 0, vol: 0, kgs: 0, lbs: 0 };
+  const sum = sumOf(rows.filter((line) => modeOf(line) === screen.mode && line.rctype !== 'Vehicle'));
   return html`
     ${groupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
     <b>${name}</b> ${figures(sum.qty, showsFigures() ? figureOf(sum) : '')}

@@ -11,7 +11,7 @@ import { translate } from '#session/language/translation';
 
 const twoDecimals = (text: string): string => (Number(text) ? Number(text).toFixed(2) : '');
 const weight = (text: string): string => twoDecimals(text) && strings.num(twoDecimals(text));
-const volume = (text: string): string => twoDecimals(text) && strings.num(measures.calcVolume(twoDecimals(text), true));
+const volume = (text: string): string => weight(measures.calcVolume(text, true));
 
 const items = ({ rixpackages }: Removal, counts?: Pieces): Fact[] =>
   counts

@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { type ListedJob, openJob } from '#forms/jobs/search/jobList';
 import { needsSync } from '#session/access/login';
 import { getSetting } from '#session/codes';
-import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed, strings } from '#values/text/strings';
 
@@ -13,7 +13,7 @@ const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
   rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname.replace(/\/$/, '');
 
 function sizeOf(job: ListedJob): string {
-  const size = Math.round(Number(measures.userMeasure(job, 'removal')));
+  const size = Math.round(Number(jobSize(job)));
   return size ? String(size) : '';
 }
 

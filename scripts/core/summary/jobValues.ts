@@ -1,5 +1,6 @@
 import type { Removal } from '#database/rows';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { strings } from '#values/text/strings';
 
@@ -19,6 +20,10 @@ export function measureUnit(): string {
   if (weights === 'L' || weights === 'K') return weights === 'L' ? 'Lbs' : 'Kgs';
   return volumeUnit();
 }
+
+/** What lists say of a job's size: the weight that the user has chosen to see, or the volume in his unit. */
+export const jobSize = ({ rmeters = '', ...job }: Partial<Removal>): string =>
+  measures.userMeasure({ ...job, rmeters: rmeters && measures.calcVolume(rmeters, true) }, 'removal');
 
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 

@@ -1,13 +1,11 @@
 import { html } from 'lit';
 import type { SummaryGroup, SummaryRow } from '#forms/reports/sections/inventory/counts';
 import { getSetting } from '#session/codes';
-import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-const weightIn = (unit: string, kgs: number): string =>
-  strings.num(unit.toLowerCase() === 'lbs' ? Number(measures.kgsToPounds(kgs)).toFixed(0) : kgs.toFixed(2));
+const figure = (value: number): string => strings.num(value.toFixed(2));
 
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
@@ -20,12 +18,12 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
       {
         title: html`${translate('Vol')} (${volumeUnit})`,
         look: 'figure money',
-        cell: ({ vol }) => strings.num(vol.toFixed(2)),
+        cell: ({ vol }) => figure(vol),
       },
       weightUnit !== 'Disabled' && {
         title: weightUnit || 'Kgs',
         look: 'figure',
-        cell: ({ kgs }) => weightIn(weightUnit, kgs),
+        cell: ({ kgs, lbs }) => figure(weightUnit.toLowerCase() === 'lbs' ? lbs : kgs),
       },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),

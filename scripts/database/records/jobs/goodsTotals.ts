@@ -4,6 +4,7 @@ import type { Statement } from '#device/sql/sql';
 import { storage } from '#device/storage';
 import { parameter } from '#session/codes';
 import { current } from '#session/current';
+import { measures } from '#session/formats/measures';
 import { remcostTable } from '../items/remcostTable';
 import { COUNTED_ITEM, UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
@@ -22,6 +23,12 @@ const hasActual = of('rcest', true, ofKnown);
 /** The actual pieces once there are any, else those of the estimate. */
 const pieces = `iif(${hasActual}, ${of('rcest', true)}, ${of('rcest', false)})`;
 
+/** Each line counts as its user reads it: in another unit than the company's, it is shown with two decimals. */
+function shownVolume(): string {
+  const unit = measures.calcVolume(1);
+  return unit === '1' ? 'rccubetot' : `(round(rccubetot / ${unit} + 5e-10, 2) * ${unit})`;
+}
+
 /** Without the dust of binary fractions. */
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
 
@@ -29,11 +36,11 @@ const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}),
  * Pieces that were only counted when they were checked off have neither volume nor weight. While most of the actual goods
  * have none, their sum says too little, and the estimate's stands; where that has none either, nothing is known.
  */
-function known(column: string): string {
-  const [actual, estimate] = [of(column, true), of(column, false)];
+function known(column: string, shown = column): string {
+  const [actual, estimate] = [of(shown, true), of(shown, false)];
   const measured = of('rcest', true, `${ofKnown} AND ${column}`);
   const counted = of('rcest', true, ` AND rcdesc IS '${COUNTED_ITEM}' AND inid IN ('', '0') AND NOT ${column}`);
-  const isTold = `${hasActual} AND ${actual} AND ${measured} >= ${counted}`;
+  const isTold = `${hasActual} AND ${of(column, true)} AND ${measured} >= ${counted}`;
   const figure = text(`iif(${isTold}, ${actual}, ${estimate})`);
   return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
 }
@@ -46,7 +53,7 @@ function known(column: string): string {
 export function countGoods(numbers: readonly string[]): Statement {
   const totals = {
     rixpackages: `printf('%.0f', ${pieces})`,
-    rmeters: known('rccubetot'),
+    rmeters: known('rccubetot', shownVolume()),
     ...(countsWeights() && { rlbs: known('rclbstotal'), rkgs: known('rckgstotal') }),
   };
   const columns = Object.keys(totals).join(', ');

@@ -1,5 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
+import { bothWeights } from '#records/items/adding/itemWeights';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { itemActions } from '../items/itemActions';
@@ -57,7 +58,7 @@ const isFocused = ({ ccode }: Entry): boolean => !!ccode && focusedCode.value ==
 /** The entry's own figure, until a line has come of it or one of its lines is the current one. */
 export function volumeOf(entry: Entry): string {
   const line = isFocused(entry) ? lines.get(focus.id) : lineOf(entry);
-  return line ? totalOf(line) : figure(entry.cmeters, entry.ckgs, entry.clbs);
+  return line ? totalOf(line) : figure(entry.cmeters, ...bothWeights(entry.ckgs, entry.clbs));
 }
 
 /** Otherwise a tap on the figure is a tap on the row. */

@@ -1,18 +1,17 @@
 import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting, isYes } from '#session/codes';
-import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { isGoods, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { type Sum, type Summary, summarize } from './sums';
 
-/** The sums over the job's lines in the screen's mode, whichever room the list shows; volumes in the user's unit. */
+/** The sums over the job's lines in the screen's mode, whichever room the list shows. */
 export const summary: ReadonlySignal<Summary> = computed(() => {
   const { isAssets, mode } = screen;
   const counts = (line: Line) =>
     (isAssets ? line.rctype === 'Object' : isGoods(line)) && modeOf(line) === mode && line.rcautocreate !== 'Y';
-  return summarize(lines.all().filter(counts), (stored) => measures.calcVolume(stored, true));
+  return summarize(lines.all().filter(counts));
 });
 
 /** The weight that the user wants to see in the place of volumes, if any. */

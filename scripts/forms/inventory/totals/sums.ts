@@ -1,4 +1,5 @@
 import { isVoided, NOT_GOING } from '#records/items/voided';
+import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import type { Line } from '../state/line';
 
@@ -52,8 +53,9 @@ function remembered(convert: (text: string) => number): (text: string) => number
   return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as number);
 }
 
-function figures(volumeOf: (stored: string) => string) {
-  const [volume, plain] = [remembered((text) => number(volumeOf(text))), remembered(number)];
+/** Each line counts as it is shown, in the user's unit: whoever adds up what he reads comes to the same. */
+function figures() {
+  const [volume, plain] = [remembered((text) => number(measures.calcVolume(text, true))), remembered(number)];
   return (line: Counted): Sum => ({
     qty: Math.trunc(plain(line.rcest)),
     vol: volume(line.rccubetot),
@@ -69,10 +71,17 @@ function entryOf(entries: Map<string, Entry>, name: string): Entry {
 const largestFirst = (entries: Map<string, Entry>): Entry[] =>
   [...entries.values()].map(cleaned).sort((a, b) => b.qty - a.qty);
 
-/** Voided lines count nowhere, what is not going only under its destination. `volumeOf` gives a volume its unit. */
-export function summarize(lines: Iterable<Counted>, volumeOf = (stored: string) => stored): Summary {
+/** What these lines come to, without the voided ones. */
+export function sumOf(lines: readonly Counted[]): Sum {
+  const [sum, figuresOf] = [nothing(), figures()];
+  for (const line of lines) if (!isVoided(line)) addTo(sum, figuresOf(line));
+  return cleaned(sum);
+}
+
+/** Voided lines count nowhere, what is not going only under its destination. */
+export function summarize(lines: Iterable<Counted>): Summary {
   const [all, dests, rooms] = [nothing(), new Map<string, Entry>(), new Map<string, Entry>()];
-  const figuresOf = figures(volumeOf);
+  const figuresOf = figures();
   for (const line of lines) {
     if (isVoided(line)) continue;
     const [own, dest, room] = [figuresOf(line), entryOf(dests, shortDest(line.rcto)), entryOf(rooms, line.rcroom)];

@@ -105,7 +105,8 @@ test('a catalogue item takes its figures from the catalogue and its place from t
     rccubetot: '0.35',
     rckgs: '12',
     rckgstotal: '12',
-    rclbs: '0',
+    rclbs: '26.46',
+    rclbstotal: '26.46',
     rcheight: '90',
     rcwidth: '0',
   });

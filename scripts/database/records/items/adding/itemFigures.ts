@@ -2,6 +2,7 @@ import type { Remcost } from '#database/rows';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { Given, InventoryAddWrapper, ItemSource } from './itemRequest';
+import { bothWeights } from './itemWeights';
 
 export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
 
@@ -35,14 +36,21 @@ export function quantities(from: ItemSource): NewItem {
   };
 }
 
-export const sizes = (from: ItemSource, request: InventoryAddWrapper): NewItem => ({
-  rccube: first(request.rccube, from.cmeters, from.rccube, 0),
-  rccubetot: first(request.rccubetot, from.cmeters, from.rccubetot, 0),
-  rckgs: first(from.ckgs, from.rckgs, 0),
-  rckgstotal: first(from.ckgs, from.rckgstotal, 0),
-  rclbs: first(from.clbs, from.rclbs, 0),
-  rclbstotal: first(from.clbs, from.rclbstotal, 0),
-  rcheight: first(from.cheight, from.rcheight, request.rcheight, 0),
-  rcwidth: first(from.cwidth, from.rcwidth, request.rcwidth, 0),
-  rcdepth: first(from.cdepth, from.rcdepth, request.rcdepth, 0),
-});
+export function sizes(from: ItemSource, request: InventoryAddWrapper): NewItem {
+  const [rckgs, rclbs] = bothWeights(first(from.ckgs, from.rckgs, 0), first(from.clbs, from.rclbs, 0));
+  const [rckgstotal, rclbstotal] = bothWeights(
+    first(from.ckgs, from.rckgstotal, 0),
+    first(from.clbs, from.rclbstotal, 0),
+  );
+  return {
+    rccube: first(request.rccube, from.cmeters, from.rccube, 0),
+    rccubetot: first(request.rccubetot, from.cmeters, from.rccubetot, 0),
+    rckgs,
+    rckgstotal,
+    rclbs,
+    rclbstotal,
+    rcheight: first(from.cheight, from.rcheight, request.rcheight, 0),
+    rcwidth: first(from.cwidth, from.rcwidth, request.rcwidth, 0),
+    rcdepth: first(from.cdepth, from.rcdepth, request.rcdepth, 0),
+  };
+}

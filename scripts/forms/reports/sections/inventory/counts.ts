@@ -1,4 +1,5 @@
 import { type Counted, type Entry, type Sum, shortDest, summarize } from '#forms/inventory/totals/sums';
+import { type Flagged, troublesOf } from '#records/items/checks/troubles';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -17,9 +18,10 @@ function inOrder(entries: readonly Entry[], names: readonly string[]): SummaryRo
   });
 }
 
-/** The inventory screen's sums, in the order in which the lines first name each place. */
-export function inventorySummary(lines: readonly Counted[], volumeOf?: (stored: string) => string): SummaryGroup[] {
-  const { all, dests, rooms } = summarize(lines, volumeOf);
+/** The inventory screen's sums, in the order in which the lines first name each place. Who signs has got what came. */
+export function inventorySummary(listed: readonly (Counted & Flagged)[]): SummaryGroup[] {
+  const lines = listed.filter((line) => !troublesOf(line).length);
+  const { all, dests, rooms } = summarize(lines);
   const groups: SummaryGroup[] = [
     {
       type: 'By Destination',

@@ -21,8 +21,15 @@ const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => 
 const summary = (lines: ReturnType<typeof line>[]) =>
   inventorySummary(lines).map(({ rows }) => rows.map(({ value, qty, vol, kgs }) => `${value} ${qty} ${vol} ${kgs}`));
 
-test('the summary keeps rooms and destinations apart, in the order of the lines', () => {
-  const lines = [line('Garage', 'Garage', '1'), line('', '', '2'), line('', '', '3'), line('', '', '9', 'Item Voided')];
+test('the summary counts what came, and keeps rooms and destinations apart, in the order of the lines', () => {
+  const lost = { ...line('Garage', 'Hall', '1'), rcmissing: 'Y' };
+  const lines = [
+    line('Garage', 'Garage', '1'),
+    lost,
+    line('', '', '2'),
+    line('', '', '3'),
+    line('', '', '9', 'Item Voided'),
+  ];
   const places = ['Garage 1 0.1 0', 'None 5 0.2 0'];
   expect(summary(lines)).toEqual([places, places, ['Total 6 0.3 0']]);
   expect(summary([])).toEqual([['Total 0 0 0']]);

@@ -3,7 +3,6 @@ import { whereKnown } from '#records/base/filter';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
-import { measures } from '#session/formats/measures';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { varcheck } from '#values/varcheck';
@@ -79,7 +78,7 @@ export const inventory: Section<Listing> = {
       extras,
       checks,
       claimed: await claimedMarks(checks ? lines : [], report),
-      summary: hasSummary ? inventorySummary(lines, (stored) => measures.calcVolume(stored, true)) : undefined,
+      summary: hasSummary ? inventorySummary(lines) : undefined,
     };
   },
   doubt(listing) {
