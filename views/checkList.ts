@@ -4,9 +4,9 @@ import { keyed } from 'lit/directives/keyed.js';
 import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import { whyNextCheck } from '#forms/checkOff/checking/nextCheck';
 import { checkListForm } from '#forms/checkOff/checkListForm';
 import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
-import { finishedCheck } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { translate } from '#session/language/translation';
@@ -39,16 +39,16 @@ const tiles = () =>
     look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
   });
 
-const whatNext = (check: string) =>
-  check
-    ? html`<p class="checkNext" role="status">${translate('"%1" is finished. Tap "Add Check" for the next check.', translate(check))}</p>`
+const whatNext = (why: string) =>
+  why
+    ? html`<p class="checkNext" role="status">${why} ${translate('Tap "Add Check" for the next check.')}</p>`
     : nothing;
 
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const content = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.showsChecks ? summary() : nothing} ${whatNext(finishedCheck.value)} ${tiles()}
+    ${layout.showsChecks ? summary() : nothing} ${whatNext(whyNextCheck())} ${tiles()}
   </div>`;
 
 const scanLog = (scans: string) =>

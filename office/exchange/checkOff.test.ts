@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { NOT_KNOWN } from '#core/sync/requests/askedByUser';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
-import { toggleAtVisit } from '#forms/checkOff/checking/visitTicks';
+import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { addUnknown } from '#forms/checkOff/items/addItems';
 import { edit } from '#forms/checkOff/items/itemActions';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
@@ -40,7 +40,7 @@ test('checking off by diary entry covers no mark that a colleague has sent meanw
       clcheckedoff: 'Y',
       clcheckby,
     });
-    await toggleAtVisit(ours!);
+    await selectItem(ours!);
     await device.edit('Claimentity', mark(theirs!.riid, 'KB'));
     expect(await device.send({ rpidnumber: ART })).toBe(true);
     expect(await device.rows('Claimentity')).toMatchObject([mark(theirs!.riid, 'KB'), mark(ours!.riid, 'JS')]);
@@ -69,7 +69,7 @@ test('what was packed at a visit is checked off there once the office knows it',
     expect(await device.send({ rpidnumber: ART })).toBe(true);
     await open({ isDiary: true, isFineArt: false });
     const desk = checkList.rows.find(({ rcdesc }) => rcdesc === 'Desk');
-    expect(await toggleAtVisit(desk!)).toBe(true);
+    await selectItem(desk!);
     expect(summary.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
   }));
 

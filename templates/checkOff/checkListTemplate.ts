@@ -3,12 +3,11 @@ import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/layers/attempt';
 import { checkGroup } from '#forms/checkOff/checking/selectItem';
-import { isGroupChecked } from '#forms/checkOff/checking/visitTicks';
 import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
-import { isChecked, letterOf, locationOf } from '#forms/checkOff/state/marks';
+import { isChecked, isElsewhere, isOpen, letterOf, locationOf } from '#forms/checkOff/state/marks';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { destColour } from '#forms/inventory/places/destColour';
 import { markColumns } from '#records/items/checks/checkColumns';
@@ -26,10 +25,8 @@ interface Sign {
 const troubleIcons = { M: 'problem', D: 'close', C: 'void' };
 
 function signOf(line: Line): Sign | undefined {
-  const checked = isChecked(line);
-  const isElsewhere = checked === true && uses.severalChecks() && !uses.visits();
-  if (isElsewhere) return { look: 'checkElsewhere', icon: 'locked', word: 'In another check' };
-  if (checked) return { look: 'checkY', icon: 'check', word: 'Checked' };
+  if (isElsewhere(line)) return { look: 'checkElsewhere', icon: 'locked', word: 'In another check' };
+  if (isChecked(line)) return { look: 'checkY', icon: 'check', word: 'Checked' };
   for (const { letter, column, name } of troubles) {
     const sign = { look: `check${letter}`, icon: troubleIcons[letter], word: name };
     if (letterOf.value(line) === letter) return sign;
@@ -75,7 +72,7 @@ export function header(value: string, lines: readonly Line[]) {
     <span>${translate(value || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
   if (!uses.containers()) return html`<div class="checkGroup">${content}</div>`;
   const hasBox = uses.visits();
-  const isDone = hasBox && isGroupChecked(lines);
+  const isDone = hasBox && lines.some(isChecked) && !lines.some(isOpen);
   return html`
     <button type="button" class="checkGroup" role=${hasBox ? 'checkbox' : nothing} aria-checked=${hasBox ? isDone : nothing}
       @click=${() => attempt('Check Off', () => checkGroup(value))}>

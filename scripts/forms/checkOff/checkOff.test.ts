@@ -12,10 +12,10 @@ import { claimentity } from '#records/jobs/claimentity';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { add, editType } from './checking/checks';
-import { toggle, toggleAll } from './checking/ticks';
-import { toggleAllAtVisit, toggleAtVisit } from './checking/visitTicks';
+import { whyNextCheck } from './checking/nextCheck';
+import { checkGroup, selectItem } from './checking/selectItem';
 import { askAgain, scanner } from './scanning/scan';
-import { finishedCheck, groupCounts, summary } from './state/counts';
+import { groupCounts, summary } from './state/counts';
 import { checkAt, checkList, close, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { screen } from './state/screen';
@@ -32,6 +32,11 @@ const tile = (rcno: number) => checkList.rows.find((line) => line.rcno === Strin
 const counts = () => summary.value.map(({ checkYes, checkTotal }) => `${checkYes}/${checkTotal}`);
 const stored = async (column: keyof Remcost) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
 
+/** What the user does about the last notice. */
+const uncheck = async () => message.toast()?.offer?.run();
+/** Answers the question for the next check. */
+const goOn = () => vi.spyOn(message, 'confirm').mockResolvedValue(2);
+
 beforeEach(startDay);
 afterEach(() => vi.restoreAllMocks());
 
@@ -47,14 +52,41 @@ test('opening writes nothing, finds the checks behind a line that lacks them, an
 
 test('a check is finished once each piece has an answer, and says so until the next one has begun', async () => {
   await begin([{ rcmarktypeall: 'A', rcmarkoff1: 'M' }, { rcmarktypeall: 'A' }, { rcdesc: 'Item Voided' }]);
-  expect(finishedCheck.value).toBe('');
-  await toggle(tile(2));
-  expect(finishedCheck.value).toBe('A');
+  expect(whyNextCheck()).toBe('');
+  await selectItem(tile(2));
+  expect(whyNextCheck()).toBe('"A" is finished.');
   const lines = checkList.rows.map(({ tableID }) => ({ tableID, rcmarktypeall: 'A,B' }));
   await remcost.save(lines);
   await get();
-  expect(finishedCheck.value).toBe('');
+  expect(whyNextCheck()).toBe('');
 });
+
+test.each([
+  ['finished', { rcmarkoff2: 'M' }, {}, '"B" is finished.'],
+  ['of yesterday', { rcmarkdate2iso: '2024-03-06' }, {}, '"B" is of another visit.'],
+  ['of the visit before', { rcmarkdate2iso: '2024-03-07' }, { ddid: '12' }, '"B" is of another visit.'],
+])(
+  'a check that is %s leaves what is scanned to the next one, and no label takes a tick away',
+  async (_, marks, visit, why) => {
+    current.diary = { ...current.diary, ddid: '11' };
+    await begin([{ ...marks, rcmarkoff2: 'Y' }, { rcmarkoff2: '', ...marks }, { rcmarkoff2: 'M' }]);
+    if ('ddid' in visit) {
+      await selectItem(tile(3));
+      current.diary = { ...current.diary, ...visit };
+    }
+    const { scan } = scanner(new Visit(), Promise.resolve());
+    for (const label of ['1', '1', '2']) await scan(label);
+    await vi.waitFor(() => expect(message.dialog()?.text).toBe(why));
+    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
+      await saveOverride?.({ ...item, checkType: 'C' }, item, ['checkType'] as never[]);
+      return undefined;
+    });
+    message.dialog()?.answer(1, '');
+    await vi.waitFor(async () => expect(await stored('rcmarkoff3')).toEqual(['Y', 'Y', '']));
+    expect((await stored('rcmarkoff2'))[0]).toBe('Y');
+    expect([message.isOpen(), message.toast()?.text]).toEqual([false, expect.stringContaining('Status: Checked Off')]);
+  },
+);
 
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
   await begin([{}, {}]);
@@ -62,9 +94,9 @@ test('a tick that could not be stored goes back with its counts, and the user he
   const told = vi.fn();
   const stop = events.on('notice', told);
   vi.spyOn(remcostTable, 'save').mockRejectedValueOnce(new Error('full'));
-  const ticks = [toggle(tile(1)), toggle(tile(2))];
+  const ticks = [selectItem(tile(1)), selectItem(tile(2))];
   expect([checkList.rows, counts()]).toEqual([[], ['0/2', '2/2']]);
-  expect(await Promise.all(ticks)).toEqual([false, true]);
+  await Promise.all(ticks);
   stop();
   expect([checkList.rows.length, counts(), groupCounts.value.get('')]).toEqual([
     1,
@@ -76,15 +108,15 @@ test('a tick that could not be stored goes back with its counts, and the user he
 
 test('a missing piece that is ticked by mistake is missing again once the tick is taken back', async () => {
   vi.spyOn(message, 'alert').mockResolvedValue(true);
-  await begin([{ rcmissing: 'Y', rcmarkoff2: 'M', rcmarkcomment2: 'Left behind' }]);
-  for (const expected of [
-    ['N', 'Y'],
-    ['Y', 'M'],
-  ]) {
-    await toggle(tile(1));
+  await begin([{ rcmissing: 'Y', rcmarkoff2: 'M', rcmarkcomment2: 'Left behind' }, {}]);
+  for (const [does, ...expected] of [
+    [() => selectItem(tile(1)), 'N', '', 'Y', ''],
+    [uncheck, 'Y', '', 'M', ''],
+  ] as const) {
+    await does();
     expect([...(await stored('rcmissing')), ...(await stored('rcmarkoff2'))]).toEqual(expected);
   }
-  expect(await stored('rcmarkcomment2')).toEqual(['Left behind\nItem missing on Check Type: B']);
+  expect(await stored('rcmarkcomment2')).toEqual(['Left behind\nItem missing on Check Type: B', '']);
 });
 
 test.each<[string, Partial<Remcost>, () => unknown, Partial<Remcost>]>([
@@ -104,27 +136,32 @@ test.each<[string, Partial<Remcost>, () => unknown, Partial<Remcost>]>([
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   await begin([{ rcmissing: 'Y', ...line }]);
   narrow(checkAt(2));
-  await toggle(tile(1));
+  goOn();
+  await selectItem(tile(1));
   between();
   await get();
-  await toggle(tile(1));
+  await selectItem(tile(1));
+  await uncheck();
   expect(await remcost.get({ rp: '1234' })).toMatchObject([expected]);
 });
 
 test('a check without a place moves no piece, and its tick that is taken back brings none back', async () => {
   await begin([{ rclocation: 'C-1' }]);
-  await toggle(tile(1));
+  goOn();
+  await selectItem(tile(1));
   expect(await stored('rclocation')).toEqual(['C-1']);
   await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-01' });
   await get();
-  await toggle(tile(1));
+  await uncheck();
   expect(await stored('rclocation')).toEqual(['B-01']);
 });
 
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
   const read = database.qLong;
-  vi.spyOn(database, 'qLong').mockImplementationOnce((...asked) => read(...asked).finally(() => void toggle(tile(1))));
+  vi.spyOn(database, 'qLong').mockImplementationOnce((...asked) =>
+    read(...asked).finally(() => void selectItem(tile(1))),
+  );
   await get();
   expect(counts()).toEqual(['0/1', '1/1']);
 });
@@ -133,18 +170,21 @@ test('with several checks at once a line stays with the check that has it', asyn
   office({ MultipleCheckMode: 'Yes' });
   const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
   await begin([{ rcmarkoff1: 'Y' }]);
-  await toggle(tile(1));
+  await selectItem(tile(1));
   expect(alert.mock.calls).toMatchObject([[expect.any(String), { params: '1: A' }]]);
-  expect(await stored('rcmarkoff2')).toEqual(['N']);
+  expect(await stored('rcmarkoff2')).toEqual(['']);
 });
 
-test('a container goes the way of its first line, and has its own count', async () => {
+test('what is still open in a container is checked off as one, and can be taken back; it has its own count', async () => {
   office({ InventoryCheckOffByContainer: 'Yes' });
   await begin([{ rcpackshortcut: '1P' }, { rcpackshortcut: '1P', rcmarkoff2: 'Y' }, { rcpackshortcut: '2P' }]);
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
   const save = vi.spyOn(remcostTable, 'save');
-  await toggleAll(checkList.groups[0]!.rows);
+  await checkGroup('1P');
   expect(save).toHaveBeenCalledOnce();
   expect([await stored('rcmarkoff2'), groupCounts.value.get('1P')]).toEqual([['Y', 'Y', ''], { count: 2, total: 2 }]);
+  await uncheck();
+  expect(await stored('rcmarkoff2')).toEqual(['N', 'Y', '']);
 });
 
 test.each(['', 'Yes'])(
@@ -179,10 +219,8 @@ test.each([
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
   const { scan } = scanner(new Visit(), Promise.resolve());
   narrow(choice);
-  for (const expected of ['YYY', 'NNN']) {
-    await scan('p12');
-    await vi.waitFor(async () => expect((await stored('rcmarkoff2')).join('')).toBe(expected));
-  }
+  await scan('p12');
+  await vi.waitFor(async () => expect((await stored('rcmarkoff2')).join('')).toBe('YYY'));
 });
 
 test('of two pieces with one number, a scan ticks the one of the chosen destination, else the one that is still open', async () => {
@@ -193,9 +231,9 @@ test('of two pieces with one number, a scan ticks the one of the chosen destinat
   const { scan } = scanner(new Visit(), Promise.resolve());
   const ticked = () => stock.lines.flatMap((line) => (line.rcmarkoff2 === 'Y' ? line.rcdesc : []));
   narrow({ method: 'Store' });
-  for (const expected of [['Piano'], [], ['Piano']]) {
+  for (const _ of ['once', 'twice']) {
     await scan('1');
-    await vi.waitFor(() => expect(ticked()).toEqual(expected));
+    await vi.waitFor(() => expect(ticked()).toEqual(['Piano']));
   }
   narrow({ method: undefined });
   await scan('1');
@@ -233,7 +271,7 @@ test('a check is the whole job’s, also when a visit begins it, and no visit de
   };
   await visit('11');
   await enter('Crated');
-  await toggle(tile(1));
+  await selectItem(tile(1));
   await visit('12');
   expect([screen.names, counts()]).toEqual([
     ['A', 'Crated'],
@@ -260,7 +298,7 @@ test('what a check has found stays where it is when somebody goes on with it els
   };
   for (const [piece, place] of ['A-01', 'A-02'].entries()) {
     await goOn(place);
-    await toggle(tile(piece + 1));
+    await selectItem(tile(piece + 1));
   }
   for (const column of ['rclocation', 'rcmarklocation2', 'rcmarkby2'] as const)
     expect(await stored(column)).toEqual(['A-01', 'A-02']);
@@ -279,13 +317,14 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
     ],
     true,
   );
-  await toggleAtVisit(tile(1));
-  await toggleAtVisit(tile(2));
+  await selectItem(tile(1));
+  await selectItem(tile(2));
   expect([counts(), await stored('rclocation')]).toEqual([['1/1'], ['', 'Dock', '']]);
   await database.save('Remcost', { tableID: tile(2).tableID, riid: '8' });
   await Promise.all([get(), get()]);
   expect(counts()).toEqual(['1/2']);
-  await toggleAllAtVisit(checkList.rows);
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await checkGroup('');
   expect(await claimentity.get()).toMatchObject(
     ['712', '812'].map((clcompositeid) => ({
       clcompositeid,
@@ -302,12 +341,9 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
   expect(await stored('rclocation')).toEqual(['Bay', 'Dock', '']);
 });
 
-test.each([
-  ['', toggle, toggleAll],
-  ['Yes', toggleAtVisit, toggleAllAtVisit],
-])(
+test.each(['', 'Yes'])(
   'by diary entry "%s", a tick moves a piece, be it with its container, and taken back leaves it where it was',
-  async (SingleCheckOffByDiary, one, all) => {
+  async (SingleCheckOffByDiary) => {
     office({ SingleCheckOffByDiary });
     current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
     const line = { rcdiary: '12', rcmarklocation2: 'Dock' };
@@ -318,18 +354,14 @@ test.each([
       { ...line, riid: '7', rclocation: 'A-02' },
       { ...line, riid: '8', rclocation: 'B-01' },
     ]);
-    for (const expected of [
-      ['Dock', 'B-01'],
-      ['A-02', 'B-01'],
-    ]) {
-      await one(tile(1));
-      expect(await stored('rclocation')).toEqual(expected);
-    }
-    for (const expected of [
-      ['Dock', 'Dock'],
-      ['A-02', 'B-01'],
-    ]) {
-      await all(checkList.rows);
+    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    for (const [does, ...expected] of [
+      [() => selectItem(tile(1)), 'Dock', 'B-01'],
+      [uncheck, 'A-02', 'B-01'],
+      [() => checkGroup(''), 'Dock', 'Dock'],
+      [uncheck, 'A-02', 'B-01'],
+    ] as const) {
+      await does();
       expect(await stored('rclocation')).toEqual(expected);
     }
   },
@@ -341,7 +373,7 @@ test('by diary entry, a piece stands where its check is, also when the page is l
   const visit = { rpidnumber: '1234', clcredid: '15', clcheckedoff: 'N', clchecklocation: 'Dock' };
   await claimentity.save({ ...visit, clcustid: '70', clcompositeid: '7015' }, { bypass: true });
   await begin([{ riid: '70', rcdiary: '15', rclocation: 'A-02' }]);
-  const ticked = toggleAtVisit(tile(1));
+  const ticked = selectItem(tile(1));
   close();
   await ticked;
   expect(await stored('rclocation')).toEqual(['Dock']);
@@ -354,8 +386,9 @@ test('by diary entry, a check without a place leaves a piece where it stands', a
     ['7', '8'].map((riid) => ({ riid, rcdiary: '14', rclocation: 'ART-1' })),
     true,
   );
-  await toggleAtVisit(tile(1));
-  await toggleAllAtVisit(checkList.rows);
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await selectItem(tile(1));
+  await checkGroup('');
   expect([counts(), await stored('rclocation')]).toEqual([['2/2'], ['ART-1', 'ART-1']]);
 });
 
@@ -372,7 +405,10 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
     { bypass: true },
   );
   await begin(['7', '8'].map((riid) => ({ riid, rcdiary: '11,12', rclocation: 'Dock' })));
-  for (const piece of [1, 2]) await toggleAtVisit(tile(piece));
+  for (const piece of [1, 2]) {
+    await selectItem(tile(piece));
+    await uncheck();
+  }
   expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
 });
 
@@ -385,8 +421,8 @@ test('by diary entry, the office hears only of marks, and a colleague’s few ma
   await get();
   expect([counts(), await log()]).toEqual([['1/3'], []]);
   narrow({ chosenDiary: '12' });
-  await toggleAtVisit(tile(2));
-  await toggleAtVisit(tile(2));
+  await selectItem(tile(2));
+  await uncheck();
   const query = "SELECT sstatus, sfk FROM Sync WHERE stable = 'Claimentity'";
   expect(await database.qp({ query })).toEqual(['A', 'M'].map((sstatus) => ({ sstatus, sfk: '1234' })));
   expect(await claimentity.getByMid('812')).toMatchObject([{ clchecklocation: 'Van' }]);
@@ -468,7 +504,7 @@ test('a question about a scan stands until it is answered, also when its session
   };
   message.dialog()?.answer(2, '');
   await remcost.save({ ...goods, rcbarcode: 'X2' });
-  await toggle(tile(2));
+  await selectItem(tile(2));
   await nextSession();
   expect(await answers()).toEqual(['P1', 'X3']);
   await nextSession();

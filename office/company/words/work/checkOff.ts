@@ -81,7 +81,14 @@ Item is marked as Missing. Please mark item Found first.|Das Stück ist als fehl
 Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück ist als nicht geliefert vermerkt. Bitte vermerken Sie es zuerst als geliefert.
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 Add Check|Prüfung hinzufügen
-"%1" is finished. Tap "Add Check" for the next check.|„%1“ ist fertig. Tippen Sie auf „Prüfung hinzufügen“, um die nächste zu beginnen.
+"%1" is finished.|„%1“ ist fertig.
+"%1" is of another visit.|„%1“ gehört zu einem anderen Einsatz.
+Tap "Add Check" for the next check.|Tippen Sie auf „Prüfung hinzufügen“, um die nächste zu beginnen.
+Next Check|Nächste Prüfung
+Go on with "%1"|Weiter mit „%1“
+Already Checked Off|Schon abgehakt
+%1 items already checked off|%1 Stücke sind schon abgehakt
+Uncheck|Haken entfernen
 A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
 Checks Changed|Prüfungen geändert
 The check is no longer there.|Die Prüfung gibt es nicht mehr.

@@ -18,6 +18,7 @@ export async function openPage(address: string, entering?: Entering, isReturn = 
       () => {
         shell.drawerOpen = false;
         modals.closeAll();
+        message.endOffer();
         visited.noteContext();
         entering?.();
         visited.add(address);

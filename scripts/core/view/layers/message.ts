@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { type Parameter, translate } from '#session/language/translation';
+import type { Command } from '../controls/commands';
 
 export interface MessageOptions<Answer = void> {
   title?: string;
@@ -47,6 +48,8 @@ export interface Toast {
   text: string;
   position: 'top' | 'center' | 'bottom';
   offset: number;
+  /** What the user can do about it, for as long as he sees it. */
+  offer?: Command;
 }
 
 const DURATION = { short: 2000, long: 4000 };
@@ -117,16 +120,22 @@ export const message = {
     duration: keyof typeof DURATION | number = 'short',
     position: Toast['position'] = 'bottom',
     offset = -60,
+    offer?: Command,
   ) {
     if (!text) return;
     clearTimeout(toastTimer);
-    toast.value = { text: translate(text), position, offset: offset || -60 };
+    toast.value = { text: translate(text), position, offset: offset || -60, offer };
     toastTimer = setTimeout(
       () => {
         toast.value = undefined;
       },
       typeof duration === 'number' ? duration : DURATION[duration],
     );
+  },
+
+  /** An offer is about its page. */
+  endOffer(): void {
+    if (toast.peek()?.offer) toast.value = undefined;
   },
 
   /** What is on screen now. Read inside an `effect`, they follow. */

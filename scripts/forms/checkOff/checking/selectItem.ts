@@ -1,17 +1,20 @@
+import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { isCounted } from '#records/items/checks/checkCounts';
+import { troublesOf } from '#records/items/checks/troubles';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { edit, followUp } from '../items/itemActions';
 import { picked, summary } from '../state/counts';
 import type { Line } from '../state/line';
-import { checkList, isHidden, narrow } from '../state/lines';
-import { stock } from '../state/marks';
-import { screen, uses } from '../state/screen';
+import { checkList, narrow } from '../state/lines';
+import { firstCheckOf, isChecked, isElsewhere, isOpen, letterOf, stock } from '../state/marks';
+import { checkEntry, screen, uses } from '../state/screen';
 import { askForCheck } from './checks';
-import { areChecked, toggle, toggleAll } from './ticks';
-import { isGroupChecked, toggleAllAtVisit, toggleAtVisit } from './visitTicks';
+import { isDoneWith, noteVisit, offerNext } from './nextCheck';
+import { tick } from './ticks';
+import { refuse, tickAtVisit, whyNoTap } from './visitTicks';
 
 /** Whether there is something to check, and a check for it; the user is told what is lacking. */
 export function isReady(): boolean {
@@ -21,21 +24,69 @@ export function isReady(): boolean {
   return false;
 }
 
-function begin(): boolean {
+function canBegin(): boolean {
   if (uses.noTaps()) {
     message.popup('Checking off is switched off by the office.');
     return false;
   }
-  const canCheck = uses.visits() || isReady();
   if (screen.numberPick) narrow({ numberPick: '' });
-  return canCheck;
+  return uses.visits() ? !!checkEntry() || !refuse('Please Choose a Check') : isReady();
 }
 
-/** Checks a piece off, or takes that back. Comes back when the windows that follow a check are closed. */
+/** As they are by now: a scan may have come before, or an answer of the user. */
+const present = (lines: readonly Line[]): Line[] =>
+  lines.map((line) => stock.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
+
+async function store(lines: readonly Line[], checks: boolean): Promise<boolean> {
+  if (checks && !uses.visits()) noteVisit();
+  const isStored = await (uses.visits() ? tickAtVisit : tick)(lines, checks);
+  if (!isStored) message.popup('Not Saved');
+  return isStored;
+}
+
+function noticeOf([line, ...others]: readonly Line[], status: string, note = ''): string {
+  if (!line || others.length) return translate(`%1 items ${status.toLowerCase()}`, others.length + 1);
+  const facts = [
+    ['Number', screen.isFineArt ? line.rcbarcode : line.rcno],
+    ['Item', translate(line.rcdesc)],
+    ['Condition', line.rccondition],
+    ['Note', translate(note)],
+    ['Status', translate(status)],
+  ];
+  return facts.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
+}
+
+/** Over the header: further down it would hide the tiles, or the keys for the next number. */
+const notify = (text: string, offer?: Command) => message.popup(text, 6000, 'top', 8, offer);
+
+/** Says what is checked off. Only "Uncheck" takes that back: a label is easily read twice, and a tile touched twice. */
+function tell(lines: readonly Line[], status: string, note?: string): void {
+  const run = async () => {
+    const ticked = present(lines).filter((line) => letterOf.value(line) === 'Y');
+    if (ticked.length && (await store(ticked, false))) notify(noticeOf(ticked, 'Unchecked'));
+  };
+  notify(noticeOf(lines, status, note), { text: 'Uncheck', run });
+}
+
+function warnOfOtherCheck(line: Line): void {
+  const first = firstCheckOf(line);
+  const params = `${first}: ${translate(screen.names[first - 1] ?? '')}`;
+  void message.alert('Item already checked against %1', { title: 'Item Checked', params });
+}
+
+/** Checks a piece off, whoever asks for it and however often. Comes back when the windows that follow are closed. */
 export async function selectItem(line: Line): Promise<void> {
   const visit = currentVisit();
-  if (!begin()) return;
-  if (await (uses.visits() ? toggleAtVisit(line) : toggle(line))) await followUp(line.tableID, visit);
+  if (!canBegin() || (isDoneWith() && !(await visit.keep(offerNext())))) return;
+  const [piece = line] = present([line]);
+  if (isElsewhere(piece)) return warnOfOtherCheck(piece);
+  if (isChecked(piece)) return tell([piece], 'Already Checked Off');
+  if (uses.visits() && refuse(whyNoTap(piece))) return;
+  const [flag] = uses.visits() ? [] : troublesOf(piece);
+  const title = flag && `${flag.name} Status Cleared`;
+  if (flag) void message.alert(`Item flagged as ${flag.name} , this status will be cleared`, { title });
+  tell([piece], 'Checked Off', title);
+  if (await store([piece], true)) await followUp(piece.tableID, visit);
 }
 
 export async function tapTile(line: Line): Promise<void> {
@@ -51,24 +102,18 @@ const linesOfGroup = (value: string): readonly Line[] =>
 export const linesInContainer = (value: string): readonly Line[] =>
   stock.lines.filter((line) => line.rcpackshortcut === value && isCounted(line));
 
-/** The containers whose question is open: a label that is read twice would take back what its first question has done. */
-const asked = new Set<string>();
-
-/** Checks a whole container off, or takes that back: the tiles under its header, or all that is in it. */
+/** Checks off what is still open in a whole container: of the tiles under its header, or of all that is in it. */
 export async function checkGroup(value: string, linesOf = linesOfGroup): Promise<void> {
-  if (asked.has(value)) return;
-  asked.add(value);
-  await askForGroup(value, linesOf).finally(() => asked.delete(value));
-}
-
-async function askForGroup(value: string, linesOf: typeof linesOfGroup): Promise<void> {
-  // What is scanned out of it while the question stands must not turn the answer round.
+  const visit = currentVisit();
+  if (!canBegin() || (isDoneWith() && !(await visit.keep(offerNext())))) return;
   const all = linesOf(value);
-  const left = all.filter((line) => !isHidden(line));
-  const wasChecked = (uses.visits() ? isGroupChecked : areChecked)(left.length ? left : all);
+  if (!all.some(isOpen)) return tell(all, 'Already Checked Off');
   const about = `${translate(value || 'Blank')} (${all.length})`;
   const question = 'This will Update All items in this Checkoff Group.';
   if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], about }))) return;
-  const lines = linesOf(value);
-  if (lines.length && begin()) await (uses.visits() ? toggleAllAtVisit : toggleAll)(lines, wasChecked);
+  // Some may have been scanned out of it while the question stood.
+  const open = linesOf(value).filter(isOpen);
+  // Nobody wants a form for each piece once he checks by the container.
+  screen.isEditorMuted = true;
+  if (open.length && (await store(open, true))) tell(open, 'Checked Off');
 }

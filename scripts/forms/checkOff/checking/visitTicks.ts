@@ -1,5 +1,4 @@
 import { batch } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
 import type { Claimentity } from '#database/rows';
 import type { MarkRequest } from '#records/items/checks/checkMarks';
 import { placesBefore } from '#records/items/checks/placesBefore';
@@ -8,7 +7,7 @@ import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
 import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
-import { isChecked, letterOf, stock, visitCheck, visitRows } from '../state/marks';
+import { letterOf, stock, visitCheck, visitRows } from '../state/marks';
 import { checkEntry } from '../state/screen';
 import { stampOf } from '../state/visitStamp';
 
@@ -41,12 +40,12 @@ function whyNoState(line: Line): string | undefined {
     : 'This item does not belong to this check.';
 }
 
-function whyNoTap(line: Line): string | undefined {
+export function whyNoTap(line: Line): string | undefined {
   const trouble = troubles.find(({ letter }) => letter === letterOf.value(line));
   return trouble ? `Item is marked as ${trouble.name}. Please mark item ${trouble.remedy} first.` : whyNoState(line);
 }
 
-function refuse(text?: string): boolean {
+export function refuse(text?: string): boolean {
   if (text) events.emit('notice', { title: '', text });
   return !!text;
 }
@@ -70,35 +69,18 @@ function placeOf(line: Line, checks: boolean, location: string): string {
   return placesBefore.get(line, checkEntry()) ?? placeAtOthers(line) ?? line.rclocation;
 }
 
-/** Stores the state of these lines, and where that puts them. */
-async function check(lines: readonly Line[], checks: boolean): Promise<boolean> {
+/** Checks lines off, or takes that back. Answers whether it was stored, with where that puts them. */
+export async function tickAtVisit(lines: readonly Line[], checks: boolean): Promise<boolean> {
   const [stamp, entry] = [stampOf(checks ? 'Y' : 'N', visitCheck.value), checkEntry()];
-  const turned = lines.filter((line) => letterOf.value(line) && isChecked(line) !== checks);
-  const places = new Map(turned.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
-  if (checks) placesBefore.keep(turned, entry);
+  const places = new Map(lines.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
+  if (checks) placesBefore.keep(lines, entry);
   const moved = stock.lines.flatMap((line) => {
     const rclocation = places.get(line.tableID) ?? line.rclocation;
     return rclocation === line.rclocation ? [] : { ...line, rclocation };
   });
   const isStored = await change(lines, stamp, moved);
-  if (isStored && moved.length && !checks) placesBefore.forget(turned, entry);
+  if (isStored && moved.length && !checks) placesBefore.forget(lines, entry);
   return isStored;
-}
-
-/** Answers whether the line is now stored as checked. */
-export async function toggleAtVisit(line: Line): Promise<boolean> {
-  if (refuse(whyNoTap(line))) return false;
-  const checks = !isChecked(line);
-  return (await check([line], checks)) && checks;
-}
-
-export const isGroupChecked = (lines: readonly Line[]): boolean =>
-  lines.some(isChecked) && lines.every((line) => isChecked(line) || !letterOf.value(line));
-
-/** A container goes as a whole, whatever was said of its pieces before. */
-export async function toggleAllAtVisit(lines: readonly Line[], wasChecked = isGroupChecked(lines)): Promise<void> {
-  if (!checkEntry()) return void message.alert('Please Choose a Check');
-  await check(lines, !wasChecked);
 }
 
 /** A piece that is found again still has to be checked off. */

@@ -13,7 +13,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
-import { isChecked, letterOf, stock } from '../state/marks';
+import { isChecked, isOpen, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { askAbout, checkNow, forget, openQuestions } from './openQuestions';
 import { unmatched } from './unmatched';
@@ -103,8 +103,8 @@ export async function askAgain(visit: Visit): Promise<void> {
   for (const { code, check } of openQuestions()) {
     const line = await visit.keep(lineOf(code, code));
     const container = containerOf(code, line);
-    const isOpen = container ? check === checkNow() && !linesInContainer(container).some(isChecked) : !line;
-    if (isOpen) void attempt('Barcode', () => checkOff(code, line));
+    const isUnsettled = container ? check === checkNow() && linesInContainer(container).some(isOpen) : !line;
+    if (isUnsettled) void attempt('Barcode', () => checkOff(code, line));
     else forget(code);
   }
 }

@@ -11,7 +11,7 @@ import { lists } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
-import { isPicked } from './counts';
+import { isOfMethod } from './counts';
 import type { Line } from './line';
 import { emptyStock, isChecked, letterOf, stock } from './marks';
 import { readStock } from './reading';
@@ -38,7 +38,10 @@ export function isHidden(line: Line): boolean {
 }
 
 const isListed = (line: Line): boolean =>
-  isPicked.value(line) && (!screen.chosenDiary || lists(line.rcdiary, screen.chosenDiary)) && !isHidden(line);
+  isOfMethod(line) &&
+  (!screen.numberPick || line.rcno === screen.numberPick) &&
+  (!screen.chosenDiary || lists(line.rcdiary, screen.chosenDiary)) &&
+  !isHidden(line);
 
 /** Changes what the user has chosen; the tiles follow. */
 export function narrow(choice: Partial<typeof screen> = {}): void {

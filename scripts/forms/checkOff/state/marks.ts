@@ -46,6 +46,12 @@ export function isChecked(line: Line): boolean | 'CURRENT' {
   return first === screen.num ? 'CURRENT' : first > 0;
 }
 
+/** With several checks at once: another one has the piece. */
+export const isElsewhere = (line: Line): boolean => isChecked(line) === true && uses.severalChecks() && !uses.visits();
+
+/** Whether the current check still waits for the piece. */
+export const isOpen = (line: Line): boolean => !!letterOf.value(line) && !isChecked(line);
+
 /** Where the piece is, as far as the screen knows. */
 export function locationOf(line: Line): string {
   if (!screen.isFineArt) return line.rclocation;

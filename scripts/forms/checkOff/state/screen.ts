@@ -19,7 +19,8 @@ export const freshVisit = () => ({
   method: undefined as string | undefined,
   numberPick: '',
   hideChecked: false,
-  /** Nobody wants a form for each piece once he checks by the container. */
+  /** What spoke for the next check when the user chose to go on with the one at work. */
+  goesOn: '',
   isEditorMuted: false,
   isNamingCheck: false,
   /** The next tile that is tapped is not checked off: its form opens, to say what is wrong. */
