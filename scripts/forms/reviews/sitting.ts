@@ -30,9 +30,12 @@ function usualMode(): Mode {
 
 const isOpen = (question: Question): boolean => !isText(question) && wantsAttention(question.row.value);
 
-async function closeDiaryEntry(): Promise<void> {
-  const entry = current.diary;
+/** A finished visit leaves the day's list: what is left to do there is said while it can still be done. */
+async function closeDiaryEntry(entry: typeof current.diary): Promise<void> {
   if (!entry.ddid) return;
+  const about = entry.ddcompleted === 'Y' ? '' : await navigate.openTasks('Jobs');
+  const asked = { title: 'Tasks Left', about, buttons: ['Finish Visit', 'Not Yet'] };
+  if (about && !(await message.agrees('Do you want to finish this visit all the same?', asked))) return;
   const closed = { ddcompleted: 'Y', ddcompletedby: current.user.ccode };
   await diary.save({ tableID: entry.tableID, ...closed });
   if (current.diary === entry) current.diary = { ...entry, ...closed };
@@ -120,9 +123,10 @@ export class Sitting {
     // Who has gone on meanwhile has another task pending, and perhaps another job.
     if (this.#visit.isOver) return;
     this.view.value = 'complete';
-    const closing = this.review.of.type.includes('JobFinish') && closeDiaryEntry();
+    const entry = current.diary;
     void this.report.printAll();
-    await Promise.all([closing, testComplete(this.review)]);
+    await testComplete(this.review);
+    if (this.review.of.type.includes('JobFinish')) await closeDiaryEntry(entry);
   }
 
   /** Only the user can say whether an earlier signature will do: going on doesn't complete the review. */

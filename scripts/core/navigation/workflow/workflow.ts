@@ -82,7 +82,7 @@ async function leaveProgram(program: string, way: Way): Promise<void> {
   await walkFrom(parent, way);
 }
 
-/** The last task is not the last one that is left. */
+/** Says which tasks are left, if any: the last one need not be the last that is done. */
 async function openTasks(program: string): Promise<string> {
   await loadTasks();
   const open = stepsOf(program).filter(isInTheWay);
@@ -94,9 +94,10 @@ async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> 
   if (step) return openStep(step, way);
   // The end of a customer's questions is not that of the crew's tasks: the job's next one opens, or says the same.
   if (way > 0 && program === 'Client' && parentOf(program)) return leaveProgram(program, way);
-  if (way > 0)
-    void message.alert('You are on the Last Task', { title: 'Tasks Complete', about: await openTasks(program) });
-  else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+  if (way > 0) {
+    const about = await openTasks(program);
+    void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
+  } else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
   await leaveProgram(program, way);
 }
 
@@ -134,6 +135,7 @@ async function walk(way: () => Promise<void>): Promise<void> {
 /** The walk through the tasks of the day, of a job or of a customer; part of `navigate`. */
 export const workflow = {
   buildWorkflow,
+  openTasks,
 
   /** The "Next >" button. */
   getNext(): unknown {

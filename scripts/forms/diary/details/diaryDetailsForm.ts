@@ -1,3 +1,4 @@
+import { navigate } from '#core/navigation/navigate';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
@@ -28,10 +29,11 @@ export const diaryDetailsForm = {
     return get();
   },
 
-  /** The entry at work is done once it has been read; a look at another one completes nothing. */
+  /** The entry at work is done once it has been read, unless its job has tasks for it; a look at another completes nothing. */
   async beforeHide(): Promise<void> {
     const entry = state.shown?.diary;
-    if (entry && diary.isAtWork(entry)) await diary.complete(entry.tableID, 'Y');
+    if (!entry || !diary.isAtWork(entry) || (entry.rpidnumber && (await navigate.openTasks('Jobs')))) return;
+    await diary.complete(entry.tableID, 'Y');
   },
 
   hide(): void {

@@ -12,7 +12,7 @@ import { current } from '#session/current';
 import { reopened } from '../daily/reopened';
 import { entryFields } from './entryFields';
 
-const { date, times, people, needs, comments, details, job } = entryFields;
+const { date, times, people, completed, needs, comments, details, job } = entryFields;
 
 /** What a screen has otherwise in the last two fields. */
 type Differences = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
@@ -31,7 +31,7 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       { ...date, validate: { req: !!entry.dddateiso } },
       ...times,
       ...people,
-      { text: 'Completed', value: 'ddcompleted' },
+      completed,
       { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },
       ...needs,
       { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
