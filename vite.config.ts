@@ -1,5 +1,7 @@
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { VitePWA } from 'vite-plugin-pwa';
+import { join } from 'node:path';
+import { VitePWA, type VitePWAOptions } from 'vite-plugin-pwa';
 import { defineConfig } from 'vitest/config';
 import { practiceOffice } from './office/plugin';
 
@@ -10,6 +12,21 @@ const officeAddresses = [/^\/office/, /^\/vantrelle\.aspx/, /^\/config\.json/];
 
 /** What the app's own policy, in `index.html`, can't say. */
 const headers = { 'Content-Security-Policy': "frame-ancestors 'none'", 'X-Content-Type-Options': 'nosniff' };
+
+/**
+ * A phone keeps a version only when each file is the one that was built: while it is put on the server, many servers answer a
+ * missing script with the start page.
+ */
+function checkFiles({ workbox }: Pick<VitePWAOptions, 'workbox'>): void {
+  const check = ({ url, size }: { url: string; size: number }) => {
+    const file = readFileSync(join(workbox.globDirectory!, url));
+    const integrity = `sha256-${createHash('sha256').update(file).digest('base64')}`;
+    return { url, size, integrity, revision: integrity };
+  };
+  workbox.manifestTransforms = [(files) => ({ manifest: files.map(check) })];
+  // They are among the files.
+  workbox.additionalManifestEntries = [];
+}
 
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },
@@ -39,10 +56,13 @@ export default defineConfig(({ mode }) => ({
       workbox: {
         // From the first visit on: the pages that are loaded later must open without a network too.
         clientsClaim: true,
-        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf}'],
+        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf,webmanifest}'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,
+        // A file of its own may be missing too.
+        inlineWorkboxRuntime: true,
       },
+      integration: { beforeBuildServiceWorker: checkFiles },
     }),
   ],
   worker: { format: 'es', rollupOptions: { checks: { bundlerTimings: false } } },

@@ -1,25 +1,46 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Page } from '@playwright/test';
 import { expect, test } from '../support/app';
 
-/** The same app behind an address where a new version can come out. */
+/** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
 async function publisher(address: string) {
   let version = 1;
-  const server = createServer(async (request, response) => {
-    const reply = await fetch(address + request.url);
+  let isHalf = false;
+  const server = createServer(async ({ url = '' }, response) => {
+    const reply = await fetch(address + (isHalf && url.startsWith('/assets/') ? '/' : url));
     const file = Buffer.from(await reply.arrayBuffer());
     response.writeHead(reply.status, { 'Content-Type': reply.headers.get('content-type') ?? '' });
-    response.end(request.url === '/sw.js' ? `${file}\n// version ${version}` : file);
+    response.end(url === '/sw.js' ? String(file).replace(/url:"assets.+?revision:"/, `$&${version}`) : file);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
-    publish: () => void version++,
+    beginUpload() {
+      version++;
+      isHalf = true;
+    },
+    endUpload() {
+      isHalf = false;
+    },
     close: () => server.close(),
   };
 }
 
-test('a new version takes nothing from who is at work, and is there with the next start', async ({ page, address }) => {
+/** Looks for a new version, and answers what became of it. */
+const lookForNew = (page: Page) =>
+  page.evaluate(async () => {
+    const copy = await navigator.serviceWorker.getRegistration();
+    await copy?.update();
+    const found = copy?.installing;
+    await new Promise((done) => found?.addEventListener('statechange', done));
+    return found?.state;
+  });
+
+test('a new version comes whole or not at all, takes nothing from who is at work, and is there with the next start', async ({
+  page,
+  address,
+}) => {
   const site = await publisher(address);
   const seeWaiting = (isWaiting: boolean) =>
     page.waitForFunction(
@@ -28,7 +49,9 @@ test('a new version takes nothing from who is at work, and is there with the nex
     );
   await page.goto(site.address);
   await page.waitForFunction(() => navigator.serviceWorker.controller);
-  site.publish();
+  site.beginUpload();
+  expect(await lookForNew(page)).toBe('redundant');
+  site.endUpload();
   await page.reload();
   await page.getByLabel('Username').fill('half-filled');
   await seeWaiting(true);
