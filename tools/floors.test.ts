@@ -75,7 +75,7 @@ test('no import runs in a circle, not even that of a type', () => {
 
 /** All that a subject offers to the others. What many of them need belongs a floor down instead. */
 const offered = [
-  'scripts/forms/account/invoiceTotals',
+  'scripts/forms/account/accountRows',
   'scripts/forms/inventory/places/destColour',
   'scripts/forms/inventory/totals/sums',
   'scripts/forms/materials/materialRows',

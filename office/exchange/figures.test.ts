@@ -12,7 +12,7 @@ import { lines } from '#forms/inventory/state/lines';
 import { editJob } from '#forms/jobs/details/editJob';
 import { reportOf } from '#forms/reports/build/build';
 import type { Report } from '#forms/reports/build/section';
-import { chargeRows } from '#forms/reports/sections/chargeRows';
+import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { edit as editTimes } from '#forms/timesheet/editing';
@@ -102,30 +102,49 @@ test.each([
   },
 );
 
-test.each([
-  ['1,234.50', 'Point', '2469.00', '2469.00'],
-  ['1.234,50', 'Comma', '2469,00', '2469.00'],
-  ['0.005', 'Point', '0.01', '0.01'],
+/** A line as it is stored, at 100.00 with a tax of 20 per cent in it, or at nothing and without any. */
+const inc = {
+  cidqty: '1',
+  cidrate: '100.00',
+  cidratetax: '16.67',
+  cidvalue: '100.00',
+  cidtax: '16.67',
+  cidtaxrate: '20',
+};
+const free = { cidqty: '1', cidrate: '0.00', cidratetax: '0', cidvalue: '0.00', cidtax: '0', cidtaxrate: '0' };
+
+test.each<[typed: Record<string, string>, mark: string, line: object, shown: string, sent: object]>([
+  [{ cidqty: '2', cidrate: '1,234.50' }, 'Point', free, '2 1234.50 2469.00 0.00', { cidvalue: '2469.00' }],
+  [{ cidqty: '2', cidrate: '1.234,50' }, 'Comma', free, '2 1234,50 2469,00 0,00', { cidvalue: '2469.00' }],
+  [{ cidqty: '2', cidrate: '0.005' }, 'Point', free, '2 0.01 0.01 0.00', { cidvalue: '0.01' }],
+  [{ cidqty: '3' }, 'Point', inc, '3 100.00 300.00 50.00', { cidvalue: '300.00', cidtax: '50.00' }],
+  [{ cidqty: '7.333', cidrate: '54.66' }, 'Point', inc, '7.333 65.59 480.98 80.16', { cidqty: '7.333' }],
+  [{ cidqty: '3', cidvalue: '100' }, 'Point', inc, '3 40.00 120.00 20.00', { cidvalue: '120.00' }],
+  [{ cidrate: '-10' }, 'Point', inc, '1 -12.00 -12.00 -2.00', { cidvalue: '-12.00', cidtax: '-2.00' }],
 ])(
-  'two at a rate of %s, typed by a user with a %s, cost %s everywhere, and %s at the office',
-  async (typed, mark, shown, sent) => {
+  'who types %o with a %s reads the same on screen and paper as at the office',
+  async (typed, mark, line, shown, sent) => {
     settings({ decimalseparator: mark });
     const [charge] = await custinvd.get({ rp: JOB });
-    await custinvd.save({ tableID: charge!.tableID, cidtaxrate: '0', cidratetax: '0', cidtax: '0' });
-    fillsIn({ cidqty: '2', cidrate: typed });
-    await editCharge(charge!.tableID);
-    account.job = JOB;
-    account.showOne = false;
-    await loadAccount();
     const { ciinv, tableID } = charge!;
-    const own = await custinvd.get({ rp: JOB, ciinv });
-    const invoice = { name: '', rows: chargeRows(own, '', { isExTax: false }) };
-    expectIn(shown, {
-      list: accountRow(accountRows.rows.find((one) => one.tableID === tableID)!),
-      paper: reportChargesTemplate({ invoices: [invoice], isExTax: false }, {}),
-    });
+    await custinvd.save({ tableID, ...line });
+    fillsIn(typed);
+    await editCharge(tableID);
+    Object.assign(account, { job: JOB, showOne: false, taxDisplay: 'Inc Tax' });
+    await loadAccount();
+    const figuresIn = (drawn: unknown) =>
+      textsOf(drawn)
+        .filter((word) => /\d/.test(word))
+        .join(' ');
+    const own = accountRows.rows.filter(({ group }) => group === ciinv);
+    const onScreen = figuresIn(own.map(accountRow));
+    const report = await reportOf({ rp: JOB }, {} as Parameters<typeof reportOf>[1]);
+    const onPaper = figuresIn(reportChargesTemplate((await charges.load(report))!, {}));
+    expect(onScreen).toContain(shown);
+    expect(onPaper).toContain(shown);
+    expect(onPaper.split(' ').at(-1)).toBe(onScreen.split(' ').at(-1));
     expect(await device.send()).toBe(true);
-    expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([{ cidvalue: sent }]);
+    expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
   },
 );
 

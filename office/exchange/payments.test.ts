@@ -81,7 +81,7 @@ test('of two invoices that are all paid none is demanded again', async () => {
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await take(await amountDue(JOB));
   for (let round = 0; round < 3; round++) {
-    expect(await amountDue(JOB)).toBe('');
+    expect(await amountDue(JOB)).toBe('0.00');
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
   expect((await paidIn()).sort()).toEqual([5760, 600].sort());

@@ -168,7 +168,7 @@ test('an answer with an amount becomes a charge', async ({ phone }) => {
   await (await phone.tavu()).evaluate(({ database }) =>
     database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),
   );
-  await phone.tap('Auto Calc');
+  for (const name of ['Ex Tax', 'Show Inc Tax', 'Auto Calc']) await phone.tap(name);
   await expect(row(phone, 'Piano')).toContainText('85.50');
   await edit(phone, 'Piano');
   await phone.tap('Quantity +');
@@ -176,7 +176,7 @@ test('an answer with an amount becomes a charge', async ({ phone }) => {
   await expect(row(phone, 'Piano')).toContainText('171.00');
   await phone.tap('Auto Calc');
   await phone.tap('Overwrite');
-  await expect(row(phone, 'Total Charges')).toContainText('4885.50');
+  await expect(row(phone, 'Total Charges')).toContainText('5845.50');
 });
 
 test('a job that the office has never had is priced, charged and paid under the number that it gets', async ({

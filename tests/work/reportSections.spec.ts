@@ -21,7 +21,7 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   await open(phone, 'JobSummary');
   const text = await printed(phone, 'Job summary');
   const missing = 'Some prices are missing';
-  expect(text).toMatch(/Storage, one week \S+ 2.00 --- ---/);
+  expect(text).toMatch(/Storage, one week \S+ 2 --- ---/);
   expect(text).toContain(
     `Total Charges ${missing} 1872.00 312.00 VAT 312.00 Amount Paid 500.00 Amount Due ${missing} 1372.00`,
   );

@@ -11,10 +11,10 @@ const read = (rows: AccountRow[], incTax = false) => rows.map((row) => `${row.de
 const lines = [line('A', '110.00', '10.00', { cidone: 'YES' }), line('B', '55.00', '5.00')];
 
 test.each([
-  [{}, []],
+  [{}, ['Amount Paid 0.00', 'Total Due 165.00']],
   [{ cihdeposit: '50' }, ['Amount Paid 50.00', 'Total Due 115.00']],
   [{ cihdeposit: '50', cihreceipt: '20' }, ['Amount Paid 20.00', 'Total Due 145.00']],
-  [{ cihreceipt: '200' }, ['Amount Paid 200.00', 'Total Due 0.00']],
+  [{ cihreceipt: '200' }, ['Amount Paid 200.00', 'Total Due -35.00']],
 ])('an invoice with %o ends in %o, with or without tax', (paid, end) => {
   const rows = invoiceRows(header(paid), lines, true);
   expect(read(rows)).toEqual(['Move 100.00', 'B 50.00', 'Total Charges 150.00', 'GST', ...end]);
@@ -27,6 +27,7 @@ test('where one day is listed, what is due is still that of the whole invoice', 
     'A 100.00',
     'Total Charges 100.00',
     'GST',
+    'Other Days (Inc Tax) 55.00',
     'Amount Paid 130.00',
     'Total Due 35.00',
   ]);
@@ -34,8 +35,8 @@ test('where one day is listed, what is due is still that of the whole invoice', 
 
 test('a line without a price is not shown as nothing, and its total says so', () => {
   const rows = invoiceRows(header(), [line('A', '', ''), line('B', '-20.00', '-2.00', { cidrate: '' })], false);
-  expect(read(rows)).toEqual(['A ---', 'B -18.00', 'Total Charges -18.00']);
-  expect(rows.map(({ isPending }) => isPending)).toEqual([true, false, true]);
+  expect(read(rows).slice(0, 3)).toEqual(['A ---', 'B -18.00', 'Total Charges -18.00']);
+  expect(rows.map(({ isPending }) => isPending)).toEqual([true, false, true, undefined, true]);
 });
 
 test('folded lines are one piece at the price of them all', () => {

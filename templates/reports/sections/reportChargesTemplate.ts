@@ -1,37 +1,42 @@
 import { html, nothing } from 'lit';
+import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
-import type { ChargeRow } from '#forms/reports/sections/chargeRows';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { cents } from '#values/money';
+import { varcheck } from '#values/varcheck';
 import { reportTable } from './reportTable';
 
 export interface Charges {
-  invoices: { name: string; rows: ChargeRow[] }[];
+  invoices: { name: string; rows: readonly AccountRow[] }[];
   isExTax: boolean;
 }
 
 const figure = (value?: string) => value && strings.num(value);
 
-const description = ({ ciddesc, isPending }: ChargeRow) =>
-  html`${translate(ciddesc)}${isPending ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+const description = ({ kind, desc, isPending }: AccountRow) =>
+  html`${translate(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+
+const tax = ({ kind, tax }: AccountRow) =>
+  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? figure(cents(tax)) : '';
 
 export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: ReportSettings) =>
   invoices.map(({ name, rows }) =>
-    reportTable<ChargeRow>(
+    reportTable<AccountRow>(
       [
         { title: name, cell: description },
-        { title: 'Date', look: 'day', cell: ({ ciddateiso }) => displayDate(settings, ciddateiso) },
-        { title: 'Qty', look: 'figure', cell: ({ cidqty }) => figure(cidqty) },
-        { title: 'Rate', look: 'figure money', cell: ({ cidrate }) => figure(cidrate) },
+        { title: 'Date', look: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
+        { title: 'Qty', look: 'figure', cell: ({ qty }) => figure(qty) },
+        { title: 'Rate', look: 'figure money', cell: (row) => figure(calcVal(row, !isExTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,
           look: 'figure money',
-          cell: ({ cidvalue }) => figure(cidvalue),
+          cell: (row) => figure(calcVal(row, !isExTax)),
         },
-        { title: 'Tax', look: 'figure money', cell: ({ cidtax }) => figure(cidtax) },
+        { title: 'Tax', look: 'figure money', cell: tax },
       ],
       [{ rows }],
-      { look: ({ totalLine }) => (totalLine ? 'reportTotal' : '') },
+      { look: ({ kind }) => (kind === 'line' ? '' : 'reportTotal') },
     ),
   );

@@ -19,6 +19,7 @@ Rate|Satz
 Tax|Steuer
 Total Charges|Summe
 Amount Paid|Bezahlt
+Other Days (Inc Tax)|Andere Tage (inkl. Steuer)
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
 Some charges have no price yet. The amount is without them.|Einige Positionen haben noch keinen Preis. Der Betrag ist ohne sie.

@@ -1,5 +1,6 @@
 import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
+import { taxIn } from '#values/money';
 import { record } from '../base/record';
 import { productTax } from './productTax';
 
@@ -22,12 +23,18 @@ export interface ChargesRequest {
   ciinv?: string;
 }
 
-/** The answer of a review is the whole price: no tax was reckoned with it. */
-const taxOf = (code: Charge) => (code.forceRate ? {} : productTax(code));
+/** What a line of this product says of its price. One that an answer gave is the whole price: the tax is in it. */
+function priceOf(code: Charge) {
+  const { forceRate: cidrate, forceValue: cidvalue } = code;
+  const { ccode: gstcode = '', ccost: cidtaxrate = '' } = productTax(code);
+  const tax = (price?: string | number) => price && taxIn(price, cidtaxrate);
+  return { cidrate, cidratetax: tax(cidrate), cidvalue, cidtax: tax(cidvalue), gstcode, cidtaxrate };
+}
 
 /** The charge lines of a job. */
 export const custinvd = {
   ...frame,
+  priceOf,
 
   /** Adds a line for each charge code; those of type "P" are charged elsewhere. */
   addCharges: ({ rpidnumber, chargeList = [], seq = 1, ciinv }: ChargesRequest) =>
@@ -43,10 +50,7 @@ export const custinvd = {
           cidqty: code.cdisplaycode === 'I' ? '1' : '0',
           ciddate: dates.toLong(),
           ciddateiso: dates.toIso(),
-          cidrate: code.forceRate,
-          cidvalue: code.forceValue,
-          gstcode: taxOf(code).ccode,
-          cidtaxrate: taxOf(code).ccost,
+          ...priceOf(code),
           cidseq: String(seq + place),
         })),
     ),

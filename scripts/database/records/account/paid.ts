@@ -1,6 +1,7 @@
 import { Decimal } from 'decimal.js';
 import type { Custinvd, Custinvh } from '#database/rows';
-import { amount, cents, sum } from '#values/money';
+import { amount, cents } from '#values/money';
+import { dueOf } from './invoiceTotals';
 
 type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
 type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
@@ -18,8 +19,8 @@ export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv'>>(
   let left = more;
   return invoices.map((invoice, place) => {
     const paid = amount(paidOf(invoice));
-    const value = sum(charges.filter(({ ciinv }) => ciinv === invoice.ciinv).map(({ cidvalue }) => cents(cidvalue)));
-    const due = Decimal.max(0, value.minus(paid));
+    const own = charges.filter(({ ciinv }) => ciinv === invoice.ciinv);
+    const due = Decimal.max(0, dueOf(own, paidOf(invoice)));
     // Where less was paid than the office believes, an invoice gives back no more than it has.
     const share = place === invoices.length - 1 ? left : Decimal.max(paid.neg(), Decimal.min(left, due));
     left = left.minus(share);

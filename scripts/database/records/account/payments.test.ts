@@ -34,11 +34,11 @@ test('a payment that waits to be sent counts on the invoices of its job, in thei
   await bill(['300.00', '100.00'], ['1000.00']);
   expect(await paid()).toEqual(['300.00', '250.00']);
   expect(await paymentsOf('R1')).toHaveLength(3);
-  expect([await amountDue('R1'), await amountDue(''), await amountDue('R2')]).toEqual(['750.00', '', '']);
+  expect([await amountDue('R1'), await amountDue(''), await amountDue('R2')]).toEqual(['750.00', '0.00', '0.00']);
 });
 
 test.each<[string, Parameters<typeof bill>]>([
-  ['', [['6200.00', '6800.00'], ['600.00']]],
+  ['0.00', [['6200.00', '6800.00'], ['600.00']]],
   ['196.00', [['996.00', '150.00', '800.00']]],
   ['600.00', [['6200.00', '6800.00', '', 'Y'], ['600.00']]],
 ])('%j is due on %j', async (due, invoices) => {

@@ -8,6 +8,7 @@ import { textBefore } from '../diary/sharedCells';
 import { removal } from '../jobs/removal';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
+import { dueOf } from './invoiceTotals';
 import { paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
@@ -124,11 +125,10 @@ async function readAccount(rpidnumber: string) {
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
 export const openInvoices = async (job: string): Promise<Custinvh[]> => (await readAccount(job)).invoices;
 
-/** What a job still owes; empty when that is nothing. What was paid too much on one invoice counts for the others. */
+/** What a job still owes. What was paid too much on one invoice counts for the others. */
 export async function amountDue(job: string): Promise<string> {
   const { charges, invoices } = await readAccount(job);
-  const numbers = new Set(invoices.map(({ ciinv }) => ciinv));
-  const own = charges.filter(({ ciinv }) => numbers.has(ciinv));
-  const due = sum(own.map(({ cidvalue }) => cents(cidvalue))).minus(paidBy(invoices));
-  return due.gt(0) ? cents(due) : '';
+  const linesOf = (invoice: Custinvh) => charges.filter(({ ciinv }) => ciinv === invoice.ciinv);
+  const due = sum(invoices.map((invoice) => dueOf(linesOf(invoice), paidOf(invoice))));
+  return due.gt(0) ? cents(due) : '0.00';
 }

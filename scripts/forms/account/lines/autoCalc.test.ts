@@ -12,21 +12,22 @@ import { editCharge } from './lineEditor';
 
 vi.mock('#core/view/layers/actionSheet');
 
-test.each([1, 2])('the price that an answer gives is the whole price, also for two (answer %i)', async (way) => {
+test.each([1, 2])('the price that an answer gives has its tax in it, also for two (answer %i)', async (way) => {
   await startDay();
-  office({ ChargeCalc: 'PIANO;Q12' });
-  await code.save({ ctype: 'Remprod', ccode: 'PIANO', cdesc: 'Piano', cdisplaycode: 'I' }, { bypass: true });
+  office({ ChargeCalc: 'PIANO;Q12' }, {}, [{ ctype: 'Tax', ccode: 'VAT', ccost: '20' }]);
+  const piano = { ctype: 'Remprod', ccode: 'PIANO', cdesc: 'Piano', cdisplaycode: 'I', ctax: 'VAT' };
+  await code.save(piano, { bypass: true });
   await rating.save({ rpidnumber: '1234', racode: 'Q12', raanswer: 'Two $80' });
-  const taxed = { cidrate: '120', cidratetax: '20', cidvalue: '120', cidtax: '20', cidtaxrate: '20', gstcode: 'VAT' };
-  await custinvd.save({ rpidnumber: '1234', ciinv: 'A', rpdid: 'PIANO', cidqty: '1', ...taxed });
+  const before = { cidrate: '120', cidratetax: '', cidvalue: '120', cidtax: '', cidtaxrate: '', gstcode: '' };
+  await custinvd.save({ rpidnumber: '1234', ciinv: 'A', rpdid: 'PIANO', cidqty: '1', ...before });
   Object.assign(account, { job: '1234', currentGroup: 'A' });
   vi.spyOn(message, 'confirm').mockResolvedValue(way);
   await autoCalc();
   const line = (await custinvd.get({ ciinv: 'A' })).at(-1)!;
-  expect(Number(line.cidvalue)).toBe(80);
+  expect(line).toMatchObject({ cidvalue: '80', cidtax: '13.33', gstcode: 'VAT' });
   fillsIn({ cidqty: '2' });
   await editCharge(line.tableID);
-  expect(await custinvd.getByTid(line.tableID)).toMatchObject([{ cidvalue: '160.00', cidtax: '0.00' }]);
+  expect(await custinvd.getByTid(line.tableID)).toMatchObject([{ cidvalue: '160.00', cidtax: '26.67' }]);
 });
 
 test('answers of visits count as well; where they differ, the user says which', async () => {

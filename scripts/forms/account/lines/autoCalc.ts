@@ -73,11 +73,9 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
       title: 'Manual Calculation Required',
     });
   }
-  if (!existing || way === ADD_NEW) return addCharge([{ ...product, forceRate: price, forceValue: price }]);
-  const { tableID } = existing;
-  // The answer is the whole price: with a tax rate beside it, the next change of the line would add tax to it.
-  const noTax = { cidratetax: '', cidtax: '', cidtaxrate: '' };
-  await custinvd.save({ tableID, cidrate: price, cidvalue: price, ...noTax, cidqty: '1' });
+  const charge = { ...product, forceRate: price, forceValue: price };
+  if (!existing || way === ADD_NEW) return addCharge([charge]);
+  await custinvd.save({ tableID: existing.tableID, ...custinvd.priceOf(charge), cidqty: '1' });
   await load();
 }
 

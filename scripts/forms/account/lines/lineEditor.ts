@@ -4,10 +4,21 @@ import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
-import { type Edited, type Figures, opened, recalculated, replayed, type Step, stored, taxed } from './recalculation';
+import {
+  counted,
+  type Edited,
+  type Figures,
+  opened,
+  recalculated,
+  replayed,
+  type Step,
+  stored,
+  taxed,
+} from './recalculation';
 
 type Line = Custinvd & Costs & { grossValue: string };
 type Column = keyof Line;
+type Role = keyof Omit<Figures, 'each'>;
 
 /** A charge and a cost are the same thing in other columns. */
 interface Kind {
@@ -15,7 +26,7 @@ interface Kind {
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
   leading(line: Partial<Line>): DynamicModalField<Line>[];
-  columns: Record<keyof Edited, Column>;
+  columns: Record<Role, Column>;
 }
 
 const charge: Kind = {
@@ -57,11 +68,12 @@ const cost: Kind = {
 const figuresOf = ({ columns }: Kind, read: (column: Column) => unknown) =>
   Object.fromEntries(Object.entries(columns).map(([role, column]) => [role, read(column) ?? ''])) as unknown as Figures;
 
-const roleOf = ({ columns }: Kind, column: Column): keyof Edited =>
-  Object.entries(columns).find(([, own]) => own === column)?.[0] as keyof Edited;
+const rolesOf = ({ columns }: Kind) => Object.entries(columns) as [Role, Column][];
 
-const cellsOf = ({ columns }: Kind, edited: Edited): [Column, string][] =>
-  Object.entries(edited).map(([role, text]) => [columns[role as keyof Edited], text]);
+const roleOf = (kind: Kind, column: Column) => rolesOf(kind).find(([, own]) => own === column)?.[0];
+
+const cellsOf = (kind: Kind, edited: Edited) =>
+  rolesOf(kind).flatMap(([role, column]) => (edited[role] === undefined ? [] : [[column, edited[role]] as const]));
 
 async function taxCodes() {
   const entries = (await code.getByType('Tax', 'ccode')).map(({ ccode, cdesc, ccost }) => ({
@@ -72,33 +84,32 @@ async function taxCodes() {
   return [...new Map(entries.map((entry) => [`${entry.ccode} ${entry.cdesc}`, entry])).values()];
 }
 
-/** `steps` gets what is done in the form, in its order. */
-function fieldsOf(kind: Kind, steps: Step[]): DynamicModalField<Line>[] {
+/** `steps` gets what is done to these figures in the form, in its order. */
+function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
   const follow = (form: Form<Line>, rule: Step['rule'], column?: Column) => {
-    steps.push({ rule, entered: column ? { [roleOf(kind, column)]: form.get(column) } : {} });
-    for (const [name, text] of cellsOf(kind, rule(figuresOf(kind, form.get)))) form.set(name, text);
+    steps.push({ rule, entered: column ? { [roleOf(kind, column)!]: form.get(column) } : {} });
+    for (const [name, text] of cellsOf(kind, replayed(figures, steps))) form.set(name, text);
   };
-  const qtyRateUpdate = (form: Form<Line>, column: Column) =>
-    follow(form, (figures) => recalculated(figures, 'rate'), column);
-  const qtyValueUpdate = (form: Form<Line>, column: Column) =>
-    follow(form, (figures) => recalculated(figures, 'value'), column);
+  const onChange = (rule: Step['rule']) => (form: Form<Line>, column: Column) => follow(form, rule, column);
+  const byRate = onChange((now) => recalculated(now, 'rate'));
+  const byValue = onChange((now) => recalculated(now, 'value'));
   const taxSelect = lookupOver<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
     column: 'ccode',
     short: 'ccode',
     line: 'cdesc',
     func({ row }, form) {
-      follow(form, (figures) => taxed(figures, row.ccost));
+      follow(form, (now) => taxed(now, row.ccost));
       return row.ccode;
     },
   });
   // A step has a text shown with the user's decimal separator.
   const workedOut = { disabled: true, step: '1' };
   return [
-    { text: 'Quantity', value: qty, type: 'number', onChange: qtyRateUpdate },
-    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: qtyRateUpdate },
+    { text: 'Quantity', value: qty, type: 'number', onChange: onChange(counted) },
+    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: byRate },
     { text: 'Rate Tax', value: rateTax, ...workedOut },
-    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: qtyValueUpdate },
+    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: byValue },
     { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxSelect },
     { text: 'Tax', value: tax, ...workedOut },
     { text: 'Tax Rate', value: taxRate, hidden: true },
@@ -120,13 +131,11 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
   if (columns.includes('ciddate')) columns.push('ciddateiso');
   const before = shownOf(kind, now);
   const after = replayed(before, steps);
-  const moved = Object.entries(after).filter(
-    ([role, text]) => role !== 'gross' && text !== before[role as keyof Figures],
-  );
+  const moved = rolesOf(kind).filter(([role]) => role !== 'gross' && after[role] !== before[role]);
   const isRepriced = moved.some(([role]) => role !== 'qty' && role !== 'taxRate');
   return Object.fromEntries([
     ...columns.map((column) => [column, row[column]]),
-    ...cellsOf(kind, Object.fromEntries(moved)),
+    ...moved.map(([role, column]) => [column, after[role]]),
     ...(isRepriced ? cellsOf(kind, stored(after)) : []),
   ]) as Partial<Line>;
 }
@@ -134,12 +143,12 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
 async function edit(kind: Kind, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;
-  const steps: Step[] = [];
+  const [figures, steps] = [shownOf(kind, line), [] as Step[]];
   await dynamicModal.open<Line>({
     title: kind.title,
     table: kind.table,
-    item: { ...line, ...Object.fromEntries(cellsOf(kind, shownOf(kind, line))) },
-    values: [...kind.leading(line), ...fieldsOf(kind, steps)],
+    item: { ...line, ...Object.fromEntries(cellsOf(kind, figures)) },
+    values: [...kind.leading(line), ...fieldsOf(kind, figures, steps)],
     buttons: { del: line.ciddesc ?? line.costsdesc },
     async saveOverride(row, _item, changed) {
       if (!changed.length) return undefined;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Figures, opened, recalculated, stored, taxed } from './recalculation';
+import { counted, type Figures, opened, recalculated, stored, taxed } from './recalculation';
 
 const figures = (some: Partial<Figures>): Figures => ({
   qty: '2',
@@ -8,13 +8,14 @@ const figures = (some: Partial<Figures>): Figures => ({
   value: '',
   tax: '',
   taxRate: '10',
+  gross: '',
   ...some,
 });
 
 test.each([
   ['rate', { rate: '10' }, { value: '20.00', tax: '2.00', gross: '22.00' }, { rate: '11.00', value: '22.00' }],
   ['value', { qty: '3', value: '100' }, { rate: '33.33', tax: '10.00' }, { rate: '36.66', value: '110.00' }],
-  ['value', { qty: '0', value: '5' }, { rate: '0.00' }, { rate: '0.00', value: '5.00' }],
+  ['value', { qty: '0', value: '5' }, { rate: '0.00', tax: '0.50' }, { rate: '0.00', value: '5.50' }],
   ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
   ['rate', { rate: '---', value: '---' }, {}, { rate: '', value: '' }],
 ] as const)('a new %s in %o', (mode, entered, shown, saved) => {
@@ -25,11 +26,29 @@ test.each([
 
 test('the editor opens without tax, and on dashes where an amount is missing', () => {
   const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
-  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
+  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00', each: '11.00' });
   expect(opened({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
 });
 
 test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
   expect(taxed(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
   expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
+});
+
+test.each([
+  [
+    'as it is stored with its tax',
+    { rate: '100.00', rateTax: '16.67', value: '100.00', tax: '16.67' },
+    '300.00',
+    '50.00',
+  ],
+  [
+    'as it was entered without',
+    { qty: '100', rate: '10.88', rateTax: '0.83', value: '1087.91', tax: '82.91' },
+    '32.64',
+    '2.49',
+  ],
+])('three cost three times the price of one, %s', (_, cells, gross, tax) => {
+  const line = figures({ qty: '1', taxRate: tax === '50.00' ? '20' : '8.25', ...cells });
+  expect(counted({ ...line, ...opened(line), qty: '3' })).toMatchObject({ gross, tax });
 });

@@ -1,10 +1,9 @@
+import { invoiceRows } from '#forms/account/accountRows';
 import { custinvd } from '#records/account/custinvd';
-import { paidOf } from '#records/account/paid';
 import { openInvoices } from '#records/account/payments';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
-import { chargeRows } from './chargeRows';
-import { grouped } from './common';
+import { inTaxParts } from './taxParts';
 
 /** The invoices that are still open and have a name. A bill of lading has the charges of its own day only. */
 export const charges: Section<Charges> = {
@@ -12,13 +11,12 @@ export const charges: Section<Charges> = {
     if (!rp || settings.charges === 'No') return undefined;
     const [heads, lines] = await Promise.all([openInvoices(rp), custinvd.get({ rp })]);
     const day = settings.rpname === 'BOL' ? diary?.dddateiso : '';
-    const display = { isExTax: settings.tax === 'Ex Tax', taxsubset: settings.taxsubset };
-    const invoices = grouped(lines, 'ciinv').flatMap(([number, own]) => {
-      const head = heads.find(({ ciinv }) => ciinv === number);
-      const rows = head?.cihname ? chargeRows(own, paidOf(head), display, day) : [];
-      return head && rows.length ? { name: head.cihname, rows } : [];
+    const invoices = heads.flatMap((head) => {
+      const own = lines.filter(({ ciinv }) => ciinv === head.ciinv);
+      const rows = inTaxParts(invoiceRows(head, own, false, day), settings.taxsubset);
+      return head.cihname && rows[0]?.kind === 'line' ? { name: head.cihname, rows } : [];
     });
-    return invoices.length ? { invoices, isExTax: display.isExTax } : undefined;
+    return invoices.length ? { invoices, isExTax: settings.tax === 'Ex Tax' } : undefined;
   },
   doubt(data, { settings, rp }) {
     if (!rp || settings.charges === 'No') return undefined;

@@ -1,0 +1,60 @@
+import type { Decimal } from 'decimal.js';
+import type { Custinvd } from '#database/rows';
+import { cents, sum } from '#values/money';
+import { isPendingCharge } from './prices';
+
+export type Charge = Pick<Custinvd, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidtype' | 'cidrate'>;
+
+/** A row beneath the lines of an invoice. All amounts have two decimals and a point. */
+export interface TotalRow {
+  kind: 'total' | 'tax' | 'otherDays' | 'paid' | 'due';
+  desc: string;
+  /** With its tax. */
+  value?: string;
+  tax?: string;
+  /** A sum over a line that waits for the office's price. */
+  isPending?: boolean;
+}
+
+/** Each line counts as it is shown: a picked tax is stored with all its digits. */
+const total = <C extends 'cidvalue' | 'cidtax'>(lines: readonly Pick<Custinvd, C>[], column: C): Decimal =>
+  sum(lines.map((line) => cents(line[column])));
+
+/** What is still to be paid, tax included; below 0 when too much was paid. */
+export const dueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string): Decimal =>
+  total(lines, 'cidvalue').minus(cents(paid));
+
+function taxRows(lines: readonly Charge[]): TotalRow[] {
+  const codes = new Set(lines.flatMap(({ gstcode }) => gstcode || []));
+  const taxOf = (code: string) =>
+    total(
+      lines.filter(({ gstcode }) => gstcode === code),
+      'cidtax',
+    );
+  // As keys of an object, codes that are numbers come first, in their order.
+  const taxes = Object.entries(Object.fromEntries([...codes].map((code) => [code, taxOf(code)])));
+  return taxes.flatMap(([desc, tax]) => (tax.gt(0) ? { kind: 'tax', desc, tax: cents(tax) } : []));
+}
+
+/**
+ * What an invoice comes to, for screen and paper, from its lines as they are stored: with the tax inside their values.
+ * It ends in what is to be paid for `all` of them, also where only those of one day are listed.
+ */
+export function invoiceTotals(lines: readonly Charge[], paid = '', all = lines): TotalRow[] {
+  const [listed, whole] = [total(lines, 'cidvalue'), total(all, 'cidvalue')];
+  return [
+    {
+      kind: 'total',
+      desc: 'Total Charges',
+      value: cents(listed),
+      tax: cents(total(lines, 'cidtax')),
+      isPending: lines.some(isPendingCharge),
+    },
+    ...taxRows(lines),
+    ...(all.length > lines.length
+      ? [{ kind: 'otherDays', desc: 'Other Days (Inc Tax)', value: cents(whole.minus(listed)) } as const]
+      : []),
+    { kind: 'paid', desc: 'Amount Paid', value: cents(paid) },
+    { kind: 'due', desc: 'Total Due', value: cents(dueOf(all, paid)), isPending: all.some(isPendingCharge) },
+  ];
+}
