@@ -1,6 +1,5 @@
 import { database } from '#database/database';
 import type { Claimentity, Remcost } from '#database/rows';
-import { lists } from '#session/codes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
 import { namesIn } from './checks/checkColumns';
@@ -9,6 +8,7 @@ import { mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
 import { notePiece } from './presentLine';
 import { remcostTable } from './remcostTable';
+import { withVisits } from './visits';
 
 /* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
 
@@ -40,13 +40,12 @@ function withNotes(piece: Line, line: Line): Partial<Remcost> {
     theirs: theirs.indexOf(name) + 1,
   }));
   const marks = checks.length ? mergeMarks({ own: piece, theirs: line, edited: new Set('*') }, checks) : {};
-  const entries = line.rcdiary.split(',').filter((entry) => entry && !lists(piece.rcdiary, entry));
   return {
     ...marks,
     ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
     ...Object.fromEntries(flagColumns.map((column) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
     ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
-    rcdiary: [piece.rcdiary, ...entries].filter(Boolean).join(),
+    rcdiary: withVisits(piece.rcdiary, line.rcdiary.split(',')),
   };
 }
 

@@ -18,7 +18,7 @@ import { edit } from './itemActions';
 const HIGHEST_NUMBER = 999_999_999;
 
 /** They have no volume of their own: the job keeps the one that it has until it has measured goods. */
-async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<number[]> {
+export async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<number[]> {
   const rp = current.removal.rnumber;
   const ddid = uses.visits() ? currentEntry() : scopeEntry();
   const items = Array.from({ length: count }, () => ({ ctype: 'Furniture', ...item }));

@@ -8,6 +8,7 @@ import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { CASING_FAILED, change, currentDiary } from '#forms/warehouse/records/objectRequests';
 import { remcost } from '#records/items/remcost';
 import { SCANNED_OBJECT } from '#records/items/standIns';
+import { goOn } from '#records/items/visits';
 import { current } from '#session/current';
 import { Refusal } from '#session/refusal';
 import { product } from '#values/units';
@@ -65,7 +66,7 @@ export async function addArtwork(code: string): Promise<void> {
   if (
     await change(
       { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [object] },
-      { failure: CASING_FAILED, done: get },
+      { failure: CASING_FAILED, done: ({ Reminvent }) => goOn(Reminvent).then(get) },
     )
   )
     await message.alert('New Object Created');

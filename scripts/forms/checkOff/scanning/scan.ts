@@ -3,16 +3,17 @@ import { usesCamera } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
-import { whereKnown } from '#records/base/filter';
 import { labelOf } from '#records/items/labelOf';
 import { remcost } from '#records/items/remcost';
 import { codeOf, isSameLabel, numberIn } from '#records/items/scannedLabels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
+import { joinVisits } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
+import { get } from '../state/lines';
 import { isChecked, isOpen, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
 import { askAbout, checkNow, forget, openQuestions } from './openQuestions';
@@ -51,13 +52,11 @@ function byDoubts(one: Line, other: Line): number {
 
 /** What the screen doesn't hold of the job, and may bear the label. */
 function readOthers(whole: string, code = whole): Promise<Line[]> {
-  const diary = screen.isFineArt ? currentEntry() : '';
   const labels = [
     { name: 'upper(rcbarcode)', op: 'in', val: [whole, code].map((label) => label.toUpperCase()) },
     { name: 'rcno', op: 'in', val: [code, numberIn(code) ?? code] },
   ] as const;
-  const filter = { rp: current.removal.rnumber, estAct: 'A', ...whereKnown({ diary }) };
-  return remcost.get({ ...filter, conditions: [labels.map((label) => [label])] });
+  return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [labels.map((label) => [label])] });
 }
 
 /** The piece with this label, whatever the screen shows of the job at the moment. */
@@ -65,7 +64,14 @@ async function lineOf(whole: string, code?: string): Promise<Line | undefined> {
   const ways = waysToBear(whole, code);
   const findIn = (lines: readonly Line[]) =>
     ways.map((bears) => lines.filter(bears).sort(byDoubts)[0]).find((line) => line !== undefined);
-  return findIn(stock.lines) ?? findIn(await readOthers(whole, code));
+  const known = findIn(stock.lines);
+  if (known) return known;
+  const other = findIn(await readOthers(whole, code));
+  if (!other || !screen.isFineArt || !currentEntry()) return other;
+  // A work of art that is here is at this visit, whatever was planned.
+  await joinVisits([other], [currentEntry()]);
+  await get();
+  return findIn(stock.lines) ?? other;
 }
 
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */

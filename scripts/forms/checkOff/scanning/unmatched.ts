@@ -1,8 +1,11 @@
 import { signal } from '@preact/signals-core';
+import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
+import { lineFor } from '#forms/warehouse/records/objectEdits';
+import { findObject, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
 import { noteBefore } from '#records/diary/sharedCells';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
@@ -10,8 +13,9 @@ import { numberIn } from '#records/items/scannedLabels';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
-import { addUnknown } from '../items/addItems';
+import { addItems, addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
+import { get } from '../state/lines';
 import { screen, uses } from '../state/screen';
 import { askAbout, isAsked } from './openQuestions';
 
@@ -51,11 +55,19 @@ function log(code: string): Promise<void> {
   });
 }
 
-async function create(code: string): Promise<void> {
-  if (screen.isFineArt && uses.visits()) return addArtwork(code);
+/** A work that the warehouse has is taken into the job as it is: there must be no second one. */
+async function takeUp(code: string): Promise<unknown> {
+  const object = await findObject(code, SEARCH_FAILED);
+  if (!object) return object === null && addArtwork(code);
+  await addItems(1, lineFor(object), {});
+  return sync.sendOneJob(current.removal.rnumber, get);
+}
+
+async function create(code: string): Promise<unknown> {
+  if (screen.isFineArt && uses.visits()) return takeUp(code);
   const rcno = uses.barcodes() ? undefined : numberIn(code);
   await addUnknown(rcno ? { rcno } : { rcbarcode: code });
-  await message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
+  return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
 async function ask(code: string): Promise<void> {

@@ -3,8 +3,9 @@ import type { Remcost } from '#database/rows';
 import { clearsPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
+import { withVisits } from '#records/items/visits';
 import { bb } from '#session/bb';
-import { isYes, lists } from '#session/codes';
+import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import type { Change } from '../items/changeLines';
@@ -109,9 +110,8 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
     // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
     const { rclot, rctag } = preserved;
-    const visit = visitHere(modeOf(stored));
     // It goes the way of its source, and is to be checked off here too.
-    const rcdiary = lists(stored.rcdiary, visit) ? stored.rcdiary : [stored.rcdiary, visit].filter(Boolean).join();
+    const rcdiary = withVisits(stored.rcdiary, [visitHere(modeOf(stored))]);
     const sources = copies.map((copy) => ({ ...copyOf(copy, !!change), rcdiary }));
     if (!copies.length) await writer.save(changes);
     const made = copies.length ? await addIn(writer, sources, request, { rclot, rctag }) : [];

@@ -1,4 +1,3 @@
-import { sync } from '#core/sync/sync';
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Cells, Fields } from '#core/toolkit/editor/field';
@@ -6,8 +5,7 @@ import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { Columns } from '../records/objectColumns';
 import { typedIn } from '../records/objectEdits';
-import { isSame } from '../records/objectRecords';
-import { tellFailure } from '../records/objectRequests';
+import { findObject } from '../records/objectRequests';
 import { containerFields, details, existingContainerFields, measurements } from './objectFields';
 
 type Subject =
@@ -51,14 +49,11 @@ export const newContainer = ({ columns, keptAs, send }: Packing): Promise<void> 
     send,
   });
 
-/** The office's id of a container. Its answer may hold other codes too, which changes that waited have brought. */
+/** The office's id of a container. */
 async function findContainer(barcode: string): Promise<string | undefined> {
-  const reply = await sync.ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
-  tellFailure(reply, 'Error Packing Into Container. Please Try Again Later.', '');
-  const found = reply.updates.Code?.find(({ cnumber }) => cnumber === undefined || isSame(cnumber, barcode));
-  if (found?.ccode) return String(found.ccode);
-  if (reply.outcome === 'done') void message.alert('Container %1 not found', { params: barcode });
-  return undefined;
+  const found = await findObject(barcode, 'Error Packing Into Container. Please Try Again Later.');
+  if (found === null) void message.alert('Container %1 not found', { params: barcode });
+  return found?.ccode;
 }
 
 const existingContainer = ({ columns, keptAs, send }: Packing): Promise<void> =>

@@ -3,6 +3,7 @@ import type { Cells, DynamicModalField } from '#core/toolkit/editor/field';
 import { lookupOver } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { goOn } from '#records/items/visits';
 import { current } from '#session/current';
 import { artworkFields, details, measurements } from '../editing/objectFields';
 import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
@@ -25,7 +26,8 @@ function send(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
-      async done() {
+      async done({ Reminvent }) {
+        await goOn(Reminvent);
         await get();
         void message.alert(success, { params: String(entry.rcpackshortcut ?? '') });
       },

@@ -37,6 +37,20 @@ function warehouseCells(typed: Cells): Partial<Code> {
   return Object.fromEntries(cells);
 }
 
+/** The line of an object that the warehouse has, for a job that it was not planned for. */
+export const lineFor = (object: Partial<Code>) => ({
+  ...Object.fromEntries(
+    Object.entries(lineColumns).map(([fact, column]) => [column, object[codeColumns[fact as 'title'] as 'cdesc']]),
+  ),
+  ccode: object.ccode,
+  cdesc: object.cdesc,
+  ctype: 'Object',
+  rcclientnumber: object.cextra,
+  rclocation: object.clocation,
+  rcpackshortcut: object.cpackapply,
+  rcactuals: 'A',
+});
+
 /**
  * Sends what was typed about a job's line. The warehouse's copy on this device takes it too, as it does with a move: so it
  * reaches the warehouse with the next sync at the latest. Answers whether nothing is lost with the form.

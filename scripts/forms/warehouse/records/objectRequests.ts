@@ -3,10 +3,11 @@ import { type Answer, type SyncRequest, sync, type Updates } from '#core/sync/sy
 import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/layers/message';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
+import type { Code } from '#database/rows';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { KINDS, showsExtraInfo } from './objectRecords';
+import { isSame, KINDS, showsExtraInfo } from './objectRecords';
 
 export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
@@ -57,6 +58,17 @@ export const searchRequest = (barcode: string): SyncRequest => ({
   barcodetype: KINDS,
   showallobjs: showsExtraInfo() ? 'Y' : 'N',
 });
+
+/**
+ * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked. The reply may
+ * hold other codes too, which changes that waited have brought.
+ */
+export async function findObject(barcode: string, failure: string): Promise<Partial<Code> | null | undefined> {
+  const reply = await sync.ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
+  tellFailure(reply, failure, '');
+  const found = reply.updates.Code?.find(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode));
+  return reply.outcome === 'done' ? ((found as Partial<Code>) ?? null) : undefined;
+}
 
 export const moveRequest = (objects: readonly SyncObject[], location: string, objecttable?: string): SyncRequest => ({
   type: 'SetLocations',

@@ -1,0 +1,75 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { barcode } from '#core/toolkit/barcode/barcode';
+import { message } from '#core/view/layers/message';
+import { Visit } from '#core/view/pages/visit';
+import { scanner } from '#forms/checkOff/scanning/scan';
+import { checkList, open } from '#forms/checkOff/state/lines';
+import { isChecked } from '#forms/checkOff/state/marks';
+import * as objectForms from '#forms/warehouse/editing/objectForms';
+import { jobLines } from '#forms/warehouse/job/lines';
+import { pack } from '#forms/warehouse/job/newLines';
+import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { startWork, withSetting } from './testDevice';
+
+const ART = 'R10272';
+const [CRATING, UPLIFT] = ['3006', '3008'];
+const device = await startWork(ART);
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  while (message.isOpen()) message.back();
+});
+
+async function openVisit(mid: string): Promise<void> {
+  await setCurrentRemoval(ART);
+  const [entry] = await diary.get({ mid });
+  await setCurrentDiary(entry!.tableID);
+}
+
+const labels = async () => (await jobLines()).map(({ rcbarcode }) => rcbarcode);
+const lineOf = async (label: string) => (await jobLines(label))[0]!;
+
+test('what is crated at one visit is there at the next', async () => {
+  await openVisit(CRATING);
+  const [planned] = await jobLines('20001A');
+  await remcost.save({ tableID: planned!.tableID, rcdiary: CRATING });
+  vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async ({ send }) => void (await send({ rcdesc: 'Top' })));
+  await pack([planned!.tableID]);
+  await openVisit(UPLIFT);
+  expect(await labels()).toEqual(['20001A', '20002A', '20002B', '30003P']);
+  expect(await device.send({ rpidnumber: ART })).toBe(true);
+  expect(await device.rows('Reminvent', { rcbarcode: '30003P' })).toMatchObject([{ rcdiary: `${CRATING},${UPLIFT}` }]);
+});
+
+test.each(['Yes', 'No'])('a label of the job is found whatever visit it was taken up at (%s)', (setting) =>
+  withSetting('SingleCheckOffByDiary', setting, async () => {
+    await openVisit(CRATING);
+    await remcost.save({ tableID: (await lineOf('20002B')).tableID, rcdiary: CRATING });
+    await openVisit(UPLIFT);
+    expect(await labels()).not.toContain('20002B');
+    await open({ isDiary: true, isFineArt: true });
+    await scanner(new Visit(), Promise.resolve()).scan('20002b');
+    const ticked = () => checkList.rows.filter(isChecked).map(({ rcbarcode }) => rcbarcode);
+    await vi.waitFor(() => expect(ticked()).toEqual(['20002B']));
+    expect(await labels()).toContain('20002B');
+  }),
+);
+
+test('a work of the warehouse that nobody has planned is taken into the job, and no second one is made', () =>
+  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+    await openVisit(UPLIFT);
+    await open({ isDiary: true, isFineArt: true });
+    vi.spyOn(barcode, 'beep').mockReturnValue();
+    vi.spyOn(message, 'confirm').mockResolvedValue(1);
+    const { length } = await device.rows('Code');
+    const { scan } = scanner(new Visit(), Promise.resolve());
+    await scan('20003A');
+    const tile = () => checkList.rows.find(({ rcbarcode }) => rcbarcode === '20003A');
+    await vi.waitFor(() => expect(Number(tile()?.riid)).toBeGreaterThan(0));
+    await scan('20003A');
+    await vi.waitFor(() => expect(isChecked(tile()!)).toBe(true));
+    expect(await device.rows('Code')).toHaveLength(length);
+    expect(await lineOf('20003A')).toMatchObject({ inid: '9004', rcitemmake: 'Unknown', rcpackshortcut: '30001P' });
+  }));
