@@ -24,13 +24,15 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
   await tape.getByText('Tape').click();
   await phone.tap('Edit');
   await phone.tap('Used −');
+  await expect(page.getByLabel('Taken Out')).toHaveValue('9');
   await phone.tap('Save');
   await expect(tape).toContainText('15.20');
 
+  await phone.open('materials.html?isJob=true&view=used');
   await phone.tap('Add');
   await phone.tap('Select');
   await pick(phone, 'Dolly');
-  await row(phone, 'Dolly').getByRole('button', { name: /^Used/ }).click({ clickCount: 2 });
+  await row(phone, 'Dolly').getByRole('button', { name: 'Used 1 +' }).click();
   await expect(row(phone, 'Dolly')).toContainText('---');
   await expect(page.getByRole('img', { name: 'Some prices are missing' })).toBeVisible();
   await phone.tap('Calc Rates');

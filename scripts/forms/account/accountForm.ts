@@ -111,7 +111,8 @@ export const accountForm = {
   },
 
   beforeHide(): void {
-    if (lacksPrices() && !account.isAskedForPrices) void attempt('Refresh', () => refreshJob({ isDue: true }));
+    const isAsked = network.state.value.connected && lacksPrices() && !account.isAskedForPrices;
+    if (isAsked) void attempt('Refresh', () => refreshJob({ isDue: true }));
   },
 
   hide: clear,

@@ -10,8 +10,9 @@ import { load, materials } from './materialsList';
 import { isReadOnly } from './materialViews';
 
 function book(codes: readonly Code[], job: string, action?: Diary): Promise<unknown> {
-  const isUsed = getSetting('InventoryDefaultType').value === 'Actual';
-  const counts = isUsed && { qty: '0', actual: job ? '1' : '0' };
+  const isOfUsed = materials.view === 'used';
+  const isUsed = isOfUsed || getSetting('InventoryDefaultType').value === 'Actual';
+  const counts = isUsed && { qty: '0', actual: job || isOfUsed ? '1' : '0' };
   const rcdateiso = action?.dddateiso || dates.toIso();
   return remcost.add({
     items: codes.map((code) => ({ ...code, ...counts, cprice: UNPRICED, rcdateiso })),

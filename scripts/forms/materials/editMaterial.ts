@@ -9,6 +9,7 @@ import {
   type Quantity,
   quantitiesOf,
   quantityColumns,
+  takenOut,
   textsOf,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
@@ -21,14 +22,16 @@ type Material = Remcost & { rcwrap: string };
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
 function quantityFields(item: Material): DynamicModalField<Material>[] {
-  let before = eachQuantity((column) => Number(item[column]) || 0);
+  let before = quantitiesOf(item);
 
   function follow(form: Form<Material>, changed: Quantity): void {
-    const entered = eachQuantity(form.number);
+    // The form shows all that was taken out; what follows from the other figures is reckoned with what is still out.
+    if (changed === 'rcout') before.rcout = takenOut(before);
+    const entered = { ...eachQuantity(form.number), ...(changed !== 'rcout' && { rcout: before.rcout }) };
     const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
     before = balanced(isCut ? eachQuantity((column) => Math.trunc(entered[column])) : entered, changed, before);
-    const texts = textsOf(before);
+    const texts = textsOf({ ...before, rcout: takenOut(before) });
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 
@@ -63,7 +66,7 @@ export async function editMaterial(): Promise<unknown> {
   const item = {
     ...line,
     ...eachQuantity((column) => line[column] || '0'),
-    rcout: String(Math.max(0, quantitiesOf(line).rcout)),
+    rcout: String(takenOut(quantitiesOf(line))),
     rcwrap: getBuffer('Packing', line.inid).record.cwrap,
   };
   const answer = await dynamicModal.open<Material>({

@@ -26,6 +26,10 @@ const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(l
 const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
   Number((rcest + rcextra - rcact - rcunits).toFixed(6));
 
+/** What was used, has come back or is still out. */
+export const takenOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
+  Number(Math.max(rcest + rcextra, rcact + rcunits).toFixed(6));
+
 /** A line's quantities as the list shows them: Out follows from the others. */
 export function quantitiesOf(line: Texts): Quantities {
   const numbers = numbersOf(line);
