@@ -7,14 +7,14 @@ import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
-import { translate } from '#session/language/translation';
+import { inWords, translate } from '#session/language/translation';
 import { cents } from '#values/money';
 
 const shown = (figure = ''): string => figure && strings.num(figure);
 
 function description({ kind, desc }: AccountRow): string {
   if (kind === 'noCharges' && account.day) return `${translate('No Charges For Date')} ${dates.display(account.day)}`;
-  return translate(desc);
+  return inWords(desc);
 }
 
 const waiting = ({ kind }: AccountRow) =>

@@ -4,11 +4,11 @@ import { facts } from '#core/view/controls/facts';
 import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
 import { strings } from '#session/formats/strings';
-import { translate } from '#session/language/translation';
+import { inWords } from '#session/language/translation';
 
 export const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost, cccontact, ccemail }: Custcon) => html`
   <div class="diaryAddress">
-    <b>${translate(cctype)}</b>
+    <b>${inWords(cctype)}</b>
     ${facts([
       ['Address', strings.arrayToString('\n', [ccadd1, ccadd2, ccsuburb, ccpost])],
       ['Contact', cccontact],

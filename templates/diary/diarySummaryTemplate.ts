@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { clientName, isHidden, mapLabel, showsContact, upliftName } from '#core/summary/jobValues';
+import { clientName, isHidden, mapLabel, showsContact } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
@@ -43,8 +43,8 @@ const notes = (entry: Diary, job: Removal) =>
   ]);
 
 const ends = {
-  f: { ref: 'Origin', heading: upliftName, map: 'rmapref', distance: 'rdistancef', email: 'remail' },
-  t: { ref: 'Destination', heading: () => 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
+  f: { ref: 'Origin', heading: 'Uplift', map: 'rmapref', distance: 'rdistancef', email: 'remail' },
+  t: { ref: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
 } as const;
 
 function place(entry: Diary, job: Removal, end: End) {
@@ -62,7 +62,7 @@ function place(entry: Diary, job: Removal, end: End) {
     ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
   ];
   const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
-  return block(ref, heading(), all, buttons);
+  return block(ref, heading, all, buttons);
 }
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
-import { getText, translate } from '#session/language/translation';
+import { inWords } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
 import { contactFacts, type Label } from './contactFacts';
 
@@ -17,7 +17,7 @@ export const look = (): string => 'summaryBlock jobContact';
 
 export const row = (contact: Custcon): TemplateResult => html`
   <div>
-    <h3>${translate(getText(contact.cctype))}${icon('next')}</h3>
+    <h3>${inWords(contact.cctype)}${icon('next')}</h3>
     ${contactFacts(contact, kinds.get(contact.cctype1) ?? [])}
   </div>`;
 

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { isHidden, lines, noteText, upliftName } from '#core/summary/jobValues';
+import { isHidden, lines, noteText } from '#core/summary/jobValues';
 import { plainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
@@ -42,7 +42,7 @@ export function jobDetailsTemplate(details: JobDetails): TemplateResult {
       ${unless('Billing Details', card('Billing Details', billing(job)))}
     </div>
     <div class="jobPair">
-      ${unless('Origin', card(upliftName(), place('Origin', job, diary), commands.uplift))}
+      ${unless('Origin', card('Uplift', place('Origin', job, diary), commands.uplift))}
       ${unless('Destination', card('Delivery', place('Destination', job, diary), commands.delivery))}
     </div>`;
 }

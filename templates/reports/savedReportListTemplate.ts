@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
 import { reportsForm } from '#forms/reports/print/reportsForm';
 import type { FileDetails } from '#records/files/file';
 
@@ -7,4 +8,4 @@ export const row = ({ fifilename }: FileDetails) => html`<div><b>${fifilename}</
 
 export const actions = (report: FileDetails) => html`
   ${button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => reportsForm.runSavedReport(report) })}
-  ${button({ text: 'Email', icon: 'email', iconOnly: true, run: () => reportsForm.emailSavedReport(report) })}`;
+  ${button({ text: 'Email', icon: 'email', iconOnly: true, shown: message.hasEmail, run: () => reportsForm.emailSavedReport(report) })}`;

@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit';
 import { phoneValue, placeButtons } from '#core/summary/contactViews';
-import { lines, upliftName } from '#core/summary/jobValues';
+import { lines } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
-import { translate } from '#session/language/translation';
+import { inWords } from '#session/language/translation';
 import { title } from './cells';
 
 export const addressOf = ({ ccadd1, ccadd2, ccsuburb, ccpost }: Custcon): string =>
@@ -31,6 +31,6 @@ export const look = (): string => 'summaryBlock';
 
 export const row = (contact: Custcon): TemplateResult => html`
   <div>
-    <h3>${translate(contact.cctype === 'Uplift' ? upliftName() : contact.cctype)}</h3>
+    <h3>${inWords(contact.cctype)}</h3>
     ${addressFacts(contact)}${contactButtons(contact, ';')}
   </div>`;

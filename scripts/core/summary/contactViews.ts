@@ -4,6 +4,7 @@ import { mail } from '#core/mail/mail';
 import { addressButton } from '#core/maps/mapButton';
 import { photoButtons } from '#core/media/photoViews';
 import { button, type Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
 import { translate } from '#session/language/translation';
 import { phoneEntries } from './jobValues';
 
@@ -43,7 +44,7 @@ export const phoneValue = (field: string): TemplateResult | '' =>
   )}`;
 
 export const emailButton = (address: string, about: About) =>
-  address
+  address && message.hasEmail()
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
     : nothing;
 

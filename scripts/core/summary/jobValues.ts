@@ -7,7 +7,6 @@ import { strings } from '#values/text/strings';
 /** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
 export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
 
-export const upliftName = (): string => parameter('UpliftName') || 'Uplift';
 export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : 'Map');
 export const showsContact = (): boolean => /^y/i.test(parameter('ShowContactInRemovals'));
 export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3');

@@ -7,9 +7,9 @@ import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
+import { getText } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
-import { upliftName } from './jobValues';
 
 /** Whose summary: a whole job's, or with `entry` that of one visit. */
 export interface Scope {
@@ -24,7 +24,7 @@ export const readAddresses = ({ rp }: Scope) =>
   custcon.get([
     { name: 'rpidnumber', op: 'key', val: rp },
     { name: 'ccisdsp', op: 'neq', val: 'Y' },
-    { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', upliftName()] },
+    { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', getText('Uplift')] },
   ]);
 
 export function readTasks({ rp }: Scope): Promise<Diary[]> {

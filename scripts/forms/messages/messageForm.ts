@@ -183,11 +183,9 @@ const switchType = (type: string, shown: () => boolean): Command => ({
   run: () => choose({ type }),
 });
 
-const hasEmail = (): boolean => message.SMTPType() !== 'Disabled';
-
 const types = [
-  switchType('Message', () => hasEmail() || message.SMSType() !== 'Disabled'),
-  switchType('Email', hasEmail),
+  switchType('Message', () => message.hasEmail() || message.SMSType() !== 'Disabled'),
+  switchType('Email', message.hasEmail),
 ];
 
 const footer: Command[] = [

@@ -75,7 +75,7 @@ function reportCommands(sitting: Sitting): Command[] {
   const allDay = addQuery('reviewHeader.html', { AllDay: 'true', type: review.of.type });
   return [
     { text: 'Preview', icon: 'reports', run: () => report.loadReviewReport() },
-    { text: 'Email', icon: 'email', run: () => report.emailReviewReport() },
+    { text: 'Email', icon: 'email', shown: message.hasEmail, run: () => report.emailReviewReport() },
     { text: 'New', icon: 'plus', shown, run: () => addNewDay(sitting) },
     { text: 'All', icon: 'gridLarge', shown, run: () => navigate.toPage(allDay) },
   ];

@@ -15,6 +15,7 @@ beforeEach(() => {
     row('Setting', 'InterfaceLanguage', { cvalue: 'French' }),
     row('SysParam', 'RemovalName', { cvalue: 'Move' }),
     row('SysParam', 'UpliftName', { cvalue: 'Pick-up ($&)' }),
+    row('SysParam', 'StorageName', { cvalue: 'Storage Yard' }),
   ]);
   const texts = [
     { l1: 'Job', l2: 'Auftrag', l3: 'Travail' },
@@ -47,8 +48,19 @@ describe('translate', () => {
 });
 
 it('puts the company’s own words in and takes them out again', () => {
-  expect(getText('Removal, Uplift, Storage')).toBe('Move, Pick-up ($&), Storage');
-  expect(reverseText('Move, Pick-up ($&), Storage')).toBe('Removal, Uplift, Storage');
+  const own = 'Move, Pick-up ($&), Storage Yard, Volume';
+  expect(getText('Removal, Uplift, Storage, Volume')).toBe(own);
+  expect(getText(own)).toBe(own);
+  expect(reverseText(own)).toBe('Removal, Uplift, Storage, Volume');
+});
+
+it.each([
+  ['Uplift', 'Pick-up ($&)'],
+  ['Removal Number', 'Move Number'],
+  ['Lantern Removals', 'Lantern Removals'],
+  ['Storage box', 'Storage box'],
+])('a heading has the company’s word, other texts are as somebody wrote them: %s', (text, shown) => {
+  expect(translate(text)).toBe(shown);
 });
 
 it.each([

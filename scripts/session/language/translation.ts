@@ -49,9 +49,49 @@ function ofNumbered(words: string): string {
   return own ? own + end : words;
 }
 
+/** The standard words that a company may call by its own, in the order in which they are replaced. */
+const standardWords = [
+  'System',
+  'Docket',
+  'Removal',
+  'Uplift',
+  'Volume',
+  'Storage',
+  'Waybill',
+  'MoveManager',
+  'Insurance',
+  'Corporate',
+  'Inspection',
+  'Referral',
+];
+
+const wording = computed(() =>
+  standardWords.map((standard) => ({ standard, own: parameter(`${standard}Name`) })).filter(({ own }) => own),
+);
+
+/** The text with the company's own words in place of the standard ones. What is its own already stays: it may hold one. */
+export const getText = (text: string): string =>
+  wording.value.reduce(
+    (result, { standard, own }) =>
+      result
+        .split(own)
+        .map((part) => replaceAll(part, standard, own))
+        .join(own),
+    text,
+  );
+
+/** The text with the standard words in place of the company's own. */
+export const reverseText = (text: string): string =>
+  wording.value.reduce((result, { standard, own }) => replaceAll(result, own, standard), text);
+
+/** Headings and labels. Elsewhere the word may be somebody's own: "Lantern Removals". */
+const isLabel = new RegExp(`^(${standardWords.join('|')})(s| Details| Search| Number| \\(\\w+\\))?:?$`);
+
 /** The office lists most labels without their colon; one that it lists with it is taken as it stands. */
 function look(text: string): string {
   const words = text.trim();
+  const own = isLabel.test(words) ? getText(words) : words;
+  if (own !== words) return text.replace(words, () => entryOf(own) || own);
   if (!column.value || !words) return text;
   return text.replace(
     words,
@@ -76,32 +116,7 @@ export function translate(text: string, parameters?: Parameter | readonly Parame
   return fill(translated, Array.isArray(parameters) ? parameters : [parameters as Parameter]);
 }
 
+/** What the office's lists call something, in the words of the company and of the user. */
+export const inWords = (text: string): string => translate(getText(text));
+
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);
-
-/** The standard words that a company may call by its own, in the order in which they are replaced. */
-const standardWords = [
-  'System',
-  'Docket',
-  'Removal',
-  'Uplift',
-  'Volume',
-  'Storage',
-  'Waybill',
-  'MoveManager',
-  'Insurance',
-  'Corporate',
-  'Inspection',
-  'Referral',
-];
-
-const wording = computed(() =>
-  standardWords.map((standard) => ({ standard, own: parameter(`${standard}Name`) })).filter(({ own }) => own),
-);
-
-/** The text with the company's own words in place of the standard ones. */
-export const getText = (text: string): string =>
-  wording.value.reduce((result, { standard, own }) => replaceAll(result, standard, own), text);
-
-/** The text with the standard words in place of the company's own. */
-export const reverseText = (text: string): string =>
-  wording.value.reduce((result, { standard, own }) => replaceAll(result, own, standard), text);

@@ -3,7 +3,7 @@ import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { strings } from '#session/formats/strings';
-import { translate } from '#session/language/translation';
+import { inWords, translate } from '#session/language/translation';
 import { cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { reportTable } from './reportTable';
@@ -16,7 +16,7 @@ export interface Charges {
 const figure = (value?: string) => value && strings.num(value);
 
 const description = ({ kind, desc, isPending }: AccountRow) =>
-  html`${translate(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+  html`${inWords(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
 
 const tax = ({ kind, tax }: AccountRow) =>
   varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? figure(cents(tax)) : '';

@@ -1,7 +1,5 @@
-import { getText, translate } from '#session/language/translation';
+import { getText, inWords, translate } from '#session/language/translation';
 import { cell, type Entries, shownColumns } from './entries';
-
-const inWords = (text: string): string => translate(getText(text)) || text;
 
 /** A column as the lookup hands it on: a code's description is in the user's words. The row itself is never changed. */
 export function described(entries: Entries, row: object, column?: string): string {
@@ -17,7 +15,7 @@ export function textsOf(entries: Entries, row: object): { short: string; line: s
   const isTranslated = entries.translate !== false;
   return {
     short: described(entries, row, short),
-    line: isTranslated ? inWords(main) : main,
+    line: isTranslated ? inWords(main) : entries.getText ? getText(main) : main,
     subline: isTranslated ? translate(small) : small,
   };
 }

@@ -154,6 +154,8 @@ export const message = {
 
   SMSType: (): string => getSetting('SMSInterface').value,
   SMTPType: (): string => getSetting('EmailInterface').value,
+  /** What can't be sent is not to be written either. */
+  hasEmail: (): boolean => !getSetting('EmailInterface').check('Disabled'),
 };
 
 events.on('sessionReset', message.closeAll);

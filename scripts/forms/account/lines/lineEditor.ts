@@ -34,7 +34,7 @@ const charge: Kind = {
   table: 'Custinvd',
   read: custinvd.getByTid,
   leading: ({ ciddateiso }) => [
-    { text: 'Description', value: 'ciddesc', group: 'Charges' },
+    { text: 'Description', value: 'ciddesc', getText: true, group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
     { text: 'Date', value: 'ciddate', type: 'date', validate: { req: !!ciddateiso } },
   ],
@@ -53,7 +53,7 @@ const cost: Kind = {
   title: 'Edit Cost',
   table: 'Costs',
   read: costs.getByTid,
-  leading: () => [{ text: 'Description', value: 'costsdesc', group: 'Costs' }],
+  leading: () => [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',
     rate: 'costspricerate',

@@ -51,8 +51,8 @@ async function add(): Promise<void> {
     template: addressListLookupTemplate,
   });
   const places = [
-    { text: 'From', value: 'ddfrom', type: 'area', lookup },
-    { text: 'To', value: 'ddto', type: 'area', lookup },
+    { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup },
+    { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
   ] as const;
   const fields = [
     { ...date, validate: { req: true } },

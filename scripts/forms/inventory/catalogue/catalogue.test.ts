@@ -10,7 +10,6 @@ test('a search, and a room in which nothing is usual, go through the whole catal
     { ctype: 'Furniture', ccode: 'LMP', cdesc: 'Lamp', cdeftype: 'HALLIV' },
     { ctype: 'Furniture', ccode: 'SET', cdesc: 'Settee', cdeftype: 'LIV' },
   ]);
-  place.room = 'Here';
   await catalogue.setKind('Room');
   const shown = (roomCode: string, text: string) => {
     place.roomCode = roomCode;

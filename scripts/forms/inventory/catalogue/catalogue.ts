@@ -100,10 +100,9 @@ async function load(): Promise<void> {
   });
 }
 
-/** "Room" without a room is the whole catalogue. */
+/** "Room" is the whole catalogue until a room is chosen. */
 function setKind(wanted: string): Promise<void> {
-  const isKnown = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
-  state.kind = isKnown ? (wanted as Kind) : 'All';
+  state.kind = Object.hasOwn(kinds, wanted) ? (wanted as Kind) : 'All';
   state.isNarrowed = state.kind === 'Room';
   return load();
 }

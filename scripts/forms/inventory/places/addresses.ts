@@ -5,16 +5,16 @@ import { list } from '#core/view/lists/list';
 import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
-import { translate } from '#session/language/translation';
+import { getText, translate } from '#session/language/translation';
 import * as template from '#templates/inventory/inventoryAddressListTemplate';
 import { place } from '../state/place';
 
 function addressList(id: string, heading: string, end: 'origin' | 'destination', addresses: Custcon[]) {
   const rows = new DataSource<Custcon>();
   rows.set(addresses);
-  rows.select(addresses.find(({ cctype }) => cctype === place[end]));
+  rows.select(addresses.find(({ cctype }) => getText(cctype) === place[end]));
   const tap = (address: Custcon) => {
-    place[end] = address.cctype;
+    place[end] = getText(address.cctype);
     rows.select(address);
   };
   return html`<h3 class="heading">${translate(heading)}</h3>

@@ -1,10 +1,10 @@
 import { batch } from '@preact/signals-core';
-import { upliftName } from '#core/summary/jobValues';
 import { choose } from '#core/view/layers/actionSheet';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
+import { getText } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { forgetTap } from '../catalogue/tapped';
 import { rescroll } from '../list/focus';
@@ -37,7 +37,7 @@ export function resetPlace(): void {
     room: ALL,
     roomCode: ALL,
     dest: destinationOfMethod(),
-    origin: upliftName(),
+    origin: getText('Uplift'),
     destination: 'Delivery',
   });
 }

@@ -2,6 +2,7 @@ import { map } from '#core/maps/map';
 import { imagesCommand, photoCommand } from '#core/media/photoViews';
 import { loadMessage } from '#core/summary/contactViews';
 import type { Command } from '#core/view/controls/commands';
+import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
@@ -41,7 +42,7 @@ function commands(contact: Custcon): Command[] {
     { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
     photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
     { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },
-    { text: 'Email', icon: 'email', enabled: !!ccemail, run: write },
+    { text: 'Email', icon: 'email', shown: message.hasEmail, enabled: !!ccemail, run: write },
   ];
 }
 

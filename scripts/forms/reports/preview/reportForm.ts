@@ -129,13 +129,13 @@ const email = () => withPdf((row, { report }) => emailReport(report, row));
 const view = () =>
   withPdf(async (row) => {
     await currentVisit().keep(media.loadLastMedia(row));
-    if (current.platform.platform.toLowerCase() !== 'android') return;
+    if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
     if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' })) await email();
   });
 
 const commands: Command[] = [
   { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.built, run: view },
-  { text: 'Email', icon: 'email', enabled: () => !!state.built, run: email },
+  { text: 'Email', icon: 'email', shown: message.hasEmail, enabled: () => !!state.built, run: email },
   { text: 'Back', icon: 'back', run: () => navigate.goBack() },
 ];
 

@@ -9,8 +9,8 @@ const { section, folded } = common;
 
 const room: ItemField = { text: 'Room', value: 'rcroom', lookup: rooms };
 const method: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinations };
-const origin: ItemField = { text: 'Origin', value: 'rcorigin', lookup: addresses };
-const destination: ItemField = { text: 'Destination', value: 'rcdestination', lookup: addresses };
+const origin: ItemField = { text: 'Origin', value: 'rcorigin', getText: true, lookup: addresses };
+const destination: ItemField = { text: 'Destination', value: 'rcdestination', getText: true, lookup: addresses };
 const packer: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packers };
 
 const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
