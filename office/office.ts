@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
+import { moveClock } from './clock';
 import { hotelPage, type Mischief, Mischiefs, manners, spellings, type Wired } from './misbehave';
 import { Reception } from './receive';
 import { kindsOf, readRequest } from './request';
@@ -31,7 +32,8 @@ async function bodyOf(request: IncomingMessage): Promise<string> {
 }
 
 function send(response: ServerResponse, text: string, type = 'text/plain', status = 200): void {
-  response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' });
+  const head = { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store', Date: new Date().toUTCString() };
+  response.writeHead(status, head);
   response.end(text);
 }
 
@@ -62,14 +64,16 @@ export function createOffice(): Middleware {
   const mischiefs = new Mischiefs();
 
   const reset = ({ company }: { company?: string }) => {
+    moveClock();
     books.reset(company);
     for (const part of [staff, desk.reception, mischiefs]) part.reset();
     desk.documents.clear();
   };
 
-  const commands: Record<string, (body: Mischief & { company?: string }) => void> = {
+  const commands: Record<string, (body: Mischief & { company?: string; to?: number }) => void> = {
     reset,
     misbehave: (body) => mischiefs.plan(body),
+    clock: ({ to }) => moveClock(to),
   };
 
   async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {

@@ -105,7 +105,7 @@ test('a message that was filed on another device and is read on this one stays w
 
 test('the first request for work names its days', async () => {
   await database.deleteData(true);
-  expect(await receiveJobs()).toBe(true);
+  await receiveJobs();
   expect(await database.recordCount('Removal')).toBeGreaterThan(1);
   await sync.finaliseSync();
 });

@@ -182,40 +182,18 @@ test('a report that the customer signs stays with him', async ({ phone }) => {
   await expect(dialog(phone)).toContainText('For the crew');
 });
 
-test('taken up again on another day, the phone asks who is working', async ({ phone, page }) => {
-  await page.clock.install();
-  await phone.startWork('JS', { remember: true });
-  // The office would tell that it is not tomorrow yet.
-  await phone.offline(true);
-  const takeUp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
-  await takeUp();
-  await page.clock.fastForward('24:00:00');
-  // It may also have stayed awake all night.
-  const goOn = () => phone.tap('Diary');
-  for (const [begin, answer] of [
-    [takeUp, 'Yes'],
-    [goOn, 'Somebody else'],
-  ] as const) {
-    await begin();
-    await expect(dialog(phone)).toContainText('A new day has begun. Are you');
-    await phone.tap(answer);
-    await expect(dialog(phone)).toBeHidden();
-    await page.clock.fastForward('24:00:00');
-  }
-  await expect(phone.button('Login')).toBeVisible();
-});
-
 test('a date that is wrong begins no new day; once it is corrected, the work goes on', async ({ phone, page }) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
   const today = Date.now();
   await page.clock.setSystemTime(today + 3 * 86_400_000);
-  await phone.tap('Diary');
+  await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   await phone.tap('Yes');
   await expect(dialog(phone)).toContainText('The date of this device is wrong.');
   await page.clock.setSystemTime(today);
   await phone.tap('OK');
   await expect(dialog(phone)).toBeHidden();
+  await phone.tap('Diary');
   await phone.seePage('Diary');
 });
 
@@ -226,16 +204,6 @@ test('who opens the wizard while at work keeps his frame, and goes back to where
   await expect(phone.button('Home')).toBeVisible();
   await phone.goBack();
   await phone.seePage('Tools');
-});
-
-test('left open overnight without a network, the home page shows the new day', async ({ phone, page }) => {
-  await page.clock.install();
-  await phone.startWork();
-  await phone.seeAllSent();
-  await phone.offline(true);
-  const schedule = page.locator('#divHomeTasks');
-  await page.clock.fastForward('24:00:00');
-  await expect(schedule).not.toContainText('Pack and uplift');
 });
 
 test('the help tab speaks of the page on screen, however the user came to it', async ({ phone, page }) => {

@@ -29,6 +29,8 @@ const officeOf = (request: APIRequestContext, address: string) => {
       office.isNew = !company;
       return request.post(`${address}/office/reset`, { data: { company } });
     },
+    /** The office lives on another day; its visits that nobody has touched move along. */
+    moveClock: (to: number) => request.post(`${address}/office/clock`, { data: { to } }),
   };
   return office;
 };

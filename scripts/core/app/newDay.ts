@@ -1,14 +1,13 @@
+import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { leaveOldEntry } from '#records/diary/currentJob';
-import { remcost } from '#records/items/remcost';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { current } from '#session/current';
-import { events } from '#session/events';
 import { signOut } from './signOut';
+import { navToStart } from './startPage';
 import { refuseWrongDate } from './wrongDate';
 
 const TITLE = 'Who is working?';
@@ -38,14 +37,21 @@ async function isSame(): Promise<boolean | undefined> {
   return undefined;
 }
 
-let isAsking = false;
+/** Yesterday's page says goodbye while its session is still there; the new day begins where a login leads to. */
+async function begin(): Promise<void> {
+  await navigate.toPage(navToStart(false));
+  if (await spinner.during(user.beginDay)) return signOut();
+  navigate.clearHistory();
+  navToStart();
+}
 
-/** A login lasts for its day, but phones are seldom restarted: who takes this one up on another day may be a colleague. */
-export async function askWhoWorks(): Promise<void> {
-  const { username } = current.sync;
-  const isDue = () => username === current.sync.username && !isLoggedIn() && !isHandedOver();
-  if (!username || isAsking || !isDue()) return;
-  isAsking = true;
+/** Who works through the night goes on with his day until then. */
+const NIGHT = 4 * 3_600_000;
+
+async function ask(username: string): Promise<void> {
+  const isDue = () =>
+    username === current.sync.username && !isLoggedIn() && !isLoggedIn(new Date(Date.now() - NIGHT)) && !isHandedOver();
+  if (!username || !isDue()) return;
   // Yesterday's user may still store what he has entered in a window: for somebody else, all of them close.
   await modals.allClosed();
   let answer: boolean | undefined;
@@ -54,12 +60,16 @@ export async function askWhoWorks(): Promise<void> {
     answer = await isSame();
     if (answer && (await refuseWrongDate())) answer = undefined;
   }
-  isAsking = false;
-  if (answer === undefined || !isDue()) return;
-  if (!answer) return signOut();
-  user.beginDay();
-  leaveOldEntry();
-  await remcost.tasks();
-  // The pages have looked for the day's tasks before there were any.
-  events.emit('dayChanged');
+  if (answer !== undefined && isDue()) await (answer ? begin() : signOut());
+}
+
+let isAsking = false;
+
+/** A login lasts for its day, but phones are seldom restarted: who takes this one up on another day may be a colleague. */
+export async function askWhoWorks(): Promise<void> {
+  if (isAsking) return;
+  isAsking = true;
+  await ask(current.sync.username).finally(() => {
+    isAsking = false;
+  });
 }

@@ -5,6 +5,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { within } from '#device/breathe';
 import { isDateWrong } from '#session/access/login';
 import { events } from '#session/events';
+import { forCrew } from './forCrew';
 
 const TITLE = 'Wrong Date';
 const TEXT =
@@ -13,21 +14,32 @@ const TEXT =
 /** Nobody who can't reach the office waits long for his day to begin. */
 const PATIENCE = 5000;
 
+let telling: Promise<unknown> | undefined;
+
+/** What the office has just answered tells both who asked for the date and who watches it: the user reads it once. */
+const tell = (): Promise<unknown> => {
+  telling ??= message.alert(TEXT, { title: TITLE }).finally(() => {
+    telling = undefined;
+  });
+  return telling;
+};
+
 /** Asks the office which day it is, and tells the user when this device has another one. Answers whether it has. */
 export async function refuseWrongDate(): Promise<boolean> {
   const ask = () => within(PATIENCE, sync.connect(), '').catch(() => '');
   if (!isOffline()) await spinner.during(ask);
   if (!isDateWrong()) return false;
-  await message.alert(TEXT, { title: TITLE });
+  await tell();
   return true;
 }
 
 /** The date may go wrong while somebody works, or have been wrong all day without a network: he hears of it once. */
 export function watchDate(): void {
   let wasWrong = false;
+  const tellCrew = forCrew(tell);
   events.on('syncEnded', () => {
     const isWrong = isDateWrong();
-    if (isWrong && !wasWrong) events.emit('notice', { title: TITLE, text: TEXT });
+    if (isWrong && !wasWrong) tellCrew(undefined);
     wasWrong = isWrong;
   });
 }

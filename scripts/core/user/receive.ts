@@ -2,6 +2,7 @@ import { getUserCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
 import { dateRange } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
@@ -55,18 +56,33 @@ async function takeSettings(username: string, password: string): Promise<boolean
 export const receiveSettings = (username: string, password: string): Promise<boolean> =>
   inGoodTime(takeSettings(username, password), getUserCodes(username).length ? PATIENCE.known : PATIENCE.newSettings);
 
-/** Whether the user came in without a network, and has not heard of the office since. */
+/** Whether the user has begun without the work of these days: it comes as soon as the office answers. */
 let isBehind = false;
 
-/** Receives the user's jobs of these days. Answers whether that was done in good time. */
-export async function receiveJobs(): Promise<boolean> {
-  isBehind = isOffline();
-  if (isBehind) return false;
+/** A user works with what he has, whatever became of the rest. */
+function whatIsMissing(): string {
+  if (!current.jobCount)
+    return 'Your jobs have not arrived yet. Sync receives them as soon as the office can be reached.';
+  return isOffline()
+    ? 'No internet connection. You can work with the jobs on this device.'
+    : 'Your jobs could not be updated yet. You can work with those on this device.';
+}
+
+async function askForJobs(): Promise<boolean> {
   const [start, end] = dateRange();
-  const run = sync.ask({ start, end, silent: true }, 'alone').then(({ outcome }) => outcome === 'done');
+  const { outcome } = await sync.ask({ start, end, silent: true }, 'alone');
+  isBehind = outcome !== 'done';
+  return !isBehind;
+}
+
+/** Receives the user's jobs of these days. Where that takes too long, he reads that he begins without them. */
+export async function receiveJobs(): Promise<void> {
+  isBehind = isOffline();
+  const run = !isBehind && askForJobs();
   // From now on the engine looks for messages by itself, as often as the office wants.
-  void syncWorker('ChatSync', 'now');
-  return inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs);
+  if (run) void syncWorker('ChatSync', 'now');
+  const isHere = run && (await inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs));
+  if (!isHere) message.popup(whatIsMissing(), 'long');
 }
 
 /**
@@ -84,6 +100,9 @@ export function catchUp(): void {
 
 network.state.subscribe(() => {
   if (isBehind) catchUp();
+});
+events.on('syncEnded', ({ kind, result }) => {
+  if (isBehind && result && kind === 'ChatSync') catchUp();
 });
 events.on('sessionReset', () => {
   isBehind = false;

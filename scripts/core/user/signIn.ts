@@ -1,12 +1,14 @@
 import { setUser } from '#core/sync/engine/userData';
+import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
 import { getSetting } from '#session/codes';
-import { current } from '#session/current';
+import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { dates } from '#values/time/dates';
@@ -15,7 +17,7 @@ import { isAccepted, userName } from './credentials';
 import { identify } from './identify';
 import { tellOfLeftWork } from './ownData';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
-import { receiveSettings } from './receive';
+import { receiveJobs, receiveSettings } from './receive';
 import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
 
 /** What somebody types in order to come in. */
@@ -47,19 +49,14 @@ interface Accepted extends LoginFields {
   isOnline: boolean;
 }
 
-/** A login lasts for the calendar day. */
-export function beginDay(): void {
-  current.loginDate = dates.toLong();
-  storage.set('loginDate', current.loginDate);
-}
-
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
 function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
   setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
-  beginDay();
+  current.loginDate = dates.toLong();
+  storage.set('loginDate', current.loginDate);
 }
 
 /** Who has his data on a full device must come to them, to send them and to tidy up: for that, the rest can wait. */
@@ -100,6 +97,22 @@ async function enter(login: Accepted): Promise<LoginProblem | undefined> {
     await inTurn(endSession);
     return deviceProblem(error);
   }
+}
+
+/**
+ * A new day is a new session of the same user: whatever page or module has kept something of yesterday's forgets it as
+ * at a logout. Answers what keeps him out, if anything.
+ */
+export async function beginDay(): Promise<LoginProblem | undefined> {
+  const { username, password } = current.sync;
+  await filesAreFinished();
+  setCurrentDefaults();
+  const kept = { vehicle: storage.get('loginVehicle') ?? '', remember: storage.get('loginRemember') === 'true' };
+  const problem = await enter({ ...kept, username, password: cipher.dec(password), isOnline: false });
+  if (problem) return problem;
+  if (!isOffline()) await receiveSettings(username, current.sync.password);
+  await receiveJobs();
+  return undefined;
 }
 
 const commentOn = (user: string): string =>

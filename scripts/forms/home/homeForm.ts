@@ -1,6 +1,5 @@
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
-import type { PageEvent } from '#core/view/pages/page';
 import type { Chat, Code, Diary } from '#database/rows';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { chat } from '#records/messages/chat';
@@ -45,10 +44,9 @@ export const homeForm = {
   openNews: ({ tableID }: Diary): void => openRecord('newsID', tableID, 'newsDetails.html'),
   openTip: ({ tableID }: Code): void => openRecord('helpID', tableID, 'helpDetails.html'),
 
-  async show({ visit }: PageEvent): Promise<void> {
+  async show(): Promise<void> {
     void contextMenu.setMenuTags();
     homeTip.startVisit();
-    visit.on('dayChanged', homeForm.display);
     await homeForm.display();
   },
 

@@ -53,7 +53,6 @@ export const menuForm = {
   async show(event?: PageEvent): Promise<void> {
     const params: PageEvent['params'] = event?.params ?? { menu: bb.get('submenu'), menumode: '' };
     const { menu = '', menumode = menu, setworkflow } = params;
-    event?.visit.on('dayChanged', load);
     enter(menu, menumode);
     const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(shownMenu.mode);
     if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);

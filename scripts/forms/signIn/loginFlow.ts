@@ -4,10 +4,8 @@ import { deviceProblem, type LoginProblem } from '#core/user/problems';
 import { receiveJobs } from '#core/user/receive';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
-import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { event } from '#records/messages/event';
-import { current } from '#session/current';
 import { loginSteps, RECEIVING_CODES } from './loginSteps';
 
 type Outcome = Promise<LoginProblem | undefined>;
@@ -18,20 +16,11 @@ const FIRST_TIME =
 const codeSteps = ['Checking your name and password', RECEIVING_CODES];
 const userSteps = ['Signing in', 'Receiving your jobs'];
 
-/** An accepted user works with what he has, whatever became of the rest. */
-function whatIsMissing(): string {
-  if (!current.jobCount)
-    return 'Your jobs have not arrived yet. Sync receives them as soon as the office can be reached.';
-  return isOffline()
-    ? 'No internet connection. You can work with the jobs on this device.'
-    : 'Your jobs could not be updated yet. You can work with those on this device.';
-}
-
 async function enter(fields: LoginFields): Outcome {
   const problem = await user.login(fields);
   if (problem) return problem;
   loginSteps.next();
-  if (!(await receiveJobs())) message.popup(whatIsMissing(), 'long');
+  await receiveJobs();
   return undefined;
 }
 

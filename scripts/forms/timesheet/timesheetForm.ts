@@ -49,7 +49,6 @@ export const timesheetForm = {
     Object.assign(state, { isJob: params.isJob === 'true', allDays: false });
     loadGroup(state.isJob ? 'Date' : 'Resource');
     visit.afterSync(({ jobs }) => jobs.length && load());
-    visit.on('dayChanged', load);
     await load();
   },
 

@@ -9,7 +9,7 @@ import { current } from '../current';
 const DAY = 24 * 60 * 60 * 1000;
 
 /** A login lasts for the calendar day. */
-export const isLoggedIn = (): boolean => current.loginDate === dates.toLong();
+export const isLoggedIn = (at = new Date()): boolean => current.loginDate === dates.toLong(at);
 
 /** A clock that was set by hand may lack the summer time, and be some minutes off besides: no night shift ends for that. */
 const SLACK = 2 * 60 * 60 * 1000;

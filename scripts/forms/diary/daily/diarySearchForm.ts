@@ -90,7 +90,6 @@ export const diarySearchForm = {
     visit.enableNavigation(false);
     await visit.keep(get(asked && asked !== 'edit' ? asked : rememberedWish()).finally(() => visit.enableNavigation()));
     visit.afterSync(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && takeNews());
-    visit.on('dayChanged', () => void attempt('Diary', get));
     if (asked === 'edit') void attempt('Search', askSearch);
     if (!diaryAlreadyLoad || isYes('ResyncDiaryEveryTime')) void attempt('Diary', receive);
     diaryAlreadyLoad = true;
