@@ -32,7 +32,11 @@ async function bodyOf(request: IncomingMessage): Promise<string> {
 }
 
 function send(response: ServerResponse, text: string, type = 'text/plain', status = 200): void {
-  const head = { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store', Date: new Date().toUTCString() };
+  const head = {
+    'Content-Type': `${type}; charset=utf-8`,
+    'Cache-Control': 'no-store',
+    Date: new Date().toUTCString(),
+  };
   response.writeHead(status, head);
   response.end(text);
 }
