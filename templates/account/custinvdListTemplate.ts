@@ -1,3 +1,4 @@
+import { personName } from '#core/summary/jobValues';
 import { account } from '#forms/account/accountList';
 import type { AccountRow } from '#forms/account/accountRows';
 import { current } from '#session/current';
@@ -8,5 +9,5 @@ export { expansion, look, row } from './accountCells';
 
 export function header(_place: string, [first]: readonly AccountRow[]) {
   const invoice = account.invoices.find(({ ciinv }) => ciinv === first?.group);
-  return caption(first?.group ?? '', invoice?.cihname ?? (current.removal.rname || translate('Invoice')));
+  return caption(first?.group ?? '', personName(current.removal, invoice?.cihname) || translate('Invoice'));
 }

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { accessLines, isHidden, lines, mapLabel, noteText, showsContact } from '#core/summary/jobValues';
+import { accessLines, isHidden, lines, mapLabel, noteText, personName, showsContact } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';
@@ -44,7 +44,7 @@ export function place(end: End, job: Removal, entry?: Diary): TemplateResult {
   const [address, access] = whereabouts(end, job, entry);
   return html`
     ${facts([
-      ['Name', job[name]],
+      ['Name', personName(job, job[name])],
       ['Address', address],
       ['Access', accessLines(access)],
       [mapLabel(), job[map]],

@@ -1,16 +1,15 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { jobSize } from '#core/summary/jobValues';
+import { clientName, jobSize, personName } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { type ListedJob, openJob } from '#forms/jobs/search/jobList';
 import { needsSync } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { dashed, strings } from '#values/text/strings';
+import { dashed } from '#values/text/strings';
 
-/** A company is filed as "Acme/": there is no first name to follow the slash. */
-const nameOf = ({ rtitle, rfirst, rlast, rname }: ListedJob): string =>
-  rtitle || rfirst ? strings.arrayToString(' ', [rtitle, rfirst, rlast.toUpperCase()]) : rname.replace(/\/$/, '');
+const nameOf = (job: ListedJob): string =>
+  job.rtitle || job.rfirst ? clientName({ ...job, rlast: job.rlast.toUpperCase() }) : personName(job);
 
 function sizeOf(job: ListedJob): string {
   const size = Math.round(Number(jobSize(job)));

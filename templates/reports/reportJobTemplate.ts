@@ -1,7 +1,7 @@
 import { measures } from '#session/formats/measures';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
-import { clientName, mapLabel, noteText, staffName } from '#core/summary/jobValues';
+import { clientName, mapLabel, noteText, personName, staffName } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
@@ -62,7 +62,7 @@ function place(end: End, job: Removal, { diary, settings }: Report) {
   const isOrigin = end === 'f';
   const isSummary = /jobsummary/i.test(settings.rpname ?? '');
   const details: (ReportField | false)[] = [
-    ['Name', isOrigin ? job.rname : job.rtname],
+    ['Name', personName(job, isOrigin ? job.rname : job.rtname)],
     ['Address', address],
     (isOrigin || !isSummary) && ['Access', access],
     [mapLabel(), isOrigin ? job.rmapref : job.rmapreft],

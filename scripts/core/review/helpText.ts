@@ -1,3 +1,4 @@
+import { personName } from '#core/summary/jobValues';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -8,7 +9,13 @@ function columnOf(row: object, column = ''): string {
 }
 
 const placeholders = new Map<string, (column?: string) => string>([
-  ['removal', (column) => columnOf(current.removal, column)],
+  [
+    'removal',
+    (column) => {
+      const text = columnOf(current.removal, column);
+      return column === 'rname' || column === 'rtname' ? personName(current.removal, text) : text;
+    },
+  ],
   [
     'branch',
     (column) => {

@@ -1,4 +1,5 @@
 import type { Removal } from '#database/rows';
+import { filedName, fullName } from '#records/jobs/custcon';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -28,6 +29,13 @@ export const staffName = (code: string): string => getBuffer('Payemp', code).rec
 
 export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
   strings.arrayToString(' ', [rtitle, rfirst, rlast]);
+
+/** Somebody whom a job names, as people say it: he may be filed as "Moreau/Mr Luc". Any other text stays. */
+export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
+  if ([filedName(job), fullName(job.rlast, job.rtitle, job.rfirst)].includes(name)) return clientName(job);
+  const [, last, first, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
+  return getBuffer('Title', title).value ? `${first} ${last}` : name;
+}
 
 /** One beneath the other, without the empty ones. */
 export const lines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { phoneEntries } from './jobValues';
+import { personName, phoneEntries } from './jobValues';
 import * as read from './sections';
 
 const rpidnumber = 'R1';
@@ -80,4 +80,16 @@ test.each([
   ['Mrs Lee, flat 12', [undefined, undefined]],
 ])('%j dials %j', (text, numbers) => {
   expect(phoneEntries(text).map(({ number }) => number)).toEqual(numbers);
+});
+
+test.each<[string, string, object?]>([
+  ['Moreau/Mr Luc', 'Mr Luc Moreau'],
+  ['Moreau/Luc', 'Luc Moreau', { rtitle: '' }],
+  ['Moreau/', 'Moreau', { rtitle: '', rfirst: '' }],
+  ['Stein/Mrs Eva', 'Mrs Eva Stein'],
+  ['Smith/Jones', 'Smith/Jones'],
+  ['The neighbour', 'The neighbour'],
+])('a customer or neighbour filed as "%s" is called "%s"', (filed, called, more = {}) => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
+  expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...more }, filed)).toBe(called);
 });

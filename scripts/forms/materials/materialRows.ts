@@ -1,3 +1,4 @@
+import { personName } from '#core/summary/jobValues';
 import type { Diary, Remcost } from '#database/rows';
 import { isAssigned } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
@@ -41,7 +42,7 @@ export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], 
     if (!onlyAssigned) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
     const pair = action ?? (['', '0'].includes(rpidnumber) ? undefined : byJob.get(rpidnumber));
     if (!pair || (diary && !isAssigned(diary))) return [];
-    const removal = dashed(rpidnumber, pair.removal.rname);
+    const removal = dashed(rpidnumber, personName(pair.removal));
     const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;
     return { ...line, diary, removal, jobSort };
   });

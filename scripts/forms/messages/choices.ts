@@ -1,5 +1,6 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import { jobOf } from '#core/mail/outbox';
+import { personName } from '#core/summary/jobValues';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
 import { plainText } from '#device/apps/contact';
@@ -21,7 +22,8 @@ async function peopleOfJob(request: MessageWrapper, staff: readonly Person[]): P
   if (!job) return [];
   const { rname, remail, rfmobile, rsalesrep, rmanager } = job;
   const isReached = (type === 'Email' && remail) || (type === 'SMS' && rfmobile);
-  const client = rname && isReached ? [{ ccode: 'CLIENT', cdesc: rname, cemail: remail, cphone: rfmobile }] : [];
+  const client =
+    rname && isReached ? [{ ccode: 'CLIENT', cdesc: personName(job), cemail: remail, cphone: rfmobile }] : [];
   const inRole = (role: string, who: string) =>
     staff
       .filter(({ ccode, cdesc }) => rpidnumber !== '' && who && ccode === who && cdesc)

@@ -1,5 +1,6 @@
 import { attachedToUnsent, unsent } from '#core/mail/outbox';
 import { heldSignatures } from '#core/media/stored/keeper';
+import { personName } from '#core/summary/jobValues';
 import { areaOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
@@ -49,16 +50,18 @@ interface Changes {
   records: number;
 }
 
-type Job = Pick<Removal, 'tableID' | 'rnumber' | 'rname' | 'rfsub' | 'rtsub' | 'lastupdated'>;
+const named = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
+const jobFields = ['tableID', 'rnumber', ...named, 'rfsub', 'rtsub', 'lastupdated'] as const;
 
-export const readJobs = (): Promise<Job[]> =>
-  removal.get({}, { fields: ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'lastupdated'] });
+type Job = Pick<Removal, (typeof jobFields)[number]>;
+
+export const readJobs = (): Promise<Job[]> => removal.get({}, { fields: jobFields });
 
 export const jobRow = (job: Job, synctype: SyncType = 'AAJobs'): SyncListRow => ({
   synctype,
   key: job.rnumber,
   tableID: job.tableID,
-  title: dashed(job.rnumber, job.rname),
+  title: dashed(job.rnumber, personName(job)),
   subtitle: dashed(job.rfsub, job.rtsub),
   syncchanges: 0,
   parts: [],

@@ -1,4 +1,4 @@
-import { phoneEntries } from '#core/summary/jobValues';
+import { personName, phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import { shownHours } from '#session/formats/figures';
@@ -21,8 +21,12 @@ const address = (first = '', second = ''): string => first && `${first}, ${secon
 /** Whom the crew goes to: the customer at the origin, or the one at the destination. */
 function customerOf({ diary, removal: job }: LineRow) {
   const kind = diary?.ddkeyaction.toUpperCase() ?? '';
-  const origin = { name: job.rname, mobile: job.rfmobile, address: address(job.rfadd1, job.rfadd2) };
-  const destination = { name: job.rtname, mobile: job.rtmobile, address: address(job.rtadd1, job.rtadd2) };
+  const origin = { name: personName(job), mobile: job.rfmobile, address: address(job.rfadd1, job.rfadd2) };
+  const destination = {
+    name: personName(job, job.rtname),
+    mobile: job.rtmobile,
+    address: address(job.rtadd1, job.rtadd2),
+  };
   return kind.includes('DELIVER') ? destination : kind.includes('UPLIFT') ? origin : undefined;
 }
 

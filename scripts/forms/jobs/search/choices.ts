@@ -5,7 +5,7 @@ import type { ListedJob } from './jobList';
 
 const orders: { text: string; sort: SortKey<ListedJob>[] }[] = [
   { text: 'Sort by Number', sort: [{ by: 'rnumber' }] },
-  { text: 'Sort by Name', sort: [{ by: 'rname' }] },
+  { text: 'Sort by Name', sort: [{ by: 'rlast' }, { by: 'rfirst' }] },
   { text: 'Sort by Survey Date & Time', sort: [{ by: 'rsminspectioniso' }, { by: 'rsmtime' }] },
 ];
 

@@ -1,5 +1,6 @@
 import { attachedToUnsent, unsent } from '#core/mail/outbox';
 import { heldSignatures } from '#core/media/stored/keeper';
+import { personName } from '#core/summary/jobValues';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -43,13 +44,14 @@ export type RecordType = keyof typeof tables;
 
 const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'unsent'>[]>> = {
   async Jobs(range) {
-    const fields = ['tableID', 'rnumber', 'rname', 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
+    const names = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
+    const fields = ['tableID', 'rnumber', ...names, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
-    return jobs.map(({ tableID, rnumber, rname, rfsub, rtsub, rsminspectioniso }) => ({
+    return jobs.map(({ tableID, rnumber, rfsub, rtsub, rsminspectioniso, ...job }) => ({
       tableID,
       rnumber,
-      title: dashed(rnumber, rname),
-      words: [rnumber, rname, rfsub, rtsub].join(' '),
+      title: dashed(rnumber, personName(job)),
+      words: [rnumber, personName(job), rfsub, rtsub].join(' '),
       lines: [dashed(rfsub, rtsub), rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`],
     }));
   },
