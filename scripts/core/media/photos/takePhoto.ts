@@ -4,6 +4,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
+import { translate } from '#session/language/translation';
 import { files } from '../files';
 import { type Keeper, keeper } from '../stored/keeper';
 import { getResolution, shrink } from './pictures';
@@ -59,7 +60,11 @@ async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): 
 }
 
 const wantsMore = (): Promise<boolean> =>
-  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
+  message.agrees(MORE, {
+    title: 'Take More Photos?',
+    buttons: ['More', 'Cancel'],
+    about: translate('The photo is kept.'),
+  });
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {

@@ -1,6 +1,8 @@
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
+import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { addWorker } from '../wire/addWorker';
 import { type Login, type SyncWrapper, wrapper } from '../wire/request';
 import { getFrom } from '../wire/send';
@@ -12,7 +14,8 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
 async function refresh(login?: Login): Promise<boolean> {
-  if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?' }))) return false;
+  const about = current.sync.username && translate('You will have to log in again.');
+  if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?', about }))) return false;
   // The login page, where this leads, shows that it goes on.
   const answer = await ask({ ...wrapper('Codes'), ...login, silent: true });
   const isDone = answer.outcome === 'done';

@@ -227,6 +227,18 @@ test('wrong entries are marked and told together, and nothing is written', async
   expect(await read(item.tableID)).toEqual(item);
 });
 
+test('of two fields with one name, the heading says which is wrong', async () => {
+  const suburb = { text: 'Suburb', validate: { req: true } };
+  const from = [
+    { text: 'Line 1', group: 'Origin' },
+    { ...suburb, value: 'rcroom' },
+  ];
+  const { save } = await openOn({}, { values: [...from, { ...suburb, value: 'rcto', group: 'Destination' }] });
+  await save();
+  const params = 'Origin: Suburb is required\n    - Destination: Suburb is required';
+  expect(alert).toHaveBeenCalledExactlyOnceWith(expect.any(String), expect.objectContaining({ params }));
+});
+
 test('a save that failed or was held back is no success, and no change is logged', async () => {
   const item = await storedChair();
   const held = await openOn(item, { saveOverride: () => DO_NOT_CLOSE });

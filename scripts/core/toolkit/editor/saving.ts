@@ -4,6 +4,7 @@ import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import { keepDeleted, passOn } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 import type { Cells } from './field';
@@ -26,6 +27,13 @@ const asEntered = ({ field, column, text }: Entry, item: Cells): Cells =>
   cellsOf(field, column, field.formatted ? editedNote(textOf(item[column]), text) : text);
 const asItWas = ({ field, column, text }: Entry, item: Cells): Cells => keptCells(field, column, text, item);
 
+/** Two addresses have fields of the same names: then their heading says which is meant. */
+function headingOf({ entries }: OpenForm, place: number): string {
+  const isAlone = entries.filter(({ field }) => field.text === entries[place]?.field.text).length === 1;
+  const group = !isAlone && entries.findLast(({ field }, at) => at <= place && field.group)?.field.group;
+  return group ? `${translate(group)}: ` : '';
+}
+
 /** Marks each field with what is wrong with it, and tells the user. */
 async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
   const row = Object.assign({ ...keys }, ...stored(form).map((entry) => asEntered(entry, form.item)));
@@ -35,7 +43,7 @@ async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
   batch(() => {
     for (const [place, entry] of form.entries.entries()) entry.problem.value = problems[place]?.[0] ?? '';
   });
-  const params = problems.flat().join('\n    - ');
+  const params = problems.flatMap((own, place) => own.map((text) => headingOf(form, place) + text)).join('\n    - ');
   if (params) await message.alert('Validation Failed:\n\n    - %1\n', { title: 'Validation Failed', params });
   return !params;
 }
