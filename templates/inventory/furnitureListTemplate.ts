@@ -1,31 +1,20 @@
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { Entry } from '#forms/inventory/catalogue/catalogue';
-import {
-  labelOf,
-  showsVolume,
-  stepsVolume,
-  tappedLine,
-  toolsOf,
-  volumeOf,
-  volumeStep,
-} from '#forms/inventory/catalogue/entryRows';
+import { labelOf, showsVolume, tappedLine, toolsOf, volumeOf, volumeStep } from '#forms/inventory/catalogue/entryRows';
 import { translate } from '#session/language/translation';
-
-const volume = (entry: Entry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
 
 export function row(entry: Entry) {
   const label = labelOf(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
     ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}
-    ${showsVolume() && !stepsVolume() ? volume(entry) : nothing}`;
+    ${showsVolume() && !volumeStep(entry) ? html`<span class="furnitureVol">${volumeOf(entry)}</span>` : nothing}`;
 }
 
 export function actions(entry: Entry) {
-  if (!showsVolume() || !stepsVolume()) return nothing;
-  const step = volumeStep(entry);
-  return step ? button(step, 'furnitureVol') : volume(entry);
+  const step = showsVolume() && volumeStep(entry);
+  return step ? button(step, 'furnitureVol') : nothing;
 }
 
 /** They keep their place beneath the catalogue: no row moves under the thumb that taps on. */

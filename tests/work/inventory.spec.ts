@@ -95,8 +95,17 @@ test('a survey without a network, with a photo, stands in the office afterwards'
 
   await phone.tap('Residence Bedroom 1');
   await pickPlace(phone, 'Store', 'Garage');
-  await page.locator('#addInventDiv').getByRole('searchbox').fill('Canoe');
-  await phone.tap('New Item Canoe');
+  const search = page.locator('#addInventDiv').getByRole('searchbox');
+  await search.fill('Canoe');
+  await phone.button('New Item Canoe').dblclick();
+  await expect(entry(page, 'Canoe').locator('.furnitureNum')).toHaveText('2');
+  await phone.tap('Undo');
+  await expect(entry(page, 'Canoe').locator('.furnitureNum')).toHaveText('1');
+  await search.tap();
+  await page.keyboard.type('bicycle');
+  await phone.tap('New Item bicycle');
+  await expect(entry(page, 'Bicycle').locator('.furnitureNum')).toHaveText('1');
+  await phone.tap('Undo');
   await phone.tap('Store Garage');
   await phone.tap('Dining room');
   await phone.tap('OK');

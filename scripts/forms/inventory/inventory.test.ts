@@ -58,9 +58,13 @@ test('a tap on a room beside the list takes no cartons out of the catalogue', as
   expect(catalogue.entries.rows).toMatchObject([{ cdesc: 'Carton' }]);
 });
 
-test("the catalogue's figure is that of the line which it makes larger, and a voided line gets none", async () => {
-  const sofa = { tableID: 1, ccode: 'SOF', cmeters: '0.50' } as Entry;
+test('only where the office wants it, a tap on the volume that a row shows makes the piece larger, never a voided one', async () => {
+  const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as Entry;
   focusOn(await addLine({ inid: 'SOF' }));
+  expect(volumeStep(sofa)).toBeUndefined();
+  configure({ InventoryVolumeInc: 'Default', PreferredWeightDisplay: 'Lbs' });
+  expect(volumeStep(sofa)).toBeUndefined();
+  configure({ InventoryVolumeInc: 'Default' });
   await volumeStep(sofa)?.run();
   expect(volumeOf(sofa)).toBe('0.60');
   focusOn(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));

@@ -9,7 +9,6 @@ import { afterAdd } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
 import { loadLotTag, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
-import { steps } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
@@ -21,6 +20,7 @@ import { lines } from './state/lines';
 import { usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
 import { preserved, screen, uses } from './state/screen';
+import { deeds } from './state/writer';
 import { closeCatalogue } from './toolbars';
 
 async function startAfresh(visit: Visit): Promise<void> {
@@ -30,7 +30,7 @@ async function startAfresh(visit: Visit): Promise<void> {
     Object.assign(screen, { isAssets, isAdding: false, mode });
     if (screen.mode === 'E') arrangement.grouping = 'rcroom';
     resetPlace();
-    steps.value = [];
+    deeds.value = [];
     focus.id = 0;
   });
   Object.assign(numbering, { tag: 1, after: undefined });

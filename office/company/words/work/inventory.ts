@@ -71,7 +71,8 @@ Undo|Rückgängig
 Add of %1 Undone|%1 wurde wieder entfernt
 Add of %1 Undone, %2 left|%1 wurde wieder entfernt, es bleiben %2
 Moved to %1: %2|Verschoben nach %1: %2
-Volume of %1 Undone|%1 ist wieder so groß wie vorher
+Change of %1 Undone|%1 ist wieder wie vorher
+Delete of %1 Undone|%1 ist wieder da
 Split of %1 Undone|%1 ist wieder ein Stück
 %1 stays: it has been worked with since.|%1 bleibt: Seitdem wurde daran gearbeitet.
 %1 is still there after the Undo. Check that nothing is listed twice.|%1 ist nach dem Rückgängigmachen noch da. Bitte prüfen, ob etwas doppelt aufgeführt ist.

@@ -56,7 +56,7 @@ export const keepTyping = (keep: (text: string) => unknown) => (event: Event) =>
 
 let justEntered: EventTarget | null;
 
-/** For the `focus` and `click` events of a time or a number: typing replaces it. A further tap sets the cursor. */
+/** For the `focus` and `click` events of a time, a number or a search: typing replaces it. A further tap sets the cursor. */
 export function selectAll({ type, target }: Event): void {
   if (type === 'focus') justEntered = target;
   else if (target !== justEntered) return;

@@ -5,6 +5,7 @@ import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
+import { selectAll } from '../controls/typing';
 import type { DataSource } from './dataSource';
 import { type Emptiness, emptyNote } from './empty';
 import { onPull } from './listPull';
@@ -40,7 +41,7 @@ export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchTex
     <label class="search">
       ${icon('search')}
       <input type="search" enterkeyhint="search" aria-label=${search} placeholder=${search}
-        .value=${live(source.searchText)}
+        .value=${live(source.searchText)} @focus=${selectAll} @click=${selectAll}
         @input=${(event: Event) => source.search((event.target as HTMLInputElement).value)}>
     </label>`;
 }

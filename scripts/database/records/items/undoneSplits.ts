@@ -49,7 +49,7 @@ const withMark = (marks: readonly string[]) =>
   remcostTable.get([{ name: 'rcunique', op: 'in', val: marks.filter(Boolean) }]);
 
 /** An office may write a figure in its own way. */
-const holds = (piece: Remcost, whole: Change): boolean =>
+export const holds = (piece: Remcost, whole: Change): boolean =>
   Object.entries(whole).every(([column, value]) => {
     const now = piece[column as keyof Remcost];
     return now === value || Number(now) === Number(value);

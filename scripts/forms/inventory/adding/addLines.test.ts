@@ -9,9 +9,10 @@ import { bb } from '#session/bb';
 import { current, setRemoval } from '#session/current';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
+import { deeds, idsOf } from '../state/writer';
 import { addCopies, addIn, requestHere } from './addLines';
 import { loadLotTag, numbering } from './numbering';
-import { steps, undoAdd } from './undo';
+import { undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
@@ -27,13 +28,13 @@ const add = (count = 1) =>
   lines.write((writer) => addIn(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), requestHere()));
 
 const newOnes = async () =>
-  (await remcost.getByTids(steps.value.flatMap(({ ids }) => ids))).filter((line) => line !== undefined);
+  (await remcost.getByTids(deeds.value.flatMap(idsOf).sort((a, b) => a - b))).filter((line) => line !== undefined);
 
 beforeEach(async () => {
   await startDay();
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   screen.mode = 'A';
-  steps.value = [];
+  deeds.value = [];
   Object.assign(numbering, { tag: 1, after: undefined });
   Object.assign(preserved, { rclot: '', rctag: '', rcbarcode: '', rcpacker: '', rcpackshortcut: '' });
 });
@@ -120,7 +121,7 @@ test('a copy stands in no place and has no damage of its source, while the parts
   const [id] = await store({ ...found, rcmissing: 'Y' });
   await addCopies(id, (stored) => ({ copies: [stored] }));
   expect(await newOnes()).toMatchObject([{ rclocation: '', rclocdate: '', rccurrentcondition: '', rcmissing: '' }]);
-  steps.value = [];
+  deeds.value = [];
   await addCopies(id, (stored) => ({ copies: [stored], change: { rcdesc: 'Part' } }));
   expect(await newOnes()).toMatchObject([{ tableID: id }, { ...found, rcmissing: '' }]);
 });

@@ -10,12 +10,12 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import type { Change } from '../items/changeLines';
 import { modeOf } from '../state/line';
-import { lines, type Writer } from '../state/lines';
+import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { preserved, screen } from '../state/screen';
+import type { Writer } from '../state/writer';
 import { barcodeAfter } from './counting';
-import { labelsNow, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
-import { rememberAdded, rememberSplit } from './undo';
+import { giveBack, labelsNow, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -74,7 +74,8 @@ export async function addIn(
   // Who scans his numbers no longer takes his labels from the roll in its order.
   if (lastBarcode || request.startNo) preserved.rcbarcode = barcodeAfter(lastBarcode ?? '');
   if (isActual) await checkNumbers(ids);
-  rememberAdded(ids, labels);
+  const used = labelsNow();
+  writer.whenUndone(() => giveBack(labels, used));
   return ids;
 }
 
@@ -114,9 +115,7 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const rcdiary = withVisits(stored.rcdiary, [visitHere(modeOf(stored))]);
     const sources = copies.map((copy) => ({ ...copyOf(copy, !!change), rcdiary }));
     if (!copies.length) await writer.save(changes);
-    const made = copies.length ? await addIn(writer, sources, request, { rclot, rctag }) : [];
-    if (change) rememberSplit(stored, change, made);
-    return made;
+    return copies.length ? addIn(writer, sources, request, { rclot, rctag }) : [];
   });
   const last = ids.at(-1);
   if (last) events.emit('linesCopied', { id: last });

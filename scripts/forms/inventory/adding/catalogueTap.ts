@@ -3,20 +3,20 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
-import { addProduct } from '../assets/products';
+import { addProduct, editLine } from '../assets/products';
 import { catalogue, type Entry } from '../catalogue/catalogue';
 import { noteLine, startTap } from '../catalogue/tapped';
 import { itemActions } from '../items/itemActions';
-import { focusOn } from '../list/focus';
+import { expandsAfterAdd, focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
-import { type Line, modeOf } from '../state/line';
-import { lines, type Writer } from '../state/lines';
+import { goodKey, goodOf, type Line, modeOf } from '../state/line';
+import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen, uses } from '../state/screen';
+import type { Writer } from '../state/writer';
 import { addIn, requestHere, sourceOf } from './addLines';
 import { afterAdd } from './afterAdd';
 import { addManualItem } from './manualItem';
-import { rememberRaised } from './undo';
 
 /** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
 export const placeQuestion = { isSettled: false, open: undefined as Promise<boolean> | undefined };
@@ -50,7 +50,8 @@ async function whenPlaced(add: () => Promise<void>): Promise<void> {
 /** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
 function lineToRaise(entry: Entry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
-  const isOfEntry = (line: Line) => line.inid === entry.ccode && line.rctype === entry.ctype && modeOf(line) === 'E';
+  const good = goodKey(entry.ctype, entry.ccode, entry.cdesc);
+  const isOfEntry = (line: Line) => goodOf(line) === good && modeOf(line) === 'E';
   const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
   const found = lines.all().filter((line) => isOfEntry(line) && isHere(line) && !isVoided(line));
   return found.sort((a, b) => a.tableID - b.tableID)[0];
@@ -62,19 +63,19 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
   const change = itemActions.oneMore(stored);
   await writer.save([{ ...change, tableID: stored.tableID, _counted: ['rcest'] }]);
-  rememberRaised(stored, change);
   return { id: stored.tableID, isNew: false };
 }
 
-async function addEntry(entry: Entry): Promise<void> {
-  const [request, visit] = [requestHere(), currentVisit()];
+async function addEntry(entry: Entry, request = requestHere()): Promise<void> {
+  const visit = currentVisit();
   const add = screen.isAssets ? addProduct : addOrRaise;
   startTap(entry);
   const { id, isNew } = await visit.keep(lines.write((writer) => add(writer, entry, request)));
   if (!id) return;
   noteLine(id, entry);
-  if (isNew) await afterAdd(id, visit);
-  else focusOn(id, false);
+  if (isNew && entry.ccode) return afterAdd(id, visit);
+  focusOn(id, isNew && expandsAfterAdd());
+  if (isNew && uses.editorAfterAdd()) await editLine(id, { isNew });
 }
 
 export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() => addEntry(entry));
@@ -88,11 +89,12 @@ async function askName(): Promise<string> {
   return buttonIndex === 1 ? input1.trim() : '';
 }
 
-/** What was searched for, and not found, names the line; else its user does. */
+/** What was searched for names the good, be it one of the catalogue's; else its user does. */
 export function selectNewItem(): Promise<void> {
   const wanted = catalogue.entries.searchText.trim();
   return whenPlaced(async () => {
-    const name = wanted || (await askName());
-    if (name) await addManualItem(name);
+    const [request, name] = [requestHere(), wanted || (await askName())];
+    if (screen.isAssets || name === newItemText()) await addManualItem(name);
+    else if (name) await addEntry(await catalogue.named(name), request);
   });
 }

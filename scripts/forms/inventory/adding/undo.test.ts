@@ -11,10 +11,11 @@ import { addLine, configure, keys, openJob } from '../items/items.fixture';
 import { resetPlace } from '../places/choice';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
+import { deeds } from '../state/writer';
 import { selectFurniture } from './catalogueTap';
 import { addManualItem } from './manualItem';
 import { numbering } from './numbering';
-import { steps, undoAdd } from './undo';
+import { undoAdd } from './undo';
 
 const popup = vi.spyOn(message, 'popup');
 
@@ -22,7 +23,7 @@ beforeEach(async () => {
   await openJob();
   resetPlace();
   Object.assign(numbering, { tag: 1, after: undefined });
-  steps.value = [];
+  deeds.value = [];
   await code.save(['Chair', 'Sofa'].map((cdesc) => ({ ctype: 'Furniture', ccode: cdesc, cdesc, cmeters: '0.20' })));
   await catalogue.setKind('All');
 });
@@ -47,7 +48,7 @@ test.each([
   expect(popup.mock.lastCall?.[0]).toBe(notice);
 });
 
-test('one piece less is exactly what was there before, or one less of what the user has made of it since', async () => {
+test('one piece less is exactly what was there before, or one less of what a colleague has made of it since', async () => {
   configure({ IndividualEst: 'No' });
   const id = await addLine({ inid: 'Sofa', rcest: '2', rcpacktypelist: 'CTN,3', rccubetot: '1.00', rcinstotal: '99' });
   const before = await stored();
@@ -55,10 +56,34 @@ test('one piece less is exactly what was there before, or one less of what the u
   await undoAdd();
   expect(await stored()).toEqual(before);
   await tap('Sofa');
-  keys('7');
-  await itemActions.quantity(id);
+  await remcost.save({ tableID: id, rcest: '7' });
   await undoAdd();
   expect(await stored()).toMatchObject([{ rcest: '6' }]);
+});
+
+test.each([
+  ['quantity', 'Change of Sofa Undone', () => keys('7')],
+  ['volume', 'Change of Sofa Undone', () => keys('3')],
+  ['addVolumeInc', 'Change of Sofa Undone', () => {}],
+  ['void', 'Change of Sofa Undone', () => {}],
+  ['delete', 'Delete of Sofa Undone', () => {}],
+] as const)('after a %s, Undo brings back what was there before, and nothing else', async (action, notice, enter) => {
+  await tap('Sofa', 'Chair');
+  const shownAll = () => shown(({ rcdesc, rcest, rccubetot, rcno }) => [rcdesc, rcest, rccubetot, rcno].join(' '));
+  const [before, sofa] = [await shownAll(), lines.all().find(({ rcdesc }) => rcdesc === 'Sofa')!.tableID];
+  await database.save('File', { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(sofa) });
+  vi.mocked(message.confirm).mockImplementation(async (question) => (question.includes('images') ? 2 : 1));
+  enter();
+  await (action === 'void' || action === 'delete' ? itemActions[action]([sofa]) : itemActions[action](sofa));
+  expect(await shownAll()).not.toBe(before);
+  await undoAdd();
+  expect(popup.mock.lastCall?.[0]).toBe(notice);
+  expect((await shownAll()).split(',').sort()).toEqual(before.split(',').sort());
+  const [photo] = await file.get({ rp: '1234' });
+  expect(lines.get(Number(photo?.fiitem))?.rcdesc).toBe('Sofa');
+  await undoAdd();
+  await undoAdd();
+  expect(await stored()).toEqual([]);
 });
 
 const whole = { rcactuals: 'A', rccube: '1.50', rccubetot: '1.50', rckgs: '200', rckgstotal: '200', rcno: '1' };
@@ -78,11 +103,11 @@ test('a split piece is whole again, and copies go together', async () => {
   expect(await stored()).toEqual(before);
 });
 
-test('what became of a voided part is not taken back: nothing is lost with it', async () => {
+test('what became of a part that a colleague has voided is not taken back: nothing is lost with it', async () => {
   const id = await addLine(whole);
   keys('2');
   await itemActions.split(id);
-  await itemActions.void([id]);
+  await remcost.save({ tableID: id, rcdesc: 'Item Voided', rcvoiddesc: 'Sofa (1 / 2)', rccube: '', rccubetot: '' });
   await undoAdd();
   expect(await shown(({ rcdesc }) => rcdesc)).toBe('Item Voided,Sofa (2 / 2)');
 });

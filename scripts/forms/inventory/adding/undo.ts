@@ -1,142 +1,91 @@
-import { signal } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
 import { letterColumns } from '#records/items/checks/checkColumns';
-import { oneLess } from '#records/items/packing/figures';
+import { morePieces } from '#records/items/packing/figures';
+import { presentLine } from '#records/items/presentLine';
 import { noteColumns } from '#records/items/takeOver';
-import { noteUndone, STAYS } from '#records/items/undoneSplits';
+import { holds, noteUndone, STAYS } from '#records/items/undoneSplits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { Change } from '../items/changeLines';
 import { namesOf } from '../items/names';
 import { deleteLinkedImages } from '../items/removing';
-import { lines, type Writer } from '../state/lines';
-import { giveBack, type Labels, labelsNow } from './numbering';
+import { lines } from '../state/lines';
+import { type Deed, deeds, type Writer } from '../state/writer';
 
 /** Of the catalogue on a phone. */
 const ABOVE_TOOLS = -170;
 
-/** What one tap has done. */
-export interface Step {
-  /** The lines that came of it, or that it changed: without them nothing is left to take back. */
-  ids: readonly number[];
-  /** Takes it back and answers what to tell the user; nothing, and no change, where that can't be done any more. */
-  reverse(writer: Writer): Promise<string | undefined>;
-}
-
-/** The user's taps of this visit, the newest last. */
-export const steps = signal<readonly Step[]>([]);
-
-const remember = (step: Step): void => {
-  steps.value = [...steps.peek(), step];
+const forget = (deed?: Deed): void => {
+  deeds.value = deeds.peek().filter((other) => other !== deed);
 };
-
-const forget = (step?: Step): void => {
-  steps.value = steps.peek().filter((other) => other !== step);
-};
-
-const stepOf = (id?: number): Step | undefined => steps.peek().findLast(({ ids }) => ids.includes(id ?? 0));
 
 /** Its ticks and notes would go with it. */
-const isWorkedWith = (line: Remcost, before: Partial<Remcost> = line): boolean =>
+const isWorkedWith = (line: Remcost, before: Remcost = line): boolean =>
   letterColumns.some((column) => /[YMDC]/.test(line[column])) ||
   noteColumns.some((column) => line[column] !== before[column]);
 
-const staying = ({ rcdesc }: Remcost): string => translate(STAYS, translate(rcdesc));
-
-/** New lines go again, and their labels go back to the roll; but not once a colleague has checked them off. */
-export function rememberAdded(ids: readonly number[], before: Labels): void {
-  const after = labelsNow();
-  remember({
-    ids,
-    async reverse(writer) {
-      const added = await writer.read(ids);
-      if (!added.length) return undefined;
-      const worked = added.find((line) => isWorkedWith(line));
-      if (worked) return staying(worked);
-      await Promise.all(added.map(({ tableID }) => writer.del(tableID)));
-      giveBack(before, after);
-      return translate('Add of %1 Undone', namesOf(added));
-    },
-  });
+/** What the line said before; of a count that has moved on since, only what this work has added. */
+function backwards(line: Remcost, { before, change }: Deed['changed'][number]): Change | undefined {
+  const { _counted, tableID, ...cells } = change;
+  const earlier = Object.keys(cells).map((column) => [column, before[column as keyof Remcost]]);
+  if (holds(line, cells as Change)) return Object.fromEntries(earlier);
+  const more = _counted?.includes('rcest') ? whole(before.rcest) - whole(cells.rcest) : 0;
+  return more && !isVoided(line) && whole(line.rcest) + more > 0 ? morePieces(line, more) : undefined;
 }
 
-const earlier = (line: Remcost, change: Change): Change =>
-  Object.fromEntries(Object.keys(change).map((column) => [column, line[column as keyof Remcost]]));
-
-const holds = (line: Remcost, change: Change): boolean =>
-  Object.entries(change).every(([column, value]) => line[column as keyof Remcost] === value);
-
-/** A line that got one more piece has one less, be it that it was changed since. */
-export function rememberRaised(before: Remcost, change: Change): void {
-  const { tableID } = before;
-  remember({
-    ids: [tableID],
-    async reverse(writer) {
-      const [line] = await writer.read([tableID]);
-      if (!line || isVoided(line) || whole(line.rcest) < 2) return undefined;
-      const less = holds(line, change) ? earlier(before, change) : oneLess(line);
-      await writer.save([{ ...less, tableID, _counted: ['rcest'] }]);
-      return translate('Add of %1 Undone, %2 left', [translate(line.rcdesc), whole(line.rcest) - 1]);
-    },
-  });
+function noticeOf({ added, changed, removed }: Deed, about: readonly Remcost[], [first]: readonly Change[]): string {
+  const names = namesOf(about);
+  if (removed.length) return translate('Delete of %1 Undone', names);
+  if (added.length) return translate(changed.length ? 'Split of %1 Undone' : 'Add of %1 Undone', names);
+  return changed[0]?.change._counted?.includes('rcest')
+    ? translate('Add of %1 Undone, %2 left', [names, whole(first?.rcest)])
+    : translate('Change of %1 Undone', names);
 }
 
-/** The whole piece is back in the place of its parts, unless they were worked with, voided or deleted since. */
-export function rememberSplit(before: Remcost, change: Change, [part]: readonly number[]): void {
-  const { tableID } = before;
-  const parts = stepOf(part);
-  forget(parts);
-  remember({
-    ids: [tableID, ...(parts?.ids ?? [])],
-    async reverse(writer) {
-      const [line] = await writer.read([tableID]);
-      if (!line || isVoided(line)) return undefined;
-      const others = await writer.read(parts?.ids ?? []);
-      const worked = others.find((part) => isWorkedWith(part, before));
-      if (worked) return staying(worked);
-      // First: should the app end before all parts are gone, the piece is put right as well.
-      const whole = earlier(before, change);
-      noteUndone([line, ...others], whole);
-      await writer.save([{ ...whole, tableID }]);
-      await parts?.reverse(writer);
-      return translate('Split of %1 Undone', translate(before.rcdesc));
-    },
+/**
+ * Takes back what was done, and answers what to tell the user: nothing where all of it is gone. What a colleague has worked
+ * with since stays, and so does a piece that could not be put together again.
+ */
+async function reverse(deed: Deed, writer: Writer): Promise<string | undefined> {
+  const { added, changed, removed, whenUndone } = deed;
+  const [parts, now] = [await writer.read(added), await writer.read(changed.map(({ before }) => before.tableID))];
+  const back = changed.flatMap((one) => {
+    const line = now.find(({ tableID }) => tableID === presentLine(one.before.tableID));
+    const change = line && backwards(line, one);
+    return change ? { ...change, tableID: line.tableID, _counted: one.change._counted } : [];
   });
+  const isPossible = added.length ? back.length === changed.length : back.length > 0 || !now.length;
+  const worked = parts.find((line) => isWorkedWith(line, changed[0]?.before));
+  const stays = worked ?? (isPossible ? undefined : [...now, ...parts][0]);
+  if (stays) return translate(STAYS, translate(stays.rcdesc));
+  if (!parts.length && !back.length && !removed.length) return undefined;
+  if (parts.length && back[0]) noteUndone([...now, ...parts], back[0]);
+  // First: should the app end before all parts are gone, the piece is put right as well.
+  await writer.save(back);
+  await Promise.all(parts.map(({ tableID }) => writer.del(tableID)));
+  for (const line of removed) await writer.restore(line);
+  for (const run of whenUndone) run();
+  const about = changed.length ? changed.map(({ before }) => before) : [...parts, ...removed];
+  return noticeOf(deed, about, back);
 }
-
-/** What was made of the line since is kept. */
-export function rememberGrown(before: Remcost, change: Change): void {
-  const { tableID } = before;
-  remember({
-    ids: [tableID],
-    async reverse(writer) {
-      const [line] = await writer.read([tableID]);
-      if (!line || !holds(line, change)) return undefined;
-      await writer.save([{ ...earlier(before, change), tableID, _counted: ['rccube'] }]);
-      return translate('Volume of %1 Undone', translate(line.rcdesc));
-    },
-  });
-}
-
-const isPossible = ({ ids }: Step): boolean => ids.some(lines.get);
 
 /** In turn: it takes back the tap before it, also when that is not stored yet. */
 export async function undoAdd(): Promise<void> {
   const { rnumber } = current.removal;
   const ids = await lines.write(async (writer) => {
-    for (const step of steps.peek().toReversed()) {
-      const notice = await step.reverse(writer);
-      forget(step);
+    for (const deed of deeds.peek().toReversed()) {
+      const notice = await reverse(deed, writer);
+      forget(deed);
       if (!notice) continue;
       message.popup(notice, 'long', 'bottom', ABOVE_TOOLS);
-      return step.ids;
+      return deed.added.map((id) => Number(presentLine(id)));
     }
     return [];
-  });
+  }, true);
   await deleteLinkedImages(
     rnumber,
     ids.filter((id) => !lines.get(id)),
@@ -144,16 +93,17 @@ export async function undoAdd(): Promise<void> {
 }
 
 /** Takes back an add that has come to nothing, as if it had never been. */
-export async function withdraw(writer: Writer, id: number): Promise<void> {
-  const step = stepOf(id);
-  forget(step);
-  if (!(await step?.reverse(writer))) await writer.del(id);
-}
+export const withdraw = (id: number): Promise<void> =>
+  lines.write(async (writer) => {
+    const deed = deeds.peek().findLast(({ added }) => added.includes(id));
+    forget(deed);
+    if (!(deed && (await reverse(deed, writer)))) await writer.del(id);
+  }, true);
 
 export const undoCommand: Command = {
   text: 'Undo',
   icon: 'reply',
-  enabled: () => steps.value.some(isPossible),
+  enabled: () => deeds.value.length > 0,
   repeats: true,
   run: undoAdd,
 };

@@ -7,7 +7,8 @@ import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
 import { focusOn } from '../list/focus';
 import { isProduct } from '../state/line';
-import { lines, type Writer } from '../state/lines';
+import { lines } from '../state/lines';
+import type { Writer } from '../state/writer';
 import { shownWeight } from '../totals/summary';
 
 /** The office keeps what it knows of a product in columns that were named for other things. */

@@ -6,19 +6,27 @@ import { getSetting } from '#session/codes';
 import { itemActions } from '../items/itemActions';
 import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
-import { figure, totalOf } from '../list/rowFigures';
+import { figure } from '../list/rowFigures';
 import { layout } from '../state/layout';
-import { isGoods, isProduct, type Line, modeOf } from '../state/line';
+import { goodKey, goodOf, isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
+import { shownWeight } from '../totals/summary';
 import type { Entry } from './catalogue';
 import { tapped } from './tapped';
 
-const lineOf = (entry: Entry): Line | undefined =>
-  tapped.entry === entry.tableID ? lines.get(tapped.line) : undefined;
+const keyOf = ({ ctype, ccode, cdesc }: Entry): string => goodKey(ctype, ccode, cdesc);
 
-const keyOf = (type: string, code: string): string => `${type} ${code}`;
+/** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
+export const hasTools = (): boolean => layout.isPhone && !screen.isAssets && expandsAfterAdd();
+export const tappedLine = (): Line | undefined => lines.get(tapped.line);
+
+const tappedGood = computed(() => {
+  const line = tappedLine();
+  return line && goodOf(line);
+});
+const lineOf = (entry: Entry): Line | undefined => (keyOf(entry) === tappedGood.value ? tappedLine() : undefined);
 
 /** The pieces of each entry that stand where its next one goes: in this room, for this destination. */
 const pieces = computed(() => {
@@ -29,7 +37,7 @@ const pieces = computed(() => {
   const counts = new Map<string, number>();
   for (const line of lines.all()) {
     if (isVoided(line) || !(isAssets ? isProduct(line) : isHere(line))) continue;
-    const key = keyOf(line.rctype, line.inid);
+    const key = goodOf(line);
     counts.set(key, (counts.get(key) ?? 0) + Number(line.rcest || 1));
   }
   return counts;
@@ -41,38 +49,35 @@ export function labelOf(entry: Entry): string {
     const number = lineOf(entry)?.rcno;
     return number ? `#${number}` : '';
   }
-  return pieces.value.get(keyOf(entry.ctype, entry.ccode))?.toFixed(0) ?? '';
+  return pieces.value.get(keyOf(entry))?.toFixed(0) ?? '';
 }
 
 export const showsVolume = (): boolean =>
   layout.isPhone || screen.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 
 /** A voided line has no volume, and gets none. */
-const focusedCode = computed(() => {
+const focused = computed(() => {
   const line = lines.get(focus.id);
-  return line && !isVoided(line) ? line.inid : '';
+  return line && !isVoided(line) ? line : undefined;
 });
+const focusedGood = computed(() => focused.value && goodOf(focused.value));
 
-const isFocused = ({ ccode }: Entry): boolean => !!ccode && focusedCode.value === ccode;
-
-/** The entry's own figure, until a line has come of it or one of its lines is the current one. */
+/** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
 export function volumeOf(entry: Entry): string {
-  const line = isFocused(entry) ? lines.get(focus.id) : lineOf(entry);
-  return line ? totalOf(line) : figure(entry.cmeters, ...bothWeights(entry.ckgs, entry.clbs));
+  const line = keyOf(entry) === focusedGood.value ? focused.value : lineOf(entry);
+  return line
+    ? figure(line.rccube, line.rckgs, line.rclbs)
+    : figure(entry.cmeters, ...bothWeights(entry.ckgs, entry.clbs));
 }
 
-/** Otherwise a tap on the figure is a tap on the row. */
-export const stepsVolume = (): boolean => getSetting('InventoryVolumeInc').value !== '0';
-
-/** The figure of the current line's entry makes that line larger. */
+/**
+ * A tap on a row adds a piece, wherever it lands. Only where the office has asked for it, the volume of the current line's
+ * good is a button that makes the piece larger: never one that shows a weight.
+ */
 export const volumeStep = (entry: Entry): Command | undefined =>
-  isFocused(entry)
+  !['', '0'].includes(getSetting('InventoryVolumeInc').value) && !shownWeight() && keyOf(entry) === focusedGood.value
     ? { text: volumeOf(entry), repeats: true, run: () => itemActions.addVolumeInc(focus.id) }
     : undefined;
-
-/** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
-export const hasTools = (): boolean => layout.isPhone && !screen.isAssets && expandsAfterAdd();
-export const tappedLine = (): Line | undefined => lines.get(tapped.line);
 
 export function toolsOf(line: Line): Command[] {
   const all = lineCommands(line);

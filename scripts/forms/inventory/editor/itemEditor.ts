@@ -78,7 +78,7 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
   const editing = new Editing(line, screen.isAssets ? undefined : [...ids]);
   const set = (screen.isAssets ? assetSet : ids.length > 1 ? multiSet : singleSet)(editing, isNew);
   const outcome = await open(editing, set);
-  if (!outcome && set.isTrial) await lines.write((writer) => withdraw(writer, line.tableID));
+  if (!outcome && set.isTrial) await withdraw(line.tableID);
   return outcome && (outcome.how === 'deleted' ? 'deleted' : 'saved');
 }
 

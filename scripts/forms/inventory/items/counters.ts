@@ -1,6 +1,5 @@
 import { calc } from '#core/toolkit/keypad/calc';
 import { isMeant } from '#core/view/layers/limits';
-import type { Remcost } from '#database/rows';
 import { whole } from '#records/items/adding/itemFigures';
 import { grown, shownVolume, withQuantity, withVolume } from '#records/items/packing/figures';
 import { partsOf } from '#records/items/packing/parts';
@@ -8,7 +7,6 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
-import { rememberGrown } from '../adding/undo';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
@@ -54,13 +52,7 @@ export async function addVolumeInc(id: number): Promise<void> {
   const { value } = getSetting('InventoryVolumeInc');
   const step = varcheck.isNum(value) ? Number(value) : usualStep();
   if (!step) return;
-  const larger = (stored: Remcost) => {
-    if (isVoided(stored)) return {};
-    const change = grown(stored, step);
-    rememberGrown(stored, change);
-    return change;
-  };
-  await changeLines(id, larger, ['rccube']);
+  await changeLines(id, (stored) => (isVoided(stored) ? {} : grown(stored, step)), ['rccube']);
 }
 
 export async function copyActItem(id: number): Promise<void> {

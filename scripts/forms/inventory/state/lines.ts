@@ -3,7 +3,6 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
 import type { Remcost } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { storeTotals } from '#records/jobs/goodsTotals';
@@ -13,6 +12,7 @@ import { isGoods, type Line, type LineChange, lineColumns, modeOf } from './line
 import { placeFilter } from './place';
 import { readLines } from './readLines';
 import { screen, uses } from './screen';
+import { type Deed, deeds, idsOf, readWhole, type Writer, writerOf } from './writer';
 
 const inTurn = turns();
 const all = signal<readonly Line[]>([]);
@@ -67,44 +67,20 @@ const keepTotals = async () => held && storeTotals(held.job).catch(remcost.err);
 
 const withIds = (ids: readonly number[]) => [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
 
-/** The database, for as long as a piece of work has its turn. */
-export interface Writer {
-  /** Whole rows, in the order of the ids; a line that is gone is left out. */
-  read(ids: readonly number[]): Promise<Remcost[]>;
-  save(changes: readonly LineChange[]): Promise<void>;
-  add(request: InventoryAddWrapper, preserved?: PreservedValues): Promise<number[]>;
-  del(id: number): Promise<void>;
-}
-
-const read = async (ids: readonly number[]): Promise<Remcost[]> =>
-  (await remcost.getByTids(ids)).filter((line) => line !== undefined);
-
-function writerOf(touched: Set<number>): Writer {
-  const note = (ids: number[]) => {
-    for (const id of ids) touched.add(id);
-    return ids;
-  };
-  return {
-    read,
-    save: async (changes) => void note(changes.length ? await remcost.save(changes) : []),
-    async add(request, preserved) {
-      const ids = await remcost.add(request, preserved);
-      note((request.changes ?? []).map(({ tableID }) => Number(tableID)));
-      return note(ids);
-    },
-    del: async (id) => void (await remcost.del(id).then(() => note([id]))),
-  };
-}
-
-/** Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it. */
-const write = <T>(work: (writer: Writer) => Promise<T>): Promise<T> =>
+/**
+ * Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it, and the user
+ * can take it back.
+ */
+const write = <T>(work: (writer: Writer) => Promise<T>, isUndo = false): Promise<T> =>
   inTurn(async () => {
-    const touched = new Set<number>();
+    const deed: Deed = { added: [], changed: [], removed: [], whenUndone: [] };
     try {
-      return await work(writerOf(touched));
+      return await work(writerOf(deed));
     } finally {
-      if (touched.size && held) {
-        take([...touched], await remcost.get(withIds([...touched]), { fields: held.columns }));
+      const touched = idsOf(deed);
+      if (touched.length && !isUndo) deeds.value = [...deeds.peek(), deed];
+      if (touched.length && held) {
+        take(touched, await remcost.get(withIds(touched), { fields: held.columns }));
         await keepTotals();
       }
     }
@@ -160,7 +136,7 @@ export const lines = {
     }),
 
   /** The whole row, as it is after all writes that were asked for. */
-  read: (id: number): Promise<Remcost | undefined> => inTurn(async () => (await read([id]))[0]),
+  read: (id: number): Promise<Remcost | undefined> => inTurn(async () => (await readWhole([id]))[0]),
 
   save: (changes: LineChange | readonly LineChange[]): Promise<void> => write(({ save }) => save([changes].flat())),
 

@@ -40,15 +40,14 @@ export function withVolume(line: Remcost, entered: string): Change {
   return updatePacking({ rccube, rccubetot: measures.volumeOf(rccube, pieceCount(line)) }, line);
 }
 
-function counted(line: Remcost, quantity: number): Change {
-  const rcest = String(quantity);
+/** So many pieces more, or less: for another tap on the catalogue's entry, and for taking it back. */
+export function morePieces(line: Remcost, count: number): Change {
+  const rcest = String(whole(line.rcest) + count);
   const rccubetot = line.rccube.includes('.') ? measures.volumeOf(line.rccube, rcest) : totalOf(line.rccube, rcest, 0);
   return repackEdited({ ...pieces(line, rcest), rccubetot }, line);
 }
 
-/** For another tap on the catalogue's entry, and for taking it back. */
-export const oneMore = (line: Remcost): Change => counted(line, whole(line.rcest) + 1);
-export const oneLess = (line: Remcost): Change => counted(line, whole(line.rcest) - 1);
+export const oneMore = (line: Remcost): Change => morePieces(line, 1);
 
 /** Larger by a step in the user's unit; packing and weights stay. */
 export function grown(line: Remcost, step: number): Change {
