@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { condition } from '#core/condition/condition';
+import { conditionView } from '#core/condition/conditionView';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
+import { openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
 import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
@@ -8,10 +11,15 @@ import { isChecked } from '#forms/checkOff/state/marks';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { jobLines } from '#forms/warehouse/job/lines';
 import { pack } from '#forms/warehouse/job/newLines';
+import { search } from '#forms/warehouse/search/found';
+import { editCondition } from '#forms/warehouse/search/objectChanges';
+import { code } from '#records/codes/code';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { startWork, withSetting } from './testDevice';
+
+vi.mock('#core/condition/conditionView');
 
 const ART = 'R10272';
 const [CRATING, UPLIFT] = ['3006', '3008'];
@@ -26,6 +34,14 @@ async function openVisit(mid: string): Promise<void> {
   await setCurrentRemoval(ART);
   const [entry] = await diary.get({ mid });
   await setCurrentDiary(entry!.tableID);
+}
+
+/** Writes this into the window for the condition of a work. */
+async function note(text: string, opened: Promise<unknown>): Promise<void> {
+  const { buttons = [] } = await vi.waitUntil(() => openModals()[0]?.draw());
+  vi.mocked(conditionView).mock.lastCall![0].text += text;
+  await buttons.find((button) => button.text === 'Save')?.run();
+  await opened;
 }
 
 const labels = async () => (await jobLines()).map(({ rcbarcode }) => rcbarcode);
@@ -73,3 +89,25 @@ test('a work of the warehouse that nobody has planned is taken into the job, and
     expect(await device.rows('Code')).toHaveLength(length);
     expect(await lineOf('20003A')).toMatchObject({ inid: '9004', rcitemmake: 'Unknown', rcpackshortcut: '30001P' });
   }));
+
+test('what is noted on arrival stands beside what was noted at the museum, whoever finds the network first', async () => {
+  await openVisit(CRATING);
+  const { tableID } = await lineOf('20001A');
+  const atOffice = async () => [
+    (await device.rows('Reminvent', { rcbarcode: '20001A' }))[0]!.rccondition,
+    (await device.rows('Code', { ctype: 'Object', cnumber: '20001A' }))[0]!.ccondition,
+  ];
+  await note(', faded top', condition.editCondition(tableID));
+  expect(await device.send()).toBe(true);
+  expect(await atOffice()).toEqual(['Good, faded top', 'Good, faded top']);
+
+  await search('20001A');
+  await note(', loose back', editCondition((await code.getObject('20001A'))[0]!.tableID));
+  expect(await atOffice()).toEqual(['Good, faded top, loose back', 'Good, faded top, loose back']);
+
+  await note(', scratched', condition.editCondition(tableID));
+  const theirs = 'Good, faded top, loose back, frame split';
+  await device.edit('Reminvent', { riid: '50100', rccondition: theirs });
+  expect(await device.send({ rpidnumber: ART })).toBe(true);
+  expect((await atOffice())[0]).toBe(`${theirs}, scratched`);
+});

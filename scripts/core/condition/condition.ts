@@ -11,6 +11,7 @@ import { besideNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { Refusal } from '#session/refusal';
+import { bothNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView, type Offers } from './conditionView';
@@ -131,10 +132,17 @@ export const condition = {
     if (!line) return undefined;
     const shown = column ?? stateColumn(line);
     const isArrival = shown === 'rccurrentcondition';
+    // A work of art has one condition: who unpacks it in the store sees what was noted where it was fetched.
+    const isArt = line.rctype === 'Object' && shown === 'rccondition';
+    const [object] = isArt ? await code.getByCode('Object', line.inid) : [];
     return open<Remcost>({
       ...options,
       title: isArrival ? 'Condition Dest' : 'Condition',
-      start: { text: line[shown], methods: codesIn(line.rcpackshortcut), packer: line.rcpacker },
+      start: {
+        text: bothNotes(line[shown], object?.ccondition),
+        methods: codesIn(line.rcpackshortcut),
+        packer: line.rcpacker,
+      },
       // Comments go by the places of their checks.
       keptAs: [id, shown, column && line.rcmarktypeall].join(' '),
       item: line,
@@ -149,8 +157,11 @@ export const condition = {
         const [stored] = await remcost.getByTid(id);
         if (!stored) throw new Refusal('The item is gone.');
         const { tableID } = stored;
-        const changes = tableID === line.tableID ? entered : besideNotes(stored, entered);
+        const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
+        const changes = isAsOpened ? entered : besideNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
+        if (object && changes.rccondition !== undefined)
+          await code.save({ tableID: object.tableID, ccondition: changes.rccondition });
         supersede(tableID, Object.keys(changes));
         return { ...stored, ...changes };
       },
@@ -167,10 +178,11 @@ export const condition = {
       keptAs: `object ${id}`,
       item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
-      async store({ text: ccondition }) {
+      async store({ text }) {
         const [stored] = await code.getByTid(id);
         if (!stored) throw new Refusal('The object is gone.');
-        const changed = { ...stored, ccondition };
+        const isAsOpened = stored.ccondition === object.ccondition;
+        const changed = { ...stored, ccondition: isAsOpened ? text : bothNotes(stored.ccondition, text) };
         return (await send(changed)) ? changed : undefined;
       },
     });

@@ -3,11 +3,14 @@ import { isEntered } from '#database/map/enteredCells';
 import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { type SharedCell, sharedCells } from '#records/diary/sharedCells';
+import { noteColumns } from '#records/items/takeOver';
+import { addedNotes } from '#values/text/notes';
 import type { Run } from '../engine/run';
 import { isSame, localTable } from '../receiving/keys';
 import type { ReceivedRow, ReceivedTables } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { readMet, saidBefore, timeOf } from './met';
+import { written } from './ownChange';
 
 /*
  * The office may have taken in a change although its answer got lost. A colleague who has heard of it may have corrected it
@@ -64,6 +67,17 @@ const stamped = (table: string, { tableID }: ReceivedRow): Statement => ({
   values: [saveStamp(), Number(tableID)],
 });
 
+const isNote = (column: string): boolean => column === 'ccondition' || noteColumns.some((one) => one === column);
+
+/** What several people have noted of a piece or a work of art without having read each other. */
+const joinedNotes = ({ sbefore }: Waiting, columns: readonly string[], own: ReceivedRow, theirs: ReceivedRow) =>
+  Object.fromEntries(
+    columns.filter(isNote).map((column) => {
+      const before = saidBefore(sbefore, column).map(String);
+      return [column, addedNotes(String(own[column]), String(theirs[column]), before)];
+    }),
+  );
+
 /** To be called before the rows of a reply are stored: they are laid under what still waits. */
 export async function yieldToCorrections(run: Run, updates: ReceivedTables): Promise<void> {
   const query = "SELECT * FROM Sync WHERE sstatus = 'M' AND sdata != '' AND sbefore != ''";
@@ -77,7 +91,12 @@ export async function yieldToCorrections(run: Run, updates: ReceivedTables): Pro
         const isPlainNews = (column: string) => isPlain(change.stable, column) && isNews(column, change, own, theirs);
         const news = change.sdata.split(',').filter(isPlainNews);
         const isLater = timeOf(theirs) > Date.parse(change.lastupdated);
-        if (news.length) statements.push(isLater ? without(change, news) : over(change, news, theirs));
+        if (!news.length) continue;
+        if (isLater) statements.push(without(change, news));
+        else {
+          const notes = joinedNotes(change, news, own, theirs);
+          statements.push(over(change, news, theirs), ...written(change.stable, notes, String(own.tableID)));
+        }
       }
     }
   }

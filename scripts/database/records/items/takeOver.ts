@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import type { Claimentity, Remcost } from '#database/rows';
+import { bothNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
 import { namesIn } from './checks/checkColumns';
@@ -13,9 +14,6 @@ import { withVisits } from './visits';
 /* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
 
 type Line = Remcost & { tableID: number };
-
-const bothNotes = (...notes: (string | undefined)[]): string =>
-  [...new Set(notes.flatMap((note) => note?.split('\n') ?? []))].filter(Boolean).join('\n');
 
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
 const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);

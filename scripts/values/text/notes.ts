@@ -1,0 +1,11 @@
+/** What was noted in two places: each line once, and a text that the other holds already not again. */
+export function bothNotes(one = '', other = ''): string {
+  if (one.includes(other)) return one;
+  return other.includes(one) ? other : [...new Set([one, other].join('\n').split('\n'))].join('\n');
+}
+
+/** Two people have added to a note without having read each other; `before` are the texts from which one of them began. */
+export function addedNotes(own: string, theirs: string, before: readonly string[]): string {
+  const [start] = before.filter((text) => own.startsWith(text)).toSorted((one, other) => other.length - one.length);
+  return start === undefined ? bothNotes(theirs, own) : theirs + own.slice(start.length);
+}
