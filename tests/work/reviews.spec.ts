@@ -252,6 +252,9 @@ test('going on from a whole list that is answered closes the entry and files its
   await page.locator('.task', { hasText: 'Job finished' }).click();
   await press(phone, 'Did you look into every room and cupboard?', 'Yes');
   await phone.tap('Next >');
+  await expect(page.getByText(/Not finished yet: .*Check Off/)).toBeVisible();
+  expect(await entry()).not.toMatchObject({ ddcompleted: 'Y' });
+  await phone.tap('Finish Visit');
   await phone.tap('OK');
   await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
