@@ -53,6 +53,9 @@ async function serve(open) {
   console.log(`  What the office holds:        ${address}office/\n`);
 }
 
+/** A comma too many there would be told by new phones only, and in other words. */
+const checkSettings = () => run('npx', 'biome', 'lint', '--log-level=error', 'public/config.json');
+
 let built;
 
 /**
@@ -86,13 +89,17 @@ async function inBrowser(...options) {
 
 const commands = {
   async start() {
+    checkSettings();
     const { build, preview } = await import('vite');
     console.log('Building the app …');
     await build({ logLevel: 'warn' });
     await serve(preview);
   },
 
-  build: () => run('npx', 'vite', 'build', '--logLevel', 'warn'),
+  build() {
+    checkSettings();
+    run('npx', 'vite', 'build', '--logLevel', 'warn');
+  },
 
   async dev() {
     const { createServer } = await import('vite');

@@ -23,6 +23,8 @@ export interface HttpRequest {
   signals?: AbortSignal[];
   /** By this server's clock the device corrects its own. */
   tellsTime?: boolean;
+  /** Only whether somebody answers: also who lets no other site read what he says. */
+  isBlind?: boolean;
 }
 
 export interface HttpReply {
@@ -100,7 +102,7 @@ export const http = {
   },
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
-  async send({ url, body, contentType, timeout, signals = [], tellsTime }: HttpRequest): Promise<HttpReply> {
+  async send({ url, body, contentType, timeout, signals = [], tellsTime, isBlind }: HttpRequest): Promise<HttpReply> {
     const { signal, release } = endWith(signals, timeout);
     try {
       const reply = await fetch(url, {
@@ -109,6 +111,7 @@ export const http = {
         headers: contentType ? { 'Content-type': contentType } : undefined,
         signal,
         cache: 'no-store',
+        mode: isBlind ? 'no-cors' : 'cors',
       });
       if (tellsTime) compareClocks(reply);
       return { ok: reply.ok, status: reply.status, text: await textOf(reply) };

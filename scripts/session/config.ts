@@ -2,17 +2,14 @@ import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { varcheck } from '#values/varcheck';
 
+/** What each of them means stands in `config.json`. */
 const defaults = {
-  /** Base address of the connection service, without a slash at the end; empty when it serves the app too. */
   serviceUrl: '',
-  /** Offered when the app is set up. */
   companyCode: '',
   mapsKey: '',
-  /** Where usage events are posted; without it, none are. */
   telemetryUrl: '',
   remoteSupportIos: '',
   remoteSupportAndroid: '',
-  /** How the company codes of customers begin for whom some screens differ; without one, nobody's does. */
   fineArtPrefix: '',
   warehousePrefix: '',
 };
@@ -23,8 +20,8 @@ export type Config = typeof defaults;
 function read(text: string | null): Partial<Config> | undefined {
   const found = varcheck.isJSON(text);
   if (!found || Array.isArray(found)) return undefined;
-  const known = Object.entries(found).filter(
-    ([name, value]) => Object.hasOwn(defaults, name) && typeof value === 'string',
+  const known = Object.entries(found).flatMap(([name, value]) =>
+    Object.hasOwn(defaults, name) && typeof value === 'string' ? [[name, value.trim()]] : [],
   );
   return known.length ? Object.fromEntries(known) : undefined;
 }

@@ -87,7 +87,7 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
     ['JS', 'wrong', {}, 'The username or password is incorrect.'],
     ['ZZ', 'practice', {}, 'Your office has nobody called "ZZ".'],
     ['KB', 'practice', { down: true }, 'Your database is not responding.'],
-    ['KB', 'practice', { page: true }, 'Your database is not responding.'],
+    ['KB', 'practice', { page: true }, 'If this Wi-Fi has a login page'],
     ['JS', 'wrong', { down: true }, 'The username or password is incorrect.'],
   ] as const;
   for (const [user, password, mischief, words] of refusals) {

@@ -19,8 +19,10 @@ export type Verdict =
   | 'unconfirmed'
   /** The office can't be asked, and has never said yes on this device, or too long ago. */
   | 'firstLogin'
-  /** The same, although there is a network. */
+  /** The same, although there is a network: its service answers, but not its database. */
   | 'officeDown'
+  /** Nobody answers. */
+  | 'unreached'
   /** A web page answers in place of the office, such as the login page of a hotel's network. */
   | 'webPage'
   /** All that is entered here would stand on another day. */
@@ -49,9 +51,13 @@ async function askOffice(username: string, password: string, patience: number): 
   }
 }
 
+/** What the office added to its last answer. */
+export let officeWords = '';
+
 /** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
 function read(reply: string): Verdict | undefined {
-  const { word } = verdictOf(reply);
+  const { word, rest } = verdictOf(reply);
+  officeWords = rest;
   if (!['TRUE', 'FALSE'].includes(word) || downTexts.some((text) => reply.includes(text))) return undefined;
   if (isDateWrong()) return 'wrongDate';
   return word === 'TRUE' ? 'welcome' : 'refused';
@@ -63,6 +69,11 @@ function askDevice(name: string, password: string, stranger: Verdict): Verdict {
   if (!stored) return stranger;
   return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
+
+const strangerTo = (reply: string): Verdict => {
+  if (!reply.trim()) return 'unreached';
+  return reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown';
+};
 
 /** What the office refuses must not open this device either, once the network is off. */
 function forget(name: string): Verdict {
@@ -76,7 +87,7 @@ export async function checkLogin(name: string, password: string): Promise<Verdic
   const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
   const verdict = read(reply);
   if (verdict === 'refused' && isKnown) return forget(name);
-  return verdict ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
+  return verdict ?? askDevice(name, password, strangerTo(reply));
 }
 
 export const isAccepted = (verdict: Verdict): boolean => verdict === 'welcome' || verdict === 'known';

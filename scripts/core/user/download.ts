@@ -8,7 +8,7 @@ import { getBufferList } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { checkLogin, isAccepted, userName } from './credentials';
-import { type LoginProblem, problemOf } from './problems';
+import { addressProblem, type LoginProblem, problemOf, unreadable } from './problems';
 
 const say = language.translateLoginPage;
 
@@ -29,19 +29,13 @@ async function askCompany(): Promise<string> {
   return buttonIndex === 1 ? input1.trim() : '';
 }
 
-/** The company that this device belongs to, which every request must name. */
-async function findCompany(): Promise<string> {
-  if (installation.isSetUp()) return current.companyCode;
-  // The app may have been started before there was a network.
-  if (!config.companyCode) await config.load();
-  return config.companyCode || askCompany();
-}
-
 /** Until a download has been completed, the device remembers that its codes may lack something. */
 async function download(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
-  return outcome === 'done' ? undefined : { text: reason || 'The sync process has failed. Please try again.' };
+  if (outcome === 'done') return undefined;
+  const problem = outcome === 'unanswered' ? await unreadable() : undefined;
+  return problem ?? { text: reason || 'The sync process has failed. Please try again.' };
 }
 
 /**
@@ -49,7 +43,11 @@ async function download(login: Login): Promise<LoginProblem | undefined> {
  * its own people only, so it is asked first; with its yes, the device belongs to the company. Answers what is in the way.
  */
 export async function receiveCodes(typed: Login, onAccepted?: () => void): Promise<LoginProblem | undefined> {
-  const company = await findCompany();
+  // The app may have been started before there was a network.
+  if (!config.companyCode) await config.load();
+  const slip = addressProblem();
+  if (slip) return slip;
+  const company = installation.isSetUp() ? current.companyCode : config.companyCode || (await askCompany());
   if (!company) return { text: 'Without the company code this device cannot be set up.' };
   const login = { ...typed, username: userName(typed.username) };
   Object.assign(current, { companyCode: company, loginUser: login.username });

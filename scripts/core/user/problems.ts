@@ -1,6 +1,12 @@
+import { STRANGER } from '#core/sync/engine/refusals';
+import { connect } from '#core/sync/wire/send';
+import { RefusedError, web } from '#core/sync/wire/web';
 import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
+import { http } from '#device/http';
 import { code } from '#records/codes/code';
-import type { Verdict } from './credentials';
+import { installation } from '#session/access/installation';
+import { config } from '#session/config';
+import { officeWords, type Verdict } from './credentials';
 import { findStaff, NoStaffError } from './session';
 
 /** Why somebody can't come in. The pages say it in the device's language. */
@@ -14,6 +20,10 @@ export interface LoginProblem {
 
 export const incorrect = 'The username or password is incorrect.';
 
+const officeDown: LoginProblem = {
+  text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
+};
+
 const problems: Partial<Record<Verdict, LoginProblem>> = {
   unconfirmed: {
     field: 'password',
@@ -22,27 +32,52 @@ const problems: Partial<Record<Verdict, LoginProblem>> = {
   firstLogin: {
     text: "This is the first login for this user. You must connect to the internet to perform a user's first login.",
   },
-  officeDown: {
-    text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
-  },
-  webPage: {
-    text: 'Your database is not responding. If this Wi-Fi has a login page of its own, please open that first.',
-  },
+  officeDown,
+  unreached: officeDown,
+  webPage: { text: STRANGER },
   wrongDate: {
     text: 'The date of this device is wrong. Please correct it in the settings of the device, then login again.',
   },
 };
 
-/** Where the staff list is here, it tells a wrong name from a wrong password. */
+/** A page that came by https may ask nobody without it. */
+export function addressProblem(): LoginProblem | undefined {
+  const usable = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
+  if (!config.serviceUrl || usable.test(config.serviceUrl)) return undefined;
+  const text = 'The address of your office, "serviceUrl" in config.json, must begin with "https://". It is "%1".';
+  return { text, name: config.serviceUrl };
+}
+
+/** A browser does not tell an app why it may not read an answer, nor even that there is one. */
+export async function unreadable(): Promise<LoginProblem | undefined> {
+  const isRead = await connect().catch((error) => error instanceof RefusedError);
+  const name = web.address();
+  const isThere = () => http.send({ url: name, isBlind: true, timeout: 5000 }).catch(() => false);
+  const text = 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).';
+  return !isRead && (await isThere()) ? { text, name } : undefined;
+}
+
+/** On a new device nothing has worked yet: it may be set up wrongly. */
+const unreached = async (): Promise<LoginProblem> =>
+  (await unreadable()) ?? {
+    text: 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.',
+    name: web.address(),
+  };
+
+/** Where the staff list is here, it tells a wrong name from a wrong password; on a new device, the company may be wrong. */
 async function refusal(name: string): Promise<LoginProblem> {
+  if (officeWords && !installation.isSetUp()) return { text: officeWords };
   const staff = await code.getUserList();
   if (!staff.length || findStaff(staff, name)) return { field: 'password', text: incorrect };
   return { field: 'username', text: `${incorrect} Your office has nobody called "%1".`, name };
 }
 
 /** What the verdict means for who wants to come in; nothing when he is accepted. */
-export const problemOf = (verdict: Verdict, name: string): Promise<LoginProblem> | LoginProblem | undefined =>
-  verdict === 'refused' ? refusal(name) : problems[verdict];
+export function problemOf(verdict: Verdict, name: string): Promise<LoginProblem> | LoginProblem | undefined {
+  if (verdict === 'refused') return refusal(name);
+  const isUnreached = verdict === 'unreached' || verdict === 'webPage';
+  return isUnreached && !installation.isSetUp() ? unreached() : problems[verdict];
+}
 
 /** Why the device itself can't let an accepted user in. */
 export function deviceProblem(error: unknown): LoginProblem {

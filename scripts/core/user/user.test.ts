@@ -66,7 +66,7 @@ describe('who may come in', () => {
     { reply: 'Unable to connect to the remote server', known: false, problem: [undefined, 'not responding'] },
     { reply: 'Unable to connect to the remote server' },
     { reply: 'FALSE', clockGap: 3 * DAY, problem: [undefined, 'The date of this device is wrong.'] },
-    { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'not responding'] },
+    { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'If this Wi-Fi has a login page'] },
     { reply: undefined, known: false, problem: [undefined, 'not responding'] },
     { reply: undefined },
     { reply: undefined, password: 'wrong', problem: ['password', incorrect] },

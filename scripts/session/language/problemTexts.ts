@@ -43,12 +43,26 @@ export const problemTexts: LoginTexts = {
       French:
         'Votre base de données ne répond pas. Veuillez réessayer dans quelques minutes. Si le problème persiste, contactez votre administrateur système.',
     },
-  'Your database is not responding. If this Wi-Fi has a login page of its own, please open that first.': {
-    German:
-      'Ihre Datenbank antwortet nicht. Wenn dieses WLAN eine eigene Anmeldeseite hat, öffnen Sie bitte zuerst diese.',
-    Spanish: 'Su base de datos no responde. Si esta red wifi tiene su propia página de acceso, ábrala primero.',
-    French: "Votre base de données ne répond pas. Si ce réseau Wi-Fi a sa propre page de connexion, ouvrez-la d'abord.",
+  'The address of your office, "serviceUrl" in config.json, must begin with "https://". It is "%1".': {
+    German: 'Die Adresse Ihres Büros, „serviceUrl“ in config.json, muss mit „https://“ beginnen. Sie ist „%1“.',
+    Spanish: 'La dirección de su oficina, «serviceUrl» en config.json, debe empezar por «https://». Es «%1».',
+    French:
+      "L'adresse de votre bureau, « serviceUrl » dans config.json, doit commencer par « https:// ». C'est « %1 ».",
   },
+  'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).': {
+    German: 'Ihr Büro antwortet unter %1, lässt es diese App aber nicht lesen: Sein Server muss das erlauben (CORS).',
+    Spanish: 'Su oficina responde en %1, pero no deja que esta app lo lea: su servidor debe permitirlo (CORS).',
+    French: 'Votre bureau répond à %1, mais ne laisse pas cette app le lire : son serveur doit le permettre (CORS).',
+  },
+  'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.':
+    {
+      German:
+        'Ihr Büro antwortet nicht unter %1. Bitte öffnen Sie diese Adresse im Browser: Er zeigt, warum. Die Adresse ist „serviceUrl“ in config.json.',
+      Spanish:
+        'Su oficina no responde en %1. Abra esta dirección en el navegador: muestra el motivo. La dirección es «serviceUrl» en config.json.',
+      French:
+        'Votre bureau ne répond pas à %1. Veuillez ouvrir cette adresse dans le navigateur : il montre pourquoi. C’est « serviceUrl » dans config.json.',
+    },
   'The date of this device is wrong. Please correct it in the settings of the device, then login again.': {
     German:
       'Das Datum dieses Geräts ist falsch. Bitte stellen Sie es in den Einstellungen des Geräts richtig und melden Sie sich dann noch einmal an.',

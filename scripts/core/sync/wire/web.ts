@@ -60,6 +60,8 @@ function logFailure(error: unknown): void {
 
 /** The way to the connection service. */
 export const web = {
+  address: (): string => `${config.serviceUrl || location.origin}/vantrelle.aspx`,
+
   getSyncURL({ process, company, username, password, rpidnumber, param1, param2 }: SyncRequest): string {
     const plain = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
     const secret = (value = '') => encoding.webEncode(value, true, http.serverTime());
