@@ -3,9 +3,12 @@ import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { figuresOf, lengthUnit, type ShownObject } from '#forms/warehouse/records/objectFigures';
 import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
+import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { typedNotes } from '#records/items/checks/checkMarks';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { bothNotes } from '#values/text/notes';
 import { unconfirmed } from './unconfirmed';
 
 export type { ShownObject };
@@ -31,7 +34,7 @@ const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): Fact[] => [
   ['Last Used Date', clastuseddateISO && dates.display(clastuseddateISO)],
 ];
 
-function identity(object: ShownObject, { pack, owner, description }: Figures) {
+function identity({ object, pack }: Figures) {
   const kind = object.rcclientnumber || object.cextra;
   const [title, maker] = [object.rcdesc || object.cdesc, object.rcitemmake || object.cpacktypelist];
   const packType = object.rcpacktype || object.cpacktype;
@@ -48,7 +51,7 @@ function identity(object: ShownObject, { pack, owner, description }: Figures) {
       : [];
   const tail: Fact[] = [
     ['Location', object.rclocation || object.clocation],
-    ['Owner', owner],
+    ['Owner', object.rcowner || object.ccarton],
     ['Client Ref', object.rcclientref || object.ciso],
   ];
   if (kind === 'Container') return always([...head, ...packing, ['Marking', title], ['Type', maker], ...tail]);
@@ -58,7 +61,7 @@ function identity(object: ShownObject, { pack, owner, description }: Figures) {
     ...packing,
     ['Title', title],
     ['Artist', maker],
-    ['Description', description],
+    ['Description', object.rcpackdesc || object.cdiaryname],
     ['Medium', object.rcitemfinish || object.cspecial],
     ['Work Year', object.rcyear || object.cshowbrch],
     ...tail,
@@ -71,6 +74,16 @@ const extras = (object: ShownObject): Fact[] => [
   [object.sourcelabel ?? '', object.csource || object.rcsource],
   ['BCN', object.clot || object.rclot || 'NA'],
   ['Ed', object.rcserial],
+];
+
+/** Each state in which it was found, so that a damage can be told from what was there before. */
+const states = (object: ShownObject): Fact[] => [
+  ['Condition', bothNotes(object.rccondition, object.ccondition)],
+  ['Condition Dest', object.rccurrentcondition],
+  ...checkNumbers(1, MOST_CHECKS).map((check): Fact => {
+    const name = namesIn(object.rcmarktypeall)[check - 1] ?? 'Check Off';
+    return [name, typedNotes(object[markColumns(check).comment] ?? '')];
+  }),
 ];
 
 const figure = (label: string, value?: string): Fact => [label, value && strings.num(value)];
@@ -94,14 +107,15 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
   return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
 }
 
-function fineArt(object: ShownObject) {
-  const figures = figuresOf(object);
+function fineArt(shown: ShownObject) {
+  const figures = figuresOf(shown);
+  const { object } = figures;
   return html`
     ${unconfirmed(object)}
-    ${identity(object, figures)}
+    ${identity(figures)}
     ${known(lastUse(object), 'showLastUsedInfo')}
     ${showsExtraInfo() ? known(extras(object)) : nothing}
-    ${known([['Condition', object.rccondition || object.ccondition]], 'objectCondition')}
+    ${known(states(object), 'objectCondition')}
     ${measurements(figures)}
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
 }

@@ -22,10 +22,11 @@ async function ofLine(id: ItemId): Promise<PhotoRecord | undefined> {
   if (!line) return undefined;
   const { tableID, inid, riid, rcid, payid } = line;
   const isObject = line.rctype.toUpperCase() === 'OBJECT';
-  const ref = isObject ? inid : line.rcdesc;
+  const { rcdesc: desc } = line;
+  const ref = isObject ? inid : desc;
   const fiwarning = isObject && !riid ? NOT_SYNCED : '';
   const rp = line.rpidnumber || job;
-  return { rp, table: 'Remcost', ref, item: tableID, desc: ref, inid, riid, rcid, payid, fiwarning };
+  return { rp, table: 'Remcost', ref, item: tableID, desc, inid, riid, rcid, payid, fiwarning };
 }
 
 const owners = new Map([

@@ -12,7 +12,6 @@ import { troubles } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBuffer } from '#session/codes';
-import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
@@ -25,8 +24,6 @@ import { type ObjectLine, saveObject } from './objects';
 
 const CONDITION = 'ShowConditionCheckOff';
 const editorSwitch = autoShow('ShowEditorCheckOff');
-
-const photoOf = (tableID?: number) => ({ rp: current.removal.rnumber, table: 'Remcost', item: String(tableID) });
 
 function editUnknown(line: Remcost) {
   void message.alert(
@@ -50,7 +47,7 @@ const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
 const otherButtons: Buttons<ObjectLine> = {
   notdelivered: true,
   notcollected: true,
-  camera: ({ tableID, rcdesc }) => media.takePhoto({ ...photoOf(tableID), desc: `${rcdesc} Photo` }),
+  camera: ({ tableID }) => media.addPhoto(tableID, 'Remcost'),
   autoshow: {
     isOn: editorSwitch.isOn,
     toggle() {
@@ -94,8 +91,7 @@ async function askCondition(tableID: number, column?: CommentColumn): Promise<vo
 export const editCondition = ({ tableID }: Line): Promise<void> =>
   askCondition(tableID, markColumns(screen.num).comment as CommentColumn);
 
-export const addPhoto = ({ tableID, rcdesc }: Line) =>
-  media.takePhoto({ ...photoOf(tableID), ref: rcdesc, desc: rcdesc });
+export const addPhoto = ({ tableID }: Line) => media.addPhoto(tableID, 'Remcost');
 
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
 const inTurn = turns();

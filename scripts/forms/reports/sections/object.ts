@@ -10,11 +10,16 @@ import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { arranged, entryOf } from './common';
 
-type Owner = { inid: string } | { table: 'Code'; item: number };
+const is = (name: 'fitable' | 'fiitem' | 'firef' | 'inid', val: string) => ({ name, op: 'eq', val }) as const;
 
-async function imagesOf(owner: Owner, { settings }: Report): Promise<File[]> {
+/** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
+async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string, { settings }: Report): Promise<File[]> {
   if (!varcheck.match(settings.photo, 'yes') && !varcheck.match(settings.photos, 'yes')) return [];
-  const rows = await file.get({ ...owner, encoding: 'image/jpeg' });
+  const ofWork = ['', '0'].includes(key) ? [] : [[is('inid', key)], [is('fitable', 'Code'), is('firef', key)]];
+  const rows = await file.get({
+    encoding: 'image/jpeg',
+    conditions: [[[is('fitable', table), is('fiitem', String(id))], ...ofWork]],
+  });
   return Promise.all(
     rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await forPaper(row.fidata) })),
   );
@@ -24,7 +29,7 @@ async function ofWarehouse(report: Report): Promise<objectTemplate.ShownObject[]
   const number = report.settings.object;
   const rows = await withContainers(number ? await code.get({ number }) : []);
   return Promise.all(
-    rows.map(async (row) => ({ ...row, image: await imagesOf({ table: 'Code', item: row.tableID }, report) })),
+    rows.map(async (row) => ({ ...row, image: await imagesOf('Code', row.tableID, row.ccode, report) })),
   );
 }
 
@@ -39,10 +44,7 @@ async function ofJob(report: Report): Promise<objectTemplate.ShownObject[]> {
   });
   const rows = await withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
   return Promise.all(
-    rows.map(async (row) => ({
-      ...row,
-      image: ['', '0'].includes(row.inid) ? [] : await imagesOf({ inid: row.inid }, report),
-    })),
+    rows.map(async (row) => ({ ...row, image: await imagesOf('Remcost', row.tableID, row.inid, report) })),
   );
 }
 

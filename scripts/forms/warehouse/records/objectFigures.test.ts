@@ -17,7 +17,12 @@ test.each<[string, string, ShownObject, object]>([
   ['a packed object, briefly', 'No', packed, { casing: undefined, pack: '3P' }],
   ['a line with a pack method', 'No', { rcpackshortcut: 'BOX' }, { pack: '' }],
   ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
-  ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', owner: 'Museum' }],
+  [
+    'a line in a report',
+    'No',
+    line,
+    { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12', object: { ccarton: 'Museum' } },
+  ],
   [
     'a line whose code is not here',
     'No',

@@ -1,6 +1,7 @@
 import type { Code, File, Remcost } from '#database/rows';
 import { getSetting, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
+import { convertVolume } from '#values/units';
 import { type Moved, showsExtraInfo } from './objectRecords';
 
 /** Either form of an object, with what the screens and reports add to it. */
@@ -40,21 +41,30 @@ function linksOf({ code }: ShownObject): { record?: Partial<Code>; container?: P
   return record.ccode ? { record } : {};
 }
 
-function ownFigures(row: ShownObject) {
-  const { record, container } = linksOf(row);
-  if (record && row.source === 'jobObjects')
-    return { size: sizeFrom(ofLine(row), ofCode(record), ofCode(row)), lbs: row.rclbs, kgs: row.rckgs };
-  if (record) return { size: sizeFrom(ofCode(record), ofCode(row)), lbs: record.clbs, kgs: record.ckgs };
-  return {
-    size: container ? sizeFrom(ofCode(row)) : sizeFrom(ofLine(row), ofCode(row)),
-    lbs: row.clbs || row.rclbs || '0',
-    kgs: row.ckgs || row.rckgs || '0',
-  };
+/** What a job's line doesn't say, the warehouse knows of its object. Where that is, and what it is packed in, are the line's own. */
+function whole(row: ShownObject): ShownObject {
+  const { clocation, cpackapply, cpackapplymore, cpacktype, ...known } = linksOf(row).record ?? {};
+  return { ...known, ...row };
 }
 
-/** What the panel has to work out: sizes, weights, volumes and the line about the packing. */
-export function figuresOf(row: ShownObject) {
+const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
+
+/** In cubic metres and in cubic feet, as it is stored or follows from the sides. */
+function volumesOf(row: ShownObject, [length, width, height]: readonly string[]) {
+  const isInFeet = parameter('CF') === 'Feet';
+  const own = firstFigure(row.rccube, measures.calcFromDims(undefined, 'Volume', length, width, height));
+  const other = firstFigure(row.rcothervol, convertVolume(own, !isInFeet, 2));
+  const [metres, feet] = isInFeet ? [other, own] : [own, other];
+  return { metres: firstFigure(row.cmeters, metres), feet: firstFigure(row.cothervol, feet) };
+}
+
+/** What the panel shows of an object: all that is known of it, and what has to be worked out. */
+export function figuresOf(shown: ShownObject) {
+  const row = whole(shown);
   const { record, container } = linksOf(row);
+  const isLineFirst = !container && (!record || row.source === 'jobObjects');
+  const inOrder = <T>(line: T, object: T): T[] => (isLineFirst ? [line, object] : [object, line]);
+  const size = sizeFrom(...inOrder(ofLine(row), ofCode(row)));
   const outer = sizeFrom(ofCode(container), ofLine(row), ofCode(row));
   const { code: _, ...own } = row;
   const weight = container
@@ -62,15 +72,14 @@ export function figuresOf(row: ShownObject) {
     : measures.userMeasure(own, 'remcost') || measures.userMeasure(own, 'code');
   const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
-  const isInFeet = parameter('CF') === 'Feet';
   return {
-    ...ownFigures(row),
+    object: row,
+    size,
+    ...volumesOf(row, size),
+    lbs: firstFigure(...inOrder(row.rclbs, row.clbs)),
+    kgs: firstFigure(...inOrder(row.rckgs, row.ckgs)),
     casing: container && showsExtraInfo() ? outer : undefined,
     /** A line's column may hold a pack method: only containers have a "P". */
     pack: /p/i.test(packing) ? (row.cpackapplymore || packing) + packInfo : '',
-    metres: (isInFeet ? row.rcothervol : row.rccube) || row.cmeters || '0',
-    feet: (isInFeet ? row.rccube : row.rcothervol) || row.cothervol || '0',
-    owner: row.rcowner || row.ccarton || record?.ccarton,
-    description: row.rcpackdesc || row.cdiaryname || record?.cdiaryname,
   };
 }
