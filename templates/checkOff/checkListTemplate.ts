@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { styleMap } from 'lit/directives/style-map.js';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/layers/attempt';
@@ -9,12 +10,13 @@ import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
 import { isChecked, isElsewhere, isOpen, letterOf, locationOf } from '#forms/checkOff/state/marks';
 import { screen, uses } from '#forms/checkOff/state/screen';
-import { destColour } from '#forms/inventory/places/destColour';
+import { destColour, lotColour } from '#forms/inventory/places/destColour';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
 import { labelOf } from '#records/items/labelOf';
 import { isUnknown } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 
 interface Sign {
   look: string;
@@ -41,17 +43,23 @@ export const look = (line: Line): string => `${isUnknown(line) ? 'checkUnknown' 
 
 const note = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
 
+/** Two rolls of labels may have the same numbers. */
+const lot = ({ rclot }: Line) =>
+  rclot
+    ? html`<i class="checkLot" role="img" aria-label=${rclot} style=${styleMap({ backgroundColor: lotColour(rclot) })}></i>`
+    : nothing;
+
 const description = (line: Line) => html`
   <div>
     <span class="checkDesc">${translate(line.rcdesc)}</span>
-    ${note(line[markColumns(screen.num).comment])} ${uses.locations() ? note(locationOf(line)) : nothing}
+    ${note(dashed(line.rclot, line.rctag))} ${note(line[markColumns(screen.num).comment])} ${uses.locations() ? note(locationOf(line)) : nothing}
   </div>`;
 
 export function row(line: Line) {
   const [label, sign] = [labelOf(line), signOf(line)];
   return html`
     <span class="checkLabel">
-      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b>
+      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lot(line)}
       ${sign ? html`<span role="img" aria-label=${translate(sign.word)}>${icon(sign.icon)}</span>` : nothing}
     </span>
     ${layout.mode === 'Small' ? nothing : description(line)}`;

@@ -15,13 +15,11 @@ async function openRow(phone: Phone, text: string): Promise<Locator> {
   return row;
 }
 
-async function inOffice(phone: Phone, office: Office, rcactuals: string, start: string) {
+async function inOffice(phone: Phone, office: Office, rcactuals: string, start: string, job = 'R10234') {
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
   await phone.send();
   const rows = await office.rows('Reminvent');
-  return rows.filter(
-    (row) => row.rpidnumber === 'R10234' && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start),
-  );
+  return rows.filter((row) => row.rpidnumber === job && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start));
 }
 
 test('a surveyor counts, packs, measures and moves a piece, and turning the phone loses nothing', async ({
@@ -105,4 +103,56 @@ test('a packer notes the state of a piece, and the next one starts from its own'
   expect(stored).toMatchObject({ rccondition: 'Ring mark, Chipped leg', rcpackshortcut: 'CP' });
   expect(stored?.rcpacker).not.toBe('Karim Bell');
   expect(await inOffice(phone, office, 'A', 'Item Voided')).toHaveLength(2);
+});
+
+test('stickers go on where the roll is, after a colleague’s pieces and a restart, and two pieces 148 are told apart', async ({
+  phone,
+  office,
+  page,
+}) => {
+  test.slow();
+  await office.reset('mover');
+  const startRoll = async (colour: string, lot: string) => {
+    await phone.tap('Start Numbers');
+    await page.getByRole('button', { name: 'Lot Color' }).click();
+    await phone.tap(colour);
+    await page.getByLabel('Lot Number', { exact: true }).fill(lot);
+    await page.getByLabel('Tag', { exact: true }).fill('148');
+    await phone.tap('Save');
+  };
+  const add = async (name: string) => {
+    await phone.tap('Add');
+    const entry = page.locator('#furnitureList .item').filter({ has: page.getByText(name, { exact: true }) });
+    await entry.locator('.row').click();
+    if (await phone.button('Continue').isVisible()) await phone.tap('Continue');
+    await phone.tap('Close');
+  };
+  await phone.open('inventory.html', { job: 'R10251' });
+  await phone.tap('Est');
+  await phone.tap('Actual');
+  await startRoll('RED', '445566');
+  await add('Chair');
+  await startRoll('BLUE', '445567');
+  await add('Desk');
+  const theirs = {
+    rpidnumber: 'R10251',
+    rctype: 'Furniture',
+    rcactuals: 'A',
+    rcinvent: 'Y',
+    rcdesc: 'Piano',
+    rcest: '1',
+  };
+  await office.change('Reminvent', { ...theirs, riid: '90001', rcno: '150', rclot: 'RED', rctag: '445566' });
+  expect(await phone.send()).toBe(true);
+  await page.reload();
+  await phone.seeTodaysWork();
+  await phone.open('inventory.html', { job: 'R10251' });
+  await add('Rug');
+  const [rug] = await inOffice(phone, office, 'A', 'Rug', 'R10251');
+  expect(rug).toMatchObject({ rclot: 'BLUE', rctag: '445567', rcno: '149' });
+
+  await phone.open('checkList.html');
+  const tiles = page.locator('#checkList .row', { hasText: '148' });
+  for (const [place, name] of ['RED', 'BLUE'].entries())
+    await expect(tiles.nth(place).getByRole('img')).toHaveAccessibleName(name);
 });

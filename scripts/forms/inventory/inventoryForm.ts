@@ -7,7 +7,7 @@ import type { Visit } from '#core/view/pages/visit';
 import { current } from '#session/current';
 import { afterAdd } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
-import { loadLotTag, numbering } from './adding/numbering';
+import { keepLabels, loadLabels, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
@@ -19,7 +19,7 @@ import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';
 import { usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
-import { preserved, screen, uses } from './state/screen';
+import { noLabels, preserved, screen, uses } from './state/screen';
 import { deeds } from './state/writer';
 import { closeCatalogue } from './toolbars';
 
@@ -86,7 +86,8 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const opening = lines.open(companySort().map(({ column }) => column));
   await visit.keep(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
   if (goesOn) focusOn(focus.id, true);
-  else if (uses.lots() || uses.barcodes()) loadLotTag();
+  else if (uses.lots() || uses.barcodes()) loadLabels();
+  visit.follow(keepLabels);
   enableBarcodes(visit);
 }
 
@@ -110,6 +111,6 @@ export const inventoryForm = {
   },
 
   reset(): void {
-    for (const column of Object.keys(preserved)) delete preserved[column as keyof typeof preserved];
+    Object.assign(preserved, noLabels());
   },
 };

@@ -5,6 +5,7 @@ import { isCounted } from '#records/items/checks/checkCounts';
 import { troublesOf } from '#records/items/checks/troubles';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { edit, followUp } from '../items/itemActions';
 import { picked, summary } from '../state/counts';
 import type { Line } from '../state/line';
@@ -48,6 +49,7 @@ function noticeOf([line, ...others]: readonly Line[], status: string, note = '')
   if (!line || others.length) return translate(`%1 items ${status.toLowerCase()}`, others.length + 1);
   const facts = [
     ['Number', screen.isFineArt ? line.rcbarcode : line.rcno],
+    ['Lot', dashed(line.rclot, line.rctag)],
     ['Item', translate(line.rcdesc)],
     ['Condition', line.rccondition],
     ['Note', translate(note)],

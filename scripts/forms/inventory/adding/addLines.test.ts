@@ -8,10 +8,10 @@ import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setRemoval } from '#session/current';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
+import { noLabels, preserved, screen } from '../state/screen';
 import { deeds, idsOf } from '../state/writer';
 import { addCopies, addIn, requestHere } from './addLines';
-import { loadLotTag, numbering } from './numbering';
+import { keepLabels, loadLabels, numbering } from './numbering';
 import { undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
@@ -54,28 +54,48 @@ test.each([
   expect((await newOnes()).map(({ rcno }) => rcno).join()).toBe(numbers);
 });
 
-test('lot and roll go on from the highest number: each line has a label of its own, as wide as the roll prints them', async () => {
+test('lot and roll go on from the latest piece that has them: each line has a label of its own, as wide as the roll prints them', async () => {
   office({ InventoryUseLotTag: 'Yes', InventoryUseBarcodes: 'Yes' });
   const [id] = await store({ rcno: '12', rclot: 'RED', rcbarcode: '00098' }, { rcno: '3', rcbarcode: '00100' });
-  loadLotTag();
+  loadLabels();
   await add(2);
   await addCopies(id, (stored) => ({ copies: [stored] }));
   expect((await newOnes()).map(({ rclot, rcno, rcbarcode }) => `${rclot} ${rcno} ${rcbarcode}`)).toEqual([
-    'RED 13 00099',
-    'RED 14 00101',
-    'RED 15 00102',
+    'RED 13 00101',
+    'RED 14 00102',
+    'RED 15 00103',
   ]);
 });
 
 test('a lot is taken up with its number, and passes the tags that it has given', async () => {
   office({ InventoryUseLotTag: 'Yes' });
   const red = { rclot: 'RED', rctag: '77' };
-  await store({ ...red, rcno: '2' }, { ...red, rcno: '4' }, { rclot: 'BLUE', rctag: '78', rcno: '3' });
-  loadLotTag();
+  await store({ rclot: 'BLUE', rctag: '78', rcno: '30' }, { ...red, rcno: '2' }, { ...red, rcno: '4' });
+  loadLabels();
   numbering.tag = 1;
   await add(2);
   await add();
   expect(await newOnes()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
+});
+
+test('a roll goes on where this phone has left it, whatever colleagues have labelled since, and although the app has ended', async () => {
+  office({ InventoryUseLotTag: 'Yes' });
+  await store({ rclot: 'RED', rctag: '77', rcno: '148' });
+  loadLabels();
+  await add();
+  Object.assign(preserved, { rclot: 'BLUE', rctag: '78' });
+  numbering.tag = 1;
+  await add();
+  keepLabels();
+  await store({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
+  Object.assign(preserved, noLabels());
+  loadLabels();
+  await add();
+  expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual([
+    'RED 77 149',
+    'BLUE 78 1',
+    'BLUE 78 2',
+  ]);
 });
 
 test('a start number is used up by a lot too: it is not given again once the lot has ended', async () => {

@@ -1,18 +1,20 @@
+import { storage } from '#device/storage';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
-import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
+import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { getSetting } from '#session/codes';
+import { current, drawable } from '#session/current';
 import { isGoods, type Line, type Mode, modeOf, numberOf } from '../state/line';
 import { lines } from '../state/lines';
 import { preserved, uses } from '../state/screen';
 import { barcodeAfter, freeBarcodes } from './counting';
 
 /** What the user has said about numbers in this visit. */
-export const numbering = {
+export const numbering = drawable({
   /** The next tag of the lot. */
   tag: 1,
   /** The number before the one that he wants to go on with. */
   after: undefined as number | undefined,
-};
+});
 
 /** Where lot, roll and start number stand. */
 export const labelsNow = () => {
@@ -36,7 +38,7 @@ const isInLot = (): boolean => uses.lots() && !!preserved.rclot;
 
 const tagsOfLot = (): string[] =>
   linesOf('A').flatMap(({ rclot, rctag, rcno }) =>
-    rclot === preserved.rclot && rctag === (preserved.rctag ?? '') ? rcno : [],
+    rclot === preserved.rclot && rctag === preserved.rctag ? rcno : [],
   );
 
 /** Where the numbers of new actual lines begin, if not after the highest in use. */
@@ -60,20 +62,28 @@ export function nextBarcodes(count: number, mode: Mode): string[] {
   return freeBarcodes(preserved.rcbarcode, count, new Set(linesOf(mode).map(({ rcbarcode }) => rcbarcode)));
 }
 
-/** The lot and the roll as the job's highest number left them. */
-export function lastLabels(): { tag: number; labels: PreservedValues } {
-  const actual = linesOf('A').filter(isGoods);
-  const top = actual.reduce((high, line) => (high && numberOf(high) >= numberOf(line) ? high : line), actual[0]);
-  if (!top) return { tag: 1, labels: preserved };
-  const rcbarcode = barcodeAfter(/^\d*/.exec(top.rcbarcode)?.[0] ?? '') || preserved.rcbarcode;
-  return {
-    tag: top.rclot ? numberOf(top) + 1 : 1,
-    labels: { rclot: top.rclot, rctag: top.rctag || preserved.rctag, rcbarcode },
-  };
-}
+const KEY = 'labels';
 
-export function loadLotTag(): void {
-  const { tag, labels } = lastLabels();
-  numbering.tag = tag;
-  Object.assign(preserved, labels);
+/** For `loadLabels`, also when the app has ended meanwhile. */
+export const keepLabels = (): void =>
+  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...labelsNow(), after: undefined }));
+
+/** New pieces go on with the labels that this phone last had on the job, or else with those of its latest pieces. */
+export function loadLabels(): void {
+  const { job, tag, after: _, ...kept }: Partial<Labels> & { job?: string } = JSON.parse(storage.get(KEY) ?? '{}');
+  if (job === current.removal.rnumber && (kept.rclot || kept.rcbarcode)) {
+    numbering.tag = tag ?? 1;
+    Object.assign(preserved, kept);
+    return;
+  }
+  const latest = linesOf('A')
+    .filter(isGoods)
+    .sort((one, other) => other.tableID - one.tableID);
+  const piece = latest.find(({ rclot }) => rclot);
+  if (piece) {
+    numbering.tag = numberOf(piece) + 1;
+    Object.assign(preserved, { rclot: piece.rclot, rctag: piece.rctag || preserved.rctag });
+  }
+  const barcodes = latest.map(({ rcbarcode }) => barcodeAfter(/^\d*/.exec(rcbarcode)?.[0] ?? ''));
+  preserved.rcbarcode = barcodes.find(Boolean) ?? preserved.rcbarcode;
 }

@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { preserved, uses } from '../state/screen';
-import { lastLabels, numbering } from './numbering';
+import { numbering } from './numbering';
 
 type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
@@ -28,13 +28,12 @@ function fields(): Fields<Start> {
 /** Lets the user say with which labels he goes on. */
 export async function openStartNumbers(): Promise<void> {
   const highest = await lines.write(() => remcost.nextNumber(current.removal.rnumber, storedName(place.dest)));
-  const { labels, tag: nextTag } = lastLabels();
   const item: Start = {
-    lot: labels.rclot ?? '',
-    lotNumber: labels.rctag ?? '',
-    tag: String(nextTag),
+    lot: preserved.rclot,
+    lotNumber: preserved.rctag,
+    tag: String(numbering.tag),
     number: String((highest || 0) + 1),
-    barcode: labels.rcbarcode ?? '',
+    barcode: preserved.rcbarcode,
   };
   const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields() });
   if (!answer) return;

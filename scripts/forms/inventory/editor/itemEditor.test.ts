@@ -10,6 +10,7 @@ import { withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
 import { measures } from '#session/formats/measures';
+import { numbering } from '../adding/numbering';
 import { itemActions } from '../items/itemActions';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { editPacking } from '../packing/itemMaterials';
@@ -344,4 +345,6 @@ test('what the next piece takes over changes with the user, not with the line th
   expect(await edited(old, { rcdesc: 'Mower' })).toEqual(going);
   expect(await edited(old, { rcbarcode: '77', rcpacker: 'Ann' })).toEqual({ ...going, rcpacker: 'Ann' });
   expect(await edited(newest, { rcbarcode: '600' })).toMatchObject({ rclot: 'RED', rcbarcode: '600', rcpacker: 'Ann' });
+  await edited(newest, { rclot: 'BLUE', rcno: '148' });
+  expect([preserved.rclot, numbering.tag]).toEqual(['BLUE', 149]);
 });

@@ -8,7 +8,9 @@ import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { measures } from '#session/formats/measures';
+import { numbering } from '../adding/numbering';
 import { type Change, changeLines, differences } from '../items/changeLines';
+import { numberOf } from '../state/line';
 import { lines } from '../state/lines';
 import { preserved } from '../state/screen';
 import type { Editing, Item } from './editing';
@@ -40,6 +42,9 @@ function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
   const { rcpacker, rcpackshortcut } = kept;
   const isNewest = lines.all().every(({ tableID }) => tableID <= (item.tableID ?? 0));
   Object.assign(preserved, isNewest ? kept : { rcpacker, rcpackshortcut });
+  const { rclot, rctag, rcno = '' } = { ...item, ...completed };
+  const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
+  if (isNewest && isRelabelled) numbering.tag = numberOf({ rcno }) + 1;
   return completed;
 }
 

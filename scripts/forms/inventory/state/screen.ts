@@ -16,8 +16,16 @@ export const screen = drawable({
   isAdding: false,
 });
 
+export const noLabels = (): Required<PreservedValues> => ({
+  rcpacker: '',
+  rcpackshortcut: '',
+  rclot: '',
+  rctag: '',
+  rcbarcode: '',
+});
+
 /** What a new line takes over from the one that was saved last. The roll of labels goes on with the next job. */
-export const preserved: PreservedValues = {};
+export const preserved = drawable(noLabels());
 
 events.on('otherJob', () => Object.assign(preserved, { rcpacker: '', rcpackshortcut: '' }));
 
