@@ -365,6 +365,22 @@ test('"Delete All" leaves what the search hides', async () => {
   expect(agrees.mock.calls.map(([, options]) => options?.params)).toEqual([2, 'Inbox']);
 });
 
+test('what was deleted with "Delete All" comes back with "Refresh" only', async () => {
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  const inbox = async () => (await chat.get({ folder: 'inbox' })).length;
+  await syncWorker('ChatSync_ALL', 'now');
+  const before = await inbox();
+  for (const folder of ['sent', 'inbox']) {
+    await messagesForm.show({ params: { folder }, visit: new Visit(), isReturn: false });
+    void messagesForm.commands.find(({ text }) => text === 'Delete All')!.run();
+    await vi.waitFor(async () => expect(await chat.get({ folder })).toEqual([]));
+  }
+  await syncWorker('ChatSync', 'now');
+  expect(await inbox()).toBe(0);
+  await syncWorker('ChatSync_ALL', 'now');
+  expect([before > 0, await inbox()]).toEqual([true, before]);
+});
+
 test('a message is deleted in two steps; emptying keeps the rows in the trash', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   const [tableId] = await chat.save(['inbox', 'deleted', 'sent'].map((chfolder) => ({ chsubject: subject, chfolder })));

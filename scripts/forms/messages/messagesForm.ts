@@ -63,7 +63,7 @@ async function loadFolder(): Promise<void> {
 /** The folder; with a search, no more than what it shows. */
 async function deleteAll(): Promise<unknown> {
   const found = messages.searchText.trim() ? messages.view : undefined;
-  const rows = found ?? (await chat.get(filter(), { fields: ['tableID'] }));
+  const rows = found ?? (await chat.get(filter(), { fields: ['tableID', 'mid'] }));
   if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
   const question = found
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
@@ -74,6 +74,9 @@ async function deleteAll(): Promise<unknown> {
   );
   if (!(await message.agrees(question, { title: 'Confirm Delete', params, about, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
+  // A device without any is taken for one that has lost them: the next regular check would bring them all back.
+  const mid = rows.find((row) => row.mid)?.mid;
+  if (mid) await chat.save({ mid, chfolder: 'trash' }, { bypass: true });
   await Promise.all([get(), showUnread()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
 }
