@@ -4,7 +4,6 @@ import { paidOf } from '#records/account/paid';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { amountDue, openInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
-import { noteBefore } from '#records/diary/sharedCells';
 import { removal } from '#records/jobs/removal';
 import { dates } from '#values/time/dates';
 import type { Cells } from '../company/table';
@@ -23,7 +22,6 @@ const take = async (amount: string, rpidnumber = JOB): Promise<number> => {
 };
 
 async function correct(tableID: number, amount: string): Promise<void> {
-  await noteBefore(await diary.getByTid(tableID), ['dddebrief']);
   await diary.save({ tableID, dddebrief: receipt(amount) });
 }
 

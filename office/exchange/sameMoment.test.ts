@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { database } from '#database/database';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
@@ -6,8 +6,6 @@ import { remcost } from '#records/items/remcost';
 import type { Cells } from '../company/table';
 import { device, exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
-
-afterEach(() => void vi.useRealTimers());
 
 const stamp = (seconds: number) => `${new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19)}Z`;
 
@@ -105,18 +103,13 @@ test('what a colleague wrote before is no correction, although he has ticked the
   expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rccomments: 'Dent, corner burst' }]);
 });
 
-test.each([
-  ['stays when a colleague deletes it at the same moment', 0, [{ riid: '50094', rcmarkoff1: 'Y' }]],
-  ['is gone when he has heard of it', 60_000, []],
-])('what is ticked %s', async (_, later, left) => {
+test('what a colleague deletes after the office had its tick is gone, however soon', async () => {
   await phoneOf('JS');
   await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });
   await exchange();
   const gone = { tableID: 9, riid: '50094', rcid: '50094', rcinvent: 'Y', rcsyncstatus: 'D' };
   await device.device('KB').sync([{ Type: 'JobSync' }], { Inventory: [gone] }, { userDriven: 'Yes' });
+  await exchange();
+  await exchange();
   expect(await device.rows('Reminvent', key.Reminvent)).toEqual([]);
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + later });
-  await exchange();
-  await exchange();
-  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject(left);
 });

@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { saveNotes } from '#core/notes/saveNotes';
 import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync } from '#core/sync/sync';
@@ -15,11 +16,11 @@ import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { withResources } from '#records/diary/crewNames';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { noteBefore } from '#records/diary/sharedCells';
 import { withScan } from '#records/diary/unmatchedScans';
 import { quantitiesOf } from '#records/items/materials/quantities';
 import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
@@ -45,6 +46,27 @@ test.each(orders)(
       expect(rows.map(({ raid, raanswer }) => `${raid} ${raanswer}`).sort()).toEqual(
         there.map(({ raid, raanswer }) => `${raid} ${raanswer ?? ''}`).sort(),
       );
+    }
+  },
+);
+
+test.each(orders)(
+  'each adds a line to the notes of a job, and so does the office: all three stand, %s first',
+  async (...order) => {
+    const notesOf = async () => (await removal.get({ rnumber: JOB }))[0]!;
+    const before = (await notesOf()).rsmspecial;
+    await bothWork(order, async () => {});
+    await device.edit('Removal', { rnumber: JOB, rsmspecial: `${before}\nCustomer pays the parking.` });
+    await bothWork(order, async (name) => {
+      const job = await notesOf();
+      await saveNotes(job, { rsmspecial: `${job.rsmspecial}\n${name} has the keys.` });
+    });
+    const [there] = await device.rows('Removal', { rnumber: JOB });
+    const lines = ['Customer pays the parking.', 'JS has the keys.', 'KB has the keys.'];
+    expect(there!.rsmspecial!.slice(before.length).split('\n').filter(Boolean).sort()).toEqual(lines);
+    for (const name of order) {
+      await phoneOf(name);
+      expect([(await notesOf()).rsmspecial, await device.pending()]).toEqual([there!.rsmspecial, []]);
     }
   },
 );
@@ -155,11 +177,8 @@ const picks = {
 const book = async (entry: Diary, name: keyof typeof picks) =>
   database.save('Diary', await withResources(entry, [picks[name] as Code]));
 const scan = (entry: Diary, code: string) =>
-  noteBefore([entry], ['dddebrief']).then(() =>
-    diary.save({ tableID: entry.tableID, dddebrief: withScan(entry.dddebrief, '2026-01-01', code) }),
-  );
-const takeOff = (entry: Diary, ddlabact: string) =>
-  noteBefore([entry], ['ddlabact']).then(() => diary.save({ tableID: entry.tableID, ddlabact }));
+  diary.save({ tableID: entry.tableID, dddebrief: withScan(entry.dddebrief, '2026-01-01', code) });
+const takeOff = (entry: Diary, ddlabact: string) => diary.save({ tableID: entry.tableID, ddlabact });
 
 test.each(orders)(
   'a receipt keeps the amount that one has corrected and the comment of the other, %s first',
@@ -172,7 +191,6 @@ test.each(orders)(
     await bothWork(order, async () => {});
     await bothWork(order, async (name) => {
       const now = await stored();
-      await noteBefore([now], ['dddebrief']);
       const dddebrief = toDebrief({ ...fromDebrief(now.dddebrief), ...corrections[name as 'JS' | 'KB'] });
       await diary.save({ tableID: now.tableID, dddebrief });
     });

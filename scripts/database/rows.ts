@@ -1115,7 +1115,17 @@ export interface Sync extends Row {
   sstatus: string;
   sdata: string;
   sfk: string;
-  scounts: string;
+  skinds: string;
+  sbefore: string;
+  lastupdated: string;
+}
+
+export interface Taken extends Row {
+  stable: string;
+  sid: string;
+  sdata: string;
+  sfk: string;
+  skinds: string;
   sbefore: string;
   lastupdated: string;
 }
@@ -1161,6 +1171,7 @@ export interface Tables {
   Costsh: Costsh;
   Costs: Costs;
   Sync: Sync;
+  Taken: Taken;
   Claimentity: Claimentity;
 }
 

@@ -2,7 +2,9 @@ import { passOn } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
+import { tellReplaced } from '#records/jobs/replacedNotes';
 import { event } from '#records/messages/event';
+import { joinLines, replacedLines } from '#values/text/lines';
 
 type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
 
@@ -15,14 +17,20 @@ const changeText = (stored: Notes, written: Notes): string =>
     .map((column) => [headings[column], 'From:', stored[column], 'To:', written[column]].join('\n'))
     .join('');
 
-/** Writes these notes of a job and no others, and logs what they replaced. Of a job that is gone, the user may pass them on. */
-export async function saveNotes(
-  { tableID, rnumber }: Pick<Removal, 'tableID' | 'rnumber'>,
-  notes: Notes,
-): Promise<void> {
-  if (!Object.keys(notes).length) return;
+type Opened = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
+
+/**
+ * Writes these notes of a job and no others, and logs what they replaced. What a colleague has added while the notes were
+ * open stays in them. Of a job that is gone, the user may pass them on.
+ */
+export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: Notes): Promise<void> {
+  if (!Object.keys(typed).length) return;
   const [stored] = await removal.getByTid(tableID);
-  if (!stored) return passOn(rnumber, Object.values(notes));
+  if (!stored) return passOn(rnumber, Object.values(typed));
+  const textsOf = (column: keyof Notes) => [opened[column] ?? stored[column], typed[column]!, stored[column]] as const;
+  const columns = Object.keys(typed) as (keyof Notes)[];
+  const notes: Notes = Object.fromEntries(columns.map((column) => [column, joinLines(...textsOf(column))]));
+  tellReplaced(rnumber, columns.flatMap((column) => replacedLines(...textsOf(column)) || []).join('\n'));
   await removal.save({ tableID, ...notes });
   const changes = changeText(stored, notes);
   if (changes) {

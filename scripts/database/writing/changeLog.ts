@@ -11,10 +11,19 @@ const STAMP = 'lastupdated';
 
 const columns = 'stable, sid, sfk, sstatus, sdata';
 
+/**
+ * How a cell got what it says, where nobody has simply entered it: counted up or down, filled in for want of an entry,
+ * written by the app unasked, or joined from several rows.
+ */
+export type Kind = 'counted' | 'filled' | 'unasked' | 'joined';
+
+export type Kinds = Readonly<Record<string, Kind | undefined>>;
+
 /** A log row is described by the SELECT that yields it, so that it can see the row as it is stored. */
 export interface LogEntry extends Statement {
-  /** Besides, it yields what the changed cells said before. */
+  /** Besides, it yields what this device knew of the changed cells. */
   tellsBefore?: boolean;
+  kinds?: Kinds;
 }
 
 const jobColumn = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
@@ -36,7 +45,8 @@ export const added = (
 /**
  * Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update.
  * Where none does, the list isn't empty: that would stand for every column, over what colleagues have changed.
- * What they said before tells a colleague's older copy of the row from his own entry; nobody enters a file's content.
+ * For each it keeps what the office has there as far as this device knows: first what it said before, then what has gone
+ * out without an answer. By that alone a colleague's word is told from an older copy. Nobody enters a file's content.
  */
 export function changed(
   table: string,
@@ -48,9 +58,11 @@ export function changed(
   const job = jobColumn(table, params);
   const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
   const isNamed = (column: string) => `old.${column} IS NOT ?${entered.includes(column) ? ' OR TRUE' : ''}`;
-  const textOf = (column: string) => (table === 'File' ? "'null'" : `json_quote(old.${column})`);
-  const cells = compared.map(([column]) => `iif(${isNamed(column)}, '"${column}":' || ${textOf(column)}, NULL)`);
-  if (values.has(STAMP)) cells.push(`'"${STAMP}":null'`);
+  const textOf = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
+  const cells = compared.map(
+    ([column]) => `iif(${isNamed(column)}, '"${column}":[' || ${textOf(column)} || ']', NULL)`,
+  );
+  if (values.has(STAMP)) cells.push(`'"${STAMP}":[]'`);
   return {
     sql: `WITH change AS MATERIALIZED (
         SELECT old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk,
@@ -63,90 +75,64 @@ export function changed(
   };
 }
 
-/**
- * Keeps the office's key of the row, for nothing else will be left of it, and its own mark, in case the answer with
- * the key was lost. Rows marked "I" never travel.
- */
-export function removed(table: string, params: SyncParams, id: SqlValue): LogEntry {
-  const job = jobColumn(table, params);
-  const { pk, unique, fk, status } = params;
-  const keys = new Set([...pk.split(','), ...(unique ? [unique] : []), ...(fk ? [fk] : []), status]);
-  const members = [...keys].map((column) => `'${column}', old.${column}`);
-  return {
-    sql: `SELECT ? AS stable, id AS sid, coalesce(${job ? `old.${job}` : "''"}, '') AS sfk, 'D' AS sstatus,
-      iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
-      FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
-      WHERE coalesce(old.${status}, '') != 'I'`,
-    values: [table, id],
-  };
-}
-
 const PIECE = 50;
 
 /** The office says of a piece that there are photos. Of his own, the user knows before. */
-const HAS_PHOTOS = `iif(EXISTS (SELECT 1 FROM File WHERE File.rpidnumber = Remcost.rpidnumber AND fitable = 'Remcost'
-  AND fiitem = CAST(Remcost.tableID AS TEXT)), 'Yes', rchasimage)`;
+const HAS_PHOTOS = `iif(EXISTS (SELECT 1 FROM File WHERE File.rpidnumber = old.rpidnumber AND fitable = 'Remcost'
+  AND fiitem = CAST(old.tableID AS TEXT)), 'Yes', old.rchasimage)`;
 
 /** The filled cells of a row as JSON. A function takes only so many arguments. */
 const asJson = (columns: readonly string[]): string =>
   piecesOf(columns, PIECE).reduce((json, piece) => {
-    const members = piece.map((name) => `'${name}', nullif(${name === 'rchasimage' ? HAS_PHOTOS : name}, '')`);
+    const members = piece.map((name) => `'${name}', nullif(${name === 'rchasimage' ? HAS_PHOTOS : `old.${name}`}, '')`);
     return `json_patch(${json}, json_object(${members.join(', ')}))`;
   }, "'{}'");
 
-/** Completes the entry of a deletion with the row as it was: a colleague may go on in it meanwhile. */
-export const remembered = (table: string, columns: readonly string[], id: SqlValue): Statement => ({
-  sql: `UPDATE Sync SET scounts = coalesce((SELECT ${asJson(columns)} FROM ${table} WHERE tableID = ?1), '')
-    WHERE tableID = last_insert_rowid() AND stable = ?2 AND sid = ?3 AND sstatus = 'D'`,
-  values: [id, table, String(id)],
-});
-
-/** The newest entry before the one just written that changes this column; the row as it was stands for none. */
-const countBefore = (column: string): string => `json((SELECT count FROM (
-    SELECT tableID, nullif(scounts, '') -> '$.${column}' AS count FROM Sync WHERE stable = ?1 AND sid = ?2 AND sstatus = 'M'
-      AND tableID < last_insert_rowid() AND (sdata = '' OR instr(',' || sdata || ',', ',${column},'))
-    UNION ALL SELECT 0, json_array(old.${column})) ORDER BY tableID DESC LIMIT 1))`;
+/** All that this device knew of a row: the row as it was, and what its changes that still wait remember. */
+const knownOf = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
+  (SELECT json_group_array(json(sbefore)) FROM Sync WHERE stable = '${table}' AND sid = CAST(id AS TEXT)
+    AND sstatus = 'M' AND sbefore != ''), '[]'), '$[#]', json(${asJson(columns)}))`;
 
 /**
- * Completes the entry just written, of figures that were counted up or down: for each, what the office may have in its
- * place. The first is the figure from which the count started; those that were sent since without an answer follow.
- * A figure that was entered and not sent yet is nobody's count: it stays as it is.
+ * Keeps the office's key of the row, for nothing else will be left of it, and its own mark, in case the answer with
+ * the key was lost. Of the `remembered` columns it keeps what was known here: a colleague may have worked in the row, or
+ * may go on in it. Rows marked "I" never travel.
  */
-export const counted = (table: string, columns: readonly string[], id: SqlValue): Statement => ({
-  sql: `UPDATE Sync SET scounts = (
-    SELECT json_object(${columns.map((column) => `'${column}', ${countBefore(column)}`).join(', ')})
-    FROM ${table} AS old WHERE old.tableID = ?2) WHERE tableID = last_insert_rowid()`,
-  values: [table, String(id)],
-});
+export function removed(table: string, params: SyncParams, id: SqlValue, remembered: readonly string[] = []): LogEntry {
+  const job = jobColumn(table, params);
+  const { pk, unique, fk, status } = params;
+  const keys = new Set([...pk.split(','), ...(unique ? [unique] : []), ...(fk ? [fk] : []), status]);
+  const members = [...keys].map((column) => `'${column}', old.${column}`);
+  const tellsBefore = remembered.length > 0;
+  return {
+    sql: `SELECT ? AS stable, id AS sid, coalesce(${job ? `old.${job}` : "''"}, '') AS sfk, 'D' AS sstatus,
+      iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
+      ${tellsBefore ? `, iif(old.tableID IS NULL, '', ${knownOf(table, remembered)}) AS before` : ''}
+      FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
+      WHERE coalesce(old.${status}, '') != 'I'`,
+    values: [table, id],
+    tellsBefore,
+  };
+}
 
-/** What an entry says of cells that nobody has entered. */
-const marked = (unasked: readonly string[], filled: readonly string[] = []): string =>
-  JSON.stringify(
-    Object.fromEntries([
-      ...unasked.map((column) => [column, 'unasked']),
-      ...filled.map((column) => [column, 'filled']),
-    ]),
-  );
-
-/** Completes the entry just written, of cells that nobody has entered. */
-export const notEntered = (...cells: Parameters<typeof marked>): Statement => ({
-  sql: 'UPDATE Sync SET scounts = ? WHERE tableID = last_insert_rowid()',
-  values: [marked(...cells)],
-});
+/** Of a cell that an entry names, whether a person has entered it. */
+export const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
 
 /** Whether an entry of the log holds something that a person has entered. */
 export const IS_WORK = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (
   SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
-  WHERE cell.value != '${STAMP}' AND json_type(nullif(scounts, ''), '$.' || cell.value) IS NOT 'text')))`;
+  WHERE cell.value != '${STAMP}' AND ${IS_ENTERED})))`;
 
 /** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
-export const logged = ({ sql, values = [], tellsBefore }: LogEntry, unasked: readonly string[] = []): Statement => ({
-  sql: `INSERT INTO Sync (${columns}${tellsBefore ? ', sbefore' : ''}, scounts) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
-  values: [unasked.length ? marked(unasked) : '', ...values],
+export const logged = ({ sql, values = [], tellsBefore, kinds }: LogEntry): Statement => ({
+  sql: `INSERT INTO Sync (${columns}${tellsBefore ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
+  values: [kinds ? JSON.stringify(kinds) : '', ...values],
 });
 
+const WHOLE: Kinds = { '*': 'unasked' };
+
 /** Whether an entry only sends its row whole, because the office has deleted it. */
-export const IS_RESTORED = `sstatus = 'M' AND sdata = '' AND scounts = '${marked(['*'])}'`;
+export const IS_RESTORED = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(WHOLE)}'`;
 
 /**
  * The rows that fulfil the condition go whole, as the office has deleted them. What was changed in them stands in entries
@@ -156,12 +142,23 @@ export function restored(table: string, condition: string, values: readonly SqlV
   const job = jobColumn(table, syncTables[table]!) ?? "''";
   const sql = `SELECT '${table}', tableID, ${job}, 'M', '' FROM ${table} WHERE ${condition}
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESTORED})`;
-  return logged({ sql, values: [...values] }, ['*']);
+  return logged({ sql, values: [...values], kinds: WHOLE });
 }
 
 /** The same for an entry that was read in another file. */
 export const copied = ({ stable, sid, sfk, sstatus, sdata }: SqlRow): Statement =>
   logged({ sql: 'SELECT ?, ?, ?, ?, ?', values: [stable, sid, sfk, sstatus, sdata] as SqlValue[] });
+
+/**
+ * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
+ * theirs at the same moment.
+ */
+export const keepTaken = (ids: readonly SqlValue[]): Statement => ({
+  sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
+    SELECT stable, sid, sdata, sfk, skinds, sbefore, lastupdated FROM Sync
+    WHERE sstatus = 'M' AND sdata != '' AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
+  values: [JSON.stringify(ids)],
+});
 
 export const deleteEntries = (ids: readonly SqlValue[]): Statement => ({
   sql: 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))',

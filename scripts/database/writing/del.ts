@@ -5,7 +5,7 @@ import { columnOf, columnsOf } from '../map/columns';
 import { keepsWork } from '../map/enteredCells';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { paramsOf, remembered, removed } from './changeLog';
+import { paramsOf, removed } from './changeLog';
 import type { WriteOptions } from './save';
 import { writeAll, writePlain } from './write';
 
@@ -58,10 +58,10 @@ export async function del<T extends TableName>(
   if (!write) return 0;
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
   const params = isOneRow && !bypass ? paramsOf(table) : undefined;
-  const also = keepsWork(table) ? remembered(table, [...columnsOf(table).values()], id as SqlValue) : undefined;
+  const remembered = keepsWork(table) ? [...columnsOf(table).values()] : [];
   const [result] = params
     ? await writeInTurn(db, (user) =>
-        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue), also }], user),
+        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue, remembered) }], user),
       )
     : await writePlain(isCode(table) ? codes : db, [write]);
   return result?.changes ?? 0;

@@ -3,7 +3,7 @@ import type { Statement } from '#device/sql/sql';
 import { codes, type Db, isCode, run } from '../files/files';
 import { enter } from '../files/order';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from '../files/sheet';
-import { deleteEntries, paramsOf, runAndCount } from './changeLog';
+import { deleteEntries, keepTaken, paramsOf, runAndCount } from './changeLog';
 import type { ChangeSet } from './save';
 import { attempt, writeAll } from './write';
 
@@ -82,5 +82,5 @@ export async function saveReceived(
     [...codesFirst, ...codeWrites].map((write) => ({ write })),
   );
   const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-  await attempt(() => runAndCount(target, [deleteEntries(settled), ...first, ...rest, ...also]));
+  await attempt(() => runAndCount(target, [keepTaken(settled), deleteEntries(settled), ...first, ...rest, ...also]));
 }

@@ -1,3 +1,4 @@
+import { http } from '#device/http';
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, homeOf, run } from '../files/files';
 import { writeInTurn } from '../files/order';
@@ -6,7 +7,7 @@ import { columnOf } from '../map/columns';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, counted, notEntered, paramsOf } from './changeLog';
+import { added, changed, type Kinds, paramsOf } from './changeLog';
 import { type Change, writeAll } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -71,11 +72,14 @@ type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added' | '_unasked'> & {
 
 const columnsIn = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
-/** Completes the entry of a change whose cells were not all entered as they are. */
-function marksOf(table: string, telling: Telling, changes: readonly string[], id: SqlValue): Statement | undefined {
-  const { _counted, _filled, _unasked } = telling;
-  if (_counted) return counted(table, columnsIn(table, _counted), id);
-  return _filled || _unasked ? notEntered(_unasked ? changes : [], columnsIn(table, _filled ?? [])) : undefined;
+function kindsOf(table: string, telling: Telling, changes: readonly string[]): Kinds | undefined {
+  const { _counted = [], _filled = [], _unasked } = telling;
+  const kinds = [
+    ...(_unasked ? changes : []).map((column) => [column, 'unasked']),
+    ...columnsIn(table, _filled).map((column) => [column, 'filled']),
+    ...columnsIn(table, _counted).map((column) => [column, 'counted']),
+  ];
+  return kinds.length ? Object.fromEntries(kinds) : undefined;
 }
 
 function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: number): Change {
@@ -93,8 +97,10 @@ function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: numb
       params &&
       (_added
         ? added(table, params, values, Number(row.id))
-        : changed(table, params, values, row.id, columnsIn(table, _entered))),
-    also: params && marksOf(table, telling, [...values.keys()], row.id),
+        : {
+            ...changed(table, params, values, row.id, columnsIn(table, _entered)),
+            kinds: kindsOf(table, telling, [...values.keys()]),
+          }),
     mustFind: true,
   };
 }
@@ -119,8 +125,8 @@ async function changesOf(db: Db, table: string, given: readonly object[], bypass
   }));
 }
 
-/** What `lastupdated` says of a row that is saved now. */
-export const saveStamp = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
+/** What `lastupdated` says of a row that is saved now. All phones go by the office's clock: theirs may be wrong. */
+export const saveStamp = (): string => `${http.serverTime().toISOString().slice(0, 19)}Z`;
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(

@@ -10,8 +10,6 @@ import { copiesFor } from './ownCodes';
 export interface Change {
   write: Statement;
   log?: LogEntry;
-  /** Completes that entry. */
-  also?: Statement;
   isNew?: boolean;
   /** Without an entry, whose row must be there, nothing else would notice that an update found none. */
   mustFind?: boolean;
@@ -36,9 +34,9 @@ export async function attempt<T>(work: () => Promise<T>): Promise<T> {
 }
 
 async function writeTogether(db: Db, changes: readonly Change[]): Promise<SqlResult[]> {
-  const steps = changes.flatMap(({ write, log, also = [], isNew, mustFind }) => {
+  const steps = changes.flatMap(({ write, log, isNew, mustFind }) => {
     if (!log) return mustFind ? [write, mustHaveFound] : [write];
-    return isNew ? [write, logged(log)] : [logged(log), also, write].flat();
+    return isNew ? [write, logged(log)] : [logged(log), write];
   });
   const results = await run(db, steps);
   addToCount(db, results);

@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isCrew, lists } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
-import { namesIn, noteBefore } from '#records/diary/sharedCells';
+import { namesIn } from '#records/diary/sharedCells';
 import { isOfDay } from '#records/items/crewLines';
 import { crewOf } from './lines';
 
@@ -17,6 +17,5 @@ export async function takeOff(line: Remcost): Promise<void> {
   if ((await crewOf(action, rctype)).some((other) => other.inid === inid)) return;
   const left = namesIn(action[list]).filter((one) => one !== resource[name]);
   if (left.length === namesIn(action[list]).length) return;
-  await noteBefore([action], [list]);
   await diary.save({ tableID: action.tableID, [list]: left.join(',') });
 }

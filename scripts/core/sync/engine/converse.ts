@@ -1,11 +1,9 @@
 import { database } from '#database/database';
 import { copied } from '#database/writing/changeLog';
-import { saveStamp } from '#database/writing/save';
 import { forgetPayments } from '#records/account/payments';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { noteGone } from '../merging/corrected';
-import { keepInMind } from '../merging/overwritten';
+import { noteRefused } from '../merging/memory';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/codeNews';
 import { forgetOthersIds } from '../receiving/othersIds';
@@ -14,7 +12,6 @@ import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
-import { forgetCounts } from '../sending/sentCounts';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
@@ -75,7 +72,7 @@ async function read(
 async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
   const isNewEntry = ({ stable, sstatus }: ChangeRow) => stable === 'Diary' && sstatus === 'A';
   forgetPayments(rows.filter(isNewEntry).map(({ sid }) => Number(sid)));
-  await Promise.all([forgetSent(run, rows), forgetCounts(run, rows), noteGone(run, rows, '')]);
+  await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
 }
 
 /**
@@ -117,7 +114,6 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   const { body, asked } = await writeMessage(run, rows, news);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
-  await noteGone(run, rows, saveStamp());
   const text = await post(run, body);
   check(run);
   run.since = tokenAt(moment);
@@ -131,9 +127,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], news?: read
   await forgetOthersIds(run, rows, updates);
   await followRenamed(run, rows, updates, stamps);
   const sent = rows.map(({ tableID }) => tableID);
-  const remember = await keepInMind(run, rows, moment);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
-  remember();
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });
   return { jobs, asked };
 }

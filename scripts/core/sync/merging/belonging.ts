@@ -5,7 +5,6 @@ import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
 import { keyColumn, localTable } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
-import { justSent } from './overwritten';
 
 /*
  * Much of the work in a record stands in others, which name it by the office's key: who ticks a piece at a visit,
@@ -54,16 +53,13 @@ interface Deleted {
   kept: Statement[];
 }
 
-/** The work that the office has not had, and what it got a moment ago: whoever deleted its record had not heard of it. */
-const WORK = `(SELECT stable, CAST(sid AS INTEGER) AS id FROM Sync WHERE ${IS_WORK}
-  UNION SELECT value ->> 'stable', CAST(value ->> 'sid' AS INTEGER) FROM json_each(?3))`;
+/** The work that the office has not had: whoever deleted its record had not heard of it. */
+const WORK = `(SELECT stable, CAST(sid AS INTEGER) AS id FROM Sync WHERE ${IS_WORK})`;
 
-/** Of the records of a table, those that were themselves changed a moment ago, and those to which work belongs. */
+/** Of the records of a table, those to which such work belongs; none is "". */
 function workedIn(table: string): string {
   const [name = '', works = []] = Object.entries(belonging).find(([name]) => localTable(name) === table) ?? [];
   const key = keyColumn(name);
-  const itself = `JOIN json_each(?3) AS change ON value ->> 'stable' = '${table}' AND value ->> 'sstatus' = 'M'
-    AND CAST(value ->> 'sid' AS INTEGER) = record.tableID WHERE true`;
   const parts = works.map(
     ({ table: other, column, not, or = 'false' }) => `
       JOIN ${other} AS work ON work.${column} = record.${key} AND record.${key} NOT IN ('', '0') OR ${or}
@@ -72,25 +68,23 @@ function workedIn(table: string): string {
   );
   const ofThese = `AND record.tableID IN (SELECT value FROM json_each(?1))
     AND record.rpidnumber NOT IN (SELECT value FROM json_each(?2))`;
-  return [itself, ...parts]
-    .map((part) => `SELECT record.tableID AS id FROM ${table} AS record ${part} ${ofThese}`)
-    .join(' UNION ');
+  return parts.map((part) => `SELECT record.tableID AS id FROM ${table} AS record ${part} ${ofThese}`).join(' UNION ');
 }
 
 /**
  * Takes out of what the office has deleted the records in which work of this device stands that whoever deleted them had
- * not heard of: the office has not had it, gets it with this very message, or got it a moment ago. They go to the office as
- * they are. What belongs to a deleted job goes with it.
+ * not heard of: the office has not had it, or gets it with this very message. They go to the office as they are. What belongs to a deleted job goes with it.
  */
 export async function keepWorkedIn(run: Run, { gone, kept }: Deleted): Promise<void> {
   const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
-  const recent = JSON.stringify(justSent(run.db));
   for (const [table, rows] of Object.entries(gone)) {
     // Questions come and go with the answer to the one before them.
     if (!rows.length || ['Removal', 'Rating'].includes(table) || !keepsWork(table)) continue;
+    const query = workedIn(table);
+    if (!query) continue;
     const found = await database.qp<{ id: number }>({
-      query: workedIn(table),
-      values: [JSON.stringify(rows.map(({ tableID }) => Number(tableID))), JSON.stringify(jobs), recent],
+      query,
+      values: [JSON.stringify(rows.map(({ tableID }) => Number(tableID))), JSON.stringify(jobs)],
       db: run.db,
     });
     if (!found.length) continue;

@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
+import { IS_ENTERED } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import { changesOf, keepChanges } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
@@ -29,7 +30,7 @@ function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly numb
   const query = `WITH waiting AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited,
       max(sstatus = 'A' OR sdata = '' OR EXISTS (SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
-        WHERE cell.value LIKE 'rcmarkoff%' AND json_type(nullif(scounts, ''), '$.' || cell.value) IS NOT 'text')) AS isTicked
+        WHERE cell.value LIKE 'rcmarkoff%' AND ${IS_ENTERED})) AS isTicked
       FROM Sync WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
       AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
       GROUP BY sid)

@@ -1,6 +1,7 @@
 import type { Rating } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { amount } from '#values/money';
+import type { Edits } from './memory';
 
 /*
  * What a phone has joined from several rows may be less than a colleague's has, who knew of more of them. So until it is
@@ -46,10 +47,10 @@ const newest = `(SELECT max(tableID) FROM Sync WHERE ${ofRow})`;
  */
 export function noteJoined(table: string, id: number, columns: readonly string[]): Statement[] {
   const row = [table, String(id)];
-  const marks = JSON.stringify(Object.fromEntries(columns.map((column) => [column, true])));
-  const isJoined = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(scounts, '')) AS mark WHERE mark.type = 'true')`;
+  const kinds = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'joined'])));
+  const isJoined = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'joined')`;
   return [
-    { sql: `UPDATE Sync SET scounts = ?3 WHERE tableID = ${newest}`, values: [...row, marks] },
+    { sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newest}`, values: [...row, kinds] },
     {
       sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isJoined}) WHERE tableID = ${newest}`,
       values: row,
@@ -59,11 +60,11 @@ export function noteJoined(table: string, id: number, columns: readonly string[]
 }
 
 /** The joined cells of a row for which a colleague's phone has joined more. */
-export function joinedAnew(table: string, own: Cells, theirs: Cells, joined: ReadonlySet<string>): Cells {
+export function joinedAnew(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
   const most = (column: string) => (amount(theirs[column]).gt(amount(own[column])) ? theirs : own)[column]!;
   const both: Partial<Record<string, unknown>> =
     table === 'Rating'
       ? newestAnswer([own, theirs] as object[] as Rating[])
       : Object.fromEntries(summed.map((column) => [column, most(column)]));
-  return Object.fromEntries(Object.entries(both).filter(([column]) => joined.has(column))) as Cells;
+  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.kind === 'joined')) as Cells;
 }

@@ -21,6 +21,6 @@ export function ownChange(...change: Parameters<typeof written>): Statement[] {
   if (!writes.length) return [];
   const columns = Object.keys(changes);
   const sql = `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`;
-  const entry = logged({ sql, values: [table, columns.join(','), id] }, columns);
-  return [entry, ...writes];
+  const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
+  return [logged({ sql, values: [table, columns.join(','), id], kinds }), ...writes];
 }

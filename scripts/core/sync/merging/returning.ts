@@ -3,6 +3,7 @@ import { isEntered, keepsWork } from '#database/map/enteredCells';
 import type { Diary, Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { putBack } from '#records/diary/crewNames';
+import { isOfMarks } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
@@ -24,24 +25,24 @@ interface Deletion {
   sid: string;
   /** The row when it was deleted. */
   before: Cells;
-  /** What was changed here before that, and never sent: an empty name stands for all of it. */
-  own: readonly string[];
+  /** What the office had in the cells that were changed here before that, as far as this device knew. */
+  known: readonly Cells[];
 }
 
-type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; scounts: string; own: string | null };
+type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
 
 async function readDeletions({ db }: Run, name: string, settled: readonly number[]): Promise<ByKey<Deletion>> {
   const entries = await database.qp<Entry>({
-    query: `SELECT tableID AS entry, sid, sdata, scounts, (SELECT group_concat(sdata) FROM Sync AS earlier
-        WHERE earlier.stable = Sync.stable AND earlier.sid = Sync.sid AND sstatus = 'M') AS own
-      FROM Sync WHERE stable = ? AND sstatus = 'D' AND scounts != '' AND sdata != ''
-      AND tableID NOT IN (SELECT value FROM json_each(?))`,
+    query: `SELECT tableID AS entry, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
+      AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
     values: [localTable(name), JSON.stringify(settled)],
     db,
   });
   const deletions = new ByKey<Deletion>(name);
-  for (const { entry, sid, sdata, scounts, own } of entries)
-    deletions.add(JSON.parse(sdata), { entry, sid, before: JSON.parse(scounts), own: own?.split(',') ?? [] });
+  for (const { entry, sid, sdata, sbefore } of entries) {
+    const known: Cells[] = JSON.parse(sbefore);
+    deletions.add(JSON.parse(sdata), { entry, sid, before: known.at(-1)!, known: known.slice(0, -1) });
+  }
   return deletions;
 }
 
@@ -49,13 +50,14 @@ async function readDeletions({ db }: Run, name: string, settled: readonly number
 const rebuilt = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
 /** Marks move when the list of their checks changes: then nobody has ticked this piece. */
-function workIn(table: string, row: ReceivedRow, { before, own }: Deletion): string[] {
-  if (own.includes('')) return [];
-  const silent = row.rcautocreate === 'Y' ? [...own, ...rebuilt] : own;
+function workIn(table: string, row: ReceivedRow, { before, known }: Deletion): string[] {
+  const silent = row.rcautocreate === 'Y' ? rebuilt : [];
+  const isKnown = (column: string) =>
+    [before[column], ...known.flatMap((cells) => cells[column] ?? [])].some((said) => isSame(row[column], said));
   const changed = Object.keys(row).filter(
-    (column) => isEntered(table, column) && !silent.includes(column) && !isSame(row[column], before[column]),
+    (column) => isEntered(table, column) && !silent.includes(column) && !isKnown(column),
   );
-  return changed.includes('rcmarktypeall') ? changed.filter((column) => !column.startsWith('rcmark')) : changed;
+  return changed.includes('rcmarktypeall') ? changed.filter((column) => !isOfMarks(column)) : changed;
 }
 
 const times = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];

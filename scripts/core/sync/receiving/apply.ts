@@ -8,14 +8,12 @@ import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
-import { yieldToCorrections } from '../merging/corrected';
 import { findDoubledAddresses, renumberAddresses } from '../merging/doubledAddresses';
 import { mergeDoubles } from '../merging/doubles';
+import { mergeRows } from '../merging/merge';
 import { sendAgain } from '../merging/overwritten';
 import { disputedLines, followLines, roomForReturned } from '../merging/returning';
-import { mergedCells } from '../merging/sharedCells';
 import { followEntries } from '../merging/visitHours';
-import { workOutAnew } from '../merging/workedOut';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
@@ -102,8 +100,7 @@ async function store(
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
-  const followed = [...(await workOutAnew(run, incoming, renumbered)), ...(await mergedChecks(run, incoming))];
-  const cells = await mergedCells(run, incoming);
+  const followed = [...(await mergeRows(run, incoming, renumbered)), ...(await mergedChecks(run, incoming))];
   const changed = [
     ...rows.map(({ rnumber }) => rnumber),
     ...(incoming.gone.Remcost ?? []).map((row) => row.rpidnumber),
@@ -118,7 +115,6 @@ async function store(
     also: [
       ...renumbered.flatMap((one) => moveItems(one)),
       ...settleAnswers(incoming.answers),
-      ...cells.statements,
       ...followed,
       ...followEntries(incoming),
       ...followPieces(incoming),
@@ -128,7 +124,6 @@ async function store(
       ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
     ],
   });
-  cells.note();
   return { incoming, renumbered, announceNews };
 }
 
@@ -146,10 +141,9 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
 
 /** Stores what the office sent; answers the jobs for which rows came. Between two portions, others have their turn. */
 export async function applyReply(answered: Answered): Promise<string[]> {
-  const { run, updates } = answered;
+  const { run, asked, updates } = answered;
   await asSpelledHere(run, updates);
-  await sendAgain(run, updates);
-  await yieldToCorrections(run, updates);
+  await sendAgain(run, updates, asked);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const given = isHere(run) ? await ownAnswers(run) : [];

@@ -11,7 +11,6 @@ import type { Answer } from '../engine/answer';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
-import { jobsInDoubt } from '../merging/overwritten';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 
@@ -122,10 +121,4 @@ network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;
   if (isBack && timers.has('ChatSync')) void syncWorker('ChatSync', 'delay');
-});
-
-/** Soon after something was sent, it is seen whether the office still has it: colleagues may have sent at the same moment. */
-events.on('syncEnded', ({ result }) => {
-  const newsOf = result && !getSetting('BackgroundSyncMode').check('disabled') ? jobsInDoubt() : [];
-  if (newsOf.length) void syncWorker('JobSync', 'delay', { newsOf, receiveOnly: true });
 });

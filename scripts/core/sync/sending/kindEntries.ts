@@ -3,6 +3,7 @@ import { dates } from '#values/time/dates';
 import { userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { jobsInDoubt } from '../merging/overwritten';
 import type { JobsEntry, Operation, SyncRequest } from '../wire/request';
 import { newsOf } from './newsBefore';
 
@@ -93,13 +94,19 @@ const directFields: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', Fields
   FinaliseSync: () => ({}),
 };
 
+/** New messages, and whether the office still has what it took: colleagues may have sent at the same moment. */
+const regular = async (run: Run): Promise<JobsEntry[]> => [
+  { Type: 'ChatSync', LastSync: await messagesSince(run) },
+  ...(await newsOf(run, await jobsInDoubt(run.db))),
+];
+
 /** The messages since the last time, and the work of the coming days. */
 async function background(run: Run): Promise<JobsEntry[]> {
   if (!lastRun()) return [{ Type: 'BackgroundSync', LastSync: '' }];
-  const messages = { Type: 'ChatSync', LastSync: await messagesSince(run) };
+  const messages = await regular(run);
   return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
-    ? [messages]
-    : [messages, { Type: 'JobSync', ...inRange() }];
+    ? messages
+    : [...messages, { Type: 'JobSync', ...inRange() }];
 }
 
 /** The codes that moving an object may have changed. */
@@ -116,6 +123,6 @@ export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   if (kind === 'SetLocation') return [{ Type: 'CodeSync', LastSync: sinceLastCodes(username) }];
   if (kind === 'CodeSync_ALL') return [{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }];
   if (kind === 'ChatSync_ALL') return [{ Type: 'ChatSync', LastSync: '' }];
-  if (kind === 'ChatSync') return [{ Type: 'ChatSync', LastSync: await messagesSince(run) }];
+  if (kind === 'ChatSync') return regular(run);
   return [{ Type: kind, LastSync: lastRun() }];
 }

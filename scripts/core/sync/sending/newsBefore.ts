@@ -5,6 +5,7 @@ import type { Diary } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { joinOf } from '../merging/joins';
 import { isWorkedOut } from '../merging/workedOut';
 import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
@@ -23,7 +24,10 @@ const goesWhole = (table: string): boolean =>
  */
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
   status === 'M'
-    ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns)
+    ? table === 'Diary' ||
+      goesWhole(table) ||
+      isWorkedOut(table, columns) ||
+      columns.some((column) => joinOf(table, column))
     : status === 'D' && keepsWork(table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */

@@ -5,11 +5,11 @@ import type { Diary } from '#database/rows';
 import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
 import { check, isHere, type Run } from '../engine/run';
+import { noteSent } from '../merging/memory';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
 import type { ChangeRow } from './changes';
 import { type FileRow, withItem } from './itemPhoto';
-import { noteCounts } from './sentCounts';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -93,7 +93,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
-  await noteCounts(run, table, found);
+  await noteSent(run, table, found);
   if (table === 'Diary' && isHere(run)) await notePayments(found as Diary[]);
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;

@@ -4,7 +4,6 @@ import { storage } from '#device/storage';
 import { current } from '#session/current';
 import { amount, cents, sum } from '#values/money';
 import { diary } from '../diary/diary';
-import { textBefore } from '../diary/sharedCells';
 import { removal } from '../jobs/removal';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
@@ -40,8 +39,9 @@ function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[
   const waiting = log.filter(({ sid }) => Number(sid) === tableID);
   // One that went out without an answer may have arrived: when the invoices say something new, it counts no more.
   if (!noted && waiting.some(({ sstatus }) => sstatus === 'A')) return '0';
-  const isCorrected = waiting.some(({ sdata }) => sdata.split(',').includes('dddebrief'));
-  return amountOf((isCorrected && textBefore(tableID, 'dddebrief')) || dddebrief);
+  const corrected = waiting.find(({ sdata }) => sdata.split(',').includes('dddebrief'));
+  const [before = dddebrief] = [JSON.parse(corrected?.sbefore || '{}').dddebrief ?? []].flat();
+  return amountOf(before);
 }
 
 const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>

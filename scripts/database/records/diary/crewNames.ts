@@ -1,7 +1,7 @@
 import type { Code, Diary, Remcost } from '#database/rows';
 import { code } from '../codes/code';
 import { diary } from './diary';
-import { namesIn, noteBefore } from './sharedCells';
+import { namesIn } from './sharedCells';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
 export const lists = {
@@ -9,8 +9,7 @@ export const lists = {
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
-export async function withResources(action: Diary, picks: readonly Code[]) {
-  await noteBefore([action], ['ddlabact', 'ddvehact']);
+export function withResources(action: Diary, picks: readonly Code[]) {
   const appended = (type: keyof typeof lists) => {
     const { list, name } = lists[type];
     const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
@@ -28,5 +27,5 @@ export async function putBack({ ddid, rctype, inid }: Remcost): Promise<void> {
   const resource = codes.find(({ ccode }) => ccode === inid);
   const { list, name } = lists[rctype];
   if (action && resource && !namesIn(action[list]).includes(resource[name]))
-    await diary.save(await withResources(action, [resource]));
+    await diary.save(withResources(action, [resource]));
 }

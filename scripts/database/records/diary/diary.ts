@@ -8,7 +8,6 @@ import { turns } from '#values/turns';
 import type { Value } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';
-import { noteBefore } from './sharedCells';
 
 export interface DiaryPair {
   diary: Diary;
@@ -77,7 +76,6 @@ async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(id);
   if (!entry) return;
   if (status === 'S') dayOfWork = entry.dddateiso;
-  await noteBefore([entry], ['ddcompleted']);
   await diaryTable.save({
     tableID: entry.tableID,
     ...(entry.ddtype === 'Daily Task' && { ddtime: dates.toShortTime() }),

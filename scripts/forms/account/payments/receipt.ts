@@ -6,7 +6,6 @@ import type { Diary } from '#database/rows';
 import { fromDebrief, lastFour, type PaymentReceipt, toDebrief } from '#records/account/paymentReceipt';
 import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
-import { noteBefore } from '#records/diary/sharedCells';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -18,7 +17,6 @@ import { digits, expiryFields, payMethod } from './cardFields';
 async function correctReceipt({ tableID }: Diary, changes: Partial<PaymentReceipt>): Promise<unknown> {
   const [now] = await diary.getByTid(tableID);
   const dddebrief = toDebrief({ ...fromDebrief(now?.dddebrief), ...changes });
-  if (now) await noteBefore([now], ['dddebrief']);
   return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
 }
 

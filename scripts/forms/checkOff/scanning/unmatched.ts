@@ -7,7 +7,6 @@ import { storage } from '#device/storage';
 import { lineFor } from '#forms/warehouse/records/objectEdits';
 import { findObject, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
-import { noteBefore } from '#records/diary/sharedCells';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
 import { numberIn } from '#records/items/scannedLabels';
 import { current } from '#session/current';
@@ -47,10 +46,7 @@ function log(code: string): Promise<void> {
       return;
     }
     const dddebrief = withScan(stored.dddebrief, day, code);
-    if (dddebrief !== stored.dddebrief) {
-      await noteBefore([stored], ['dddebrief']);
-      await diary.save({ tableID, dddebrief });
-    }
+    if (dddebrief !== stored.dddebrief) await diary.save({ tableID, dddebrief });
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
 }

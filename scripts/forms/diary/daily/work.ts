@@ -6,7 +6,6 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { noteBefore } from '#records/diary/sharedCells';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
@@ -50,7 +49,6 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   const [stored] = await diary.getByTid(tableID);
   if (!stored) return;
   if (stored.ddcompleted !== ddcompleted) {
-    await noteBefore([stored], ['ddcompleted']);
     // A colleague may have started it anew: the name that stands here must not become his.
     const isNamed = ddcompleted === 'Y' && !!stored.ddcompletedby;
     const { ddcompletedby } = stored;

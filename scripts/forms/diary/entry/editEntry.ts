@@ -5,7 +5,6 @@ import { correctCrew, correctedAction } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { unlessMoved } from '#records/diary/movedVisits';
-import { noteBefore } from '#records/diary/sharedCells';
 import { followSurvey } from '#records/diary/surveyDate';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
@@ -44,7 +43,6 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
     async preSave(row, item, changed) {
       const { dddiary } = row;
       const now = (await stored()) ?? entry;
-      if (changed.includes('dddebrief')) await noteBefore([now], ['dddebrief']);
       const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
       const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
       const corrected = { ...row, ...(times.length && correctedAction(now, entered)) };

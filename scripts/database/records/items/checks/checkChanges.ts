@@ -31,7 +31,7 @@ export async function changesOf(job: string, names: readonly string[], db?: Db):
   if (!kept) return unchanged(names);
   // A new line takes the names with its first tick, which changes no check: only whoever changes them writes them unasked.
   const query = `SELECT 1 FROM Sync WHERE stable = 'Remcost' AND sfk = ? AND sstatus = 'M'
-    AND nullif(scounts, '') ->> '$.rcmarktypeall' = 'unasked' LIMIT 1`;
+    AND nullif(skinds, '') ->> '$.rcmarktypeall' = 'unasked' LIMIT 1`;
   const isWaiting = (await database.qp({ query, values: [job], db })).length > 0;
   return isWaiting ? JSON.parse(kept) : unchanged(names);
 }

@@ -16,6 +16,8 @@ export const markColumns = (n: number) =>
     comment: `rcmarkcomment${n}`,
   }) as Record<'off' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', MarkColumn>;
 
+export const isOfMarks = (column: string): column is MarkColumn => column.startsWith('rcmark');
+
 /** From check `first` to check `last`. */
 export const checkNumbers = (first: number, last: number): number[] =>
   Array.from({ length: last - first + 1 }, (_, place) => first + place);

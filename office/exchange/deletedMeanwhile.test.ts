@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { sync } from '#core/sync/sync';
+import { remcost } from '#records/items/remcost';
+import { device, exchange, phoneOf } from './bothPhones';
+import { JOB, withSetting } from './testDevice';
+
+const SIDEBOARD = { riid: '50094' };
+const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
+const note = async (rccondition: string) => remcost.save({ tableID: (await piece())!.tableID, rccondition });
+const remove = async () => remcost.del((await piece())!.tableID);
+const send = () => sync.ask({ silent: true, userDriven: true, rpidnumber: JOB }, 'withChanges');
+
+/** What its user does after "Dent" has gone to the office. */
+const cases: [string, () => Promise<unknown>][] = [
+  [
+    'while its correction is on its way',
+    async () => {
+      await note('Dent, corner burst');
+      await device.misbehave({ slow: 300 });
+      const sending = send();
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      await remove();
+      await sending;
+    },
+  ],
+  [
+    'and a message ends between its corrections and that',
+    () =>
+      withSetting('SyncBurstCount', '3', async () => {
+        for (const text of ['Dent, corner', 'Dent, corner burst', 'Scratched']) await note(text);
+        await remove();
+        await send();
+      }),
+  ],
+  [
+    'after an answer was lost',
+    async () => {
+      await note('Dent, corner burst');
+      await device.misbehave({ lose: true, about: 'corner burst' });
+      await send();
+      await remove();
+    },
+  ],
+];
+
+test.each(cases)('a piece that its user corrects and deletes %s stays deleted', async (_, work) => {
+  await phoneOf('JS');
+  await note('Dent');
+  await exchange();
+  await work();
+  for (let round = 0; round < 2; round++) await exchange();
+  expect([await piece(), await device.rows('Reminvent', SIDEBOARD), await device.pending()]).toEqual([
+    undefined,
+    [],
+    [],
+  ]);
+});

@@ -1,0 +1,134 @@
+import { database } from '#database/database';
+import type { Kind } from '#database/writing/changeLog';
+import { saveStamp } from '#database/writing/save';
+import type { Statement } from '#device/sql/sql';
+import type { Run } from '../engine/run';
+import { isSame } from '../receiving/keys';
+import type { ReceivedRow } from '../receiving/reply';
+import type { ChangeRow } from '../sending/changes';
+
+/*
+ * What this device has known of the cells that were changed here: the one thing by which it is told whose word a cell is
+ * when its row comes from the office. Each entry of the change log keeps it for the cells that it names: what the office
+ * had there, and after it what has gone out since without an answer.
+ */
+
+interface Entry {
+  tableID: number;
+  sid: string;
+  sdata: string;
+  skinds: string;
+  sbefore: string;
+  /** When it went out last, if it did. */
+  lastupdated: string;
+}
+
+/** One cell that was changed here and waits to be sent. */
+export interface Edit {
+  known: readonly string[];
+  kind?: Kind;
+  /** When its last change went out; "" when the office can't have it. */
+  gone: string;
+}
+
+/** The cells of a row that wait, by column. */
+export type Edits = ReadonlyMap<string, Edit>;
+
+type Known = Record<string, (string | null)[] | string | null | undefined>;
+
+/** Nothing where the log doesn't say, as of files. */
+const knownIn = ({ sbefore }: Pick<Entry, 'sbefore'>, column: string): string[] =>
+  [(JSON.parse(sbefore || '{}') as Known)[column]].flat().flatMap((text) => text ?? []);
+
+/** A figure that was entered, and not only counted, is nobody's count. */
+const kindOf = (before: Edit | undefined, kind: Kind | undefined): Kind | undefined =>
+  kind === 'counted' && before && before.kind !== 'counted' ? undefined : kind;
+
+function add(edits: Map<string, Edit>, entry: Entry): void {
+  const kinds: Record<string, Kind | undefined> = JSON.parse(entry.skinds || '{}');
+  for (const column of entry.sdata.split(',')) {
+    const before = edits.get(column);
+    const [first, ...sent] = knownIn(entry, column);
+    const known = before ? [...before.known, ...sent] : first === undefined ? [] : [first, ...sent];
+    edits.set(column, { known, kind: kindOf(before, kinds[column]), gone: entry.lastupdated });
+  }
+}
+
+/** Of the rows of a table, by row id. Some of what waits may be `settled` by this very answer. */
+export async function readEdits(
+  { db }: Run,
+  table: string,
+  ids: ReadonlySet<number>,
+  settled: readonly number[] = [],
+): Promise<ReadonlyMap<number, Edits>> {
+  const query = `SELECT tableID, sid, sdata, skinds, sbefore, lastupdated FROM Sync WHERE stable = ? AND sstatus = 'M'
+    AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?)) ORDER BY tableID`;
+  const edits = new Map<number, Map<string, Edit>>();
+  for (const entry of await database.qp<Entry>({ query, values: [table, JSON.stringify(settled)], db })) {
+    const id = Number(entry.sid);
+    if (!ids.has(id)) continue;
+    if (!edits.has(id)) edits.set(id, new Map());
+    add(edits.get(id)!, entry);
+  }
+  return edits;
+}
+
+/**
+ * Whether somebody else has written this: it is neither what the office had nor what this device has sent or says. Two who
+ * have counted to the same figure mean twice as much.
+ */
+export const isNews = (said: unknown, { known, kind }: Edit, own: unknown): boolean =>
+  said !== undefined && known.length > 0 && ![...known, kind !== 'counted' && own].some((text) => isSame(said, text));
+
+type Row = Readonly<Record<string, unknown>>;
+
+/** Writes anew what the entries of these rows know of their cells. */
+async function rewrite(
+  { db }: Run,
+  table: string,
+  ids: readonly (string | number)[],
+  change: (list: string[], column: string, id: number) => string[],
+  gone?: string,
+): Promise<void> {
+  const query = `SELECT tableID, sid, sbefore FROM Sync
+    WHERE stable = ? AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT CAST(value AS TEXT) FROM json_each(?))`;
+  const entries = await database.qp<Entry>({ query, values: [table, JSON.stringify(ids)], db });
+  const statements = entries.map(({ tableID, sid, sbefore }): Statement => {
+    const known = Object.keys(JSON.parse(sbefore)).map((column) => {
+      const list = knownIn({ sbefore }, column);
+      return [column, list.length ? change(list, column, Number(sid)) : list];
+    });
+    const text = JSON.stringify(Object.fromEntries(known));
+    return gone === undefined
+      ? { sql: 'UPDATE Sync SET sbefore = ? WHERE tableID = ?', values: [text, tableID] }
+      : { sql: 'UPDATE Sync SET sbefore = ?, lastupdated = ? WHERE tableID = ?', values: [text, gone, tableID] };
+  });
+  await database.delm({ statements, db });
+}
+
+/** To be called when the rows were read for a message: the office may take it in although its answer gets lost. */
+export function noteSent(run: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
+  const sent = new Map(rows.map((row) => [row.tableID, row as Row]));
+  const append = (list: string[], column: string, id: number) => [...list, String(sent.get(id)![column] ?? '')];
+  return rewrite(run, table, [...sent.keys()], append, saveStamp());
+}
+
+/** What the office has refused it does not have. */
+export async function noteRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
+  for (const table of new Set(rows.map(({ stable }) => stable))) {
+    const ids = rows.flatMap(({ stable, sid }) => (stable === table ? sid : []));
+    await rewrite(run, table, ids, (list) => (list.length > 1 ? list.slice(0, -1) : list), '');
+  }
+}
+
+/** For the transaction that stores a row: in these columns the office has that, as this device knows from now on. */
+export function heard(table: string, id: number, received: Row, columns: readonly string[]): Statement[] {
+  if (!columns.length) return [];
+  const known = Object.fromEntries(columns.map((column) => [column, [String(received[column] ?? '')]]));
+  const sql = `UPDATE Sync SET sbefore = json_patch(sbefore, ?)
+    WHERE stable = ? AND sid = ? AND sstatus = 'M' AND sbefore != ''`;
+  return [{ sql, values: [JSON.stringify(known), table, String(id)] }];
+}
+
+/** When somebody has last worked in a row, as he himself says; all go by the office's clock. */
+export const timeOf = ({ lastupdated }: ReceivedRow | Row): number => Date.parse(String(lastupdated));

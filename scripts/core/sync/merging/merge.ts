@@ -1,0 +1,147 @@
+import { database, type TableName } from '#database/database';
+import { isCode } from '#database/files/files';
+import { isEntered } from '#database/map/enteredCells';
+import { saveStamp } from '#database/writing/save';
+import type { Statement } from '#device/sql/sql';
+import { leftBehind, movedAway } from '#records/diary/movedVisits';
+import { isOfMarks } from '#records/items/checks/checkColumns';
+import { notesReplaced } from '#records/jobs/replacedNotes';
+import type { AppEvents } from '#session/events';
+import { joinLines, replacedLines } from '#values/text/lines';
+import type { Run } from '../engine/run';
+import type { Incoming } from '../receiving/incoming';
+import type { Renumbering } from '../receiving/renumber';
+import { addedUp } from './counts';
+import { followQuantities } from './itemQuantities';
+import { joinedAnew } from './joined';
+import { joinOf } from './joins';
+import { type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
+import { ownChange, written } from './ownChange';
+import { dayOfWork } from './visitHours';
+import { resultsOf } from './workedOut';
+
+/*
+ * A row comes from the office in which cells were changed here that still wait. Where the office says what this device
+ * knew, its own cell stands; where the cell was not touched here, the office's does. Where both have changed it, it goes by
+ * the kind of cell: a count adds up, a list is joined, what was only filled in yields, of all others the last word stands.
+ * What follows from other cells is then worked out anew.
+ */
+
+type Row = Readonly<Record<string, string>>;
+
+const only = (cells: Row, isWanted: (column: string) => boolean): Row =>
+  Object.fromEntries(Object.entries(cells).filter(([column]) => isWanted(column)));
+
+/** Whether somebody has corrected, knowing of it, what the office got without an answer. */
+const isCorrected = (table: string, column: string, { kind, gone }: Edit, received: Row): boolean =>
+  !!received[column] && kind !== 'counted' && isEntered(table, column) && timeOf(received) > Date.parse(gone);
+
+/**
+ * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
+ * say of that day: nothing of another's is mixed into it.
+ */
+function isYielding(received: Row): (column: string) => boolean {
+  const isSaid = (column: string) => Number(received[column] ?? '') !== 0;
+  const isWhole = ['rcfinish', 'rcact', 'ddfinish'].some(isSaid);
+  return (column) => isWhole || isSaid(column);
+}
+
+interface Change {
+  table: string;
+  own: Row;
+  received: Row;
+  edits: Edits;
+  /** The edited cells in which somebody else has written. */
+  news: readonly string[];
+}
+
+/** The cells to which both have added. */
+function joinedCells({ table, own, received, edits, news }: Change): Row {
+  const cells = news.flatMap((column) => {
+    const { known, kind } = edits.get(column)!;
+    const [before = '', here = '', there = ''] = [known[0], own[column], received[column]];
+    const join = joinOf(table, column);
+    if (kind === 'counted') return [[column, addedUp(here, there, known)]];
+    return join ? [[column, join(before, here, there)]] : [];
+  });
+  return Object.fromEntries(cells);
+}
+
+/** The edited cells in which the office's word stands. */
+function yieldedCells({ table, received, edits, news }: Change): string[] {
+  const yields = isYielding(received);
+  return [...edits].flatMap(([column, edit]) => {
+    const hasRule = isOfMarks(column) || joinOf(table, column);
+    const isOver = edit.kind === 'filled' ? yields(column) : !hasRule && isCorrected(table, column, edit, received);
+    return isOver && (edit.kind === 'filled' || news.includes(column)) ? column : [];
+  });
+}
+
+/** `left` are the cells that don't count for what the office has made of the row. */
+function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
+  const { table, own, received, edits, news } = change;
+  const id = Number(own.tableID);
+  const isOwn = (column: string) => edits.has(column);
+  const theirs = { ...own, ...Object.fromEntries(left.map((column) => [column, ''])), ...received };
+  const sums = { ...joinedCells(change), ...joinedAnew(table, own, theirs, edits) };
+  const stored = { ...theirs, ...only(own, isOwn) };
+  const yielded = new Set([...yieldedCells(change), ...left]);
+  const edited = new Set([...edits.keys()].filter((column) => !yielded.has(column)));
+  const laidUnder = { ...only(theirs, (column) => yielded.has(column)), ...dayOfWork(table, own, received, edited) };
+  const versions = { own, theirs, both: { ...stored, ...sums, ...laidUnder }, edited };
+  const quantities = table === 'Remcost' ? followQuantities(versions, 'rcest' in sums) : {};
+  const both = { ...versions.both, ...quantities };
+  const merged = { ...both, ...resultsOf(table, { ...versions, both }) };
+  const changed = only(merged, (column) => merged[column] !== stored[column]);
+  const others = ownChange(
+    table,
+    only(changed, (column) => !isOwn(column)),
+    id,
+  );
+  // A message that is being written names only what was edited before it.
+  if (others.length) run.answer.isCut = true;
+  // Who goes on in the row knows of the other's work: the time of the row says so.
+  const stamp: Row = edits.has('lastupdated') ? { lastupdated: saveStamp() } : {};
+  return [...heard(table, id, received, news), ...others, ...written(table, { ...only(changed, isOwn), ...stamp }, id)];
+}
+
+/** Where both have written anew the same line of a job's notes, the user reads what gave way. */
+function replacedIn({ own, received, edits, news }: Change): AppEvents['notice'][] {
+  const columns = news.filter((column) => joinOf('Removal', column) === joinLines);
+  const lines = columns.flatMap(
+    (column) => replacedLines(edits.get(column)!.known[0] ?? '', own[column] ?? '', received[column] ?? '') || [],
+  );
+  return lines.length ? [notesReplaced(own.rnumber ?? '', lines.join('\n'))] : [];
+}
+
+/** For the transaction that lays the received rows under the edits that still wait. */
+export async function mergeRows(
+  run: Run,
+  incoming: Incoming,
+  renumbered: readonly Renumbering[],
+): Promise<Statement[]> {
+  const { set, settled, notices } = incoming;
+  const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
+  // What answers a change of this device is its own word.
+  const answers = new Set(Object.values(incoming.answers).flat());
+  const statements: Statement[] = [];
+  for (const [table, rows] of Object.entries(set).filter(([name]) => !isCode(name))) {
+    const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
+    const edits = received.size ? await readEdits(run, table, new Set(received.keys()), settled) : new Map();
+    if (!edits.size) continue;
+    const conditions = [{ name: 'tableID', op: 'in', val: [...edits.keys()] }] as const;
+    for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
+      const before = stored as object as Row;
+      const own: Row = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
+      const [theirs, edit] = [received.get(stored.tableID) as Row, edits.get(stored.tableID)! as Edits];
+      const isOffices = (column: string) => isNews(theirs[column], edit.get(column)!, own[column]);
+      const news = answers.has(theirs as never) ? [] : [...edit.keys()].filter(isOffices);
+      const change = { table, own, received: theirs, edits: edit, news };
+      const left = table === 'Diary' ? [...edit.keys()].filter(leftBehind(own, theirs, [...edit.keys()])) : [];
+      if (left.length) notices.push(movedAway(own, theirs, left));
+      if (table === 'Removal') notices.push(...replacedIn(change));
+      statements.push(...merge(run, change, left));
+    }
+  }
+  return statements;
+}

@@ -1,0 +1,49 @@
+/** A piece of a text between two lines that nobody has touched, as it was and as each of two people has made it. */
+interface Passage {
+  before: string[];
+  own: string[];
+  theirs: string[];
+}
+
+function passagesOf(texts: readonly [before: string, own: string, theirs: string]): (Passage | string)[] {
+  const [before, own, theirs] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
+  const passages: (Passage | string)[] = [];
+  let from = [0, 0, 0] as [number, number, number];
+  const passage = (to: [number, number, number]): Passage => ({
+    before: before.slice(from[0], to[0]),
+    own: own.slice(from[1], to[1]),
+    theirs: theirs.slice(from[2], to[2]),
+  });
+  for (const [place, line] of before.entries()) {
+    const [here, there] = [own.indexOf(line, from[1]), theirs.indexOf(line, from[2])];
+    if (!line.trim() || here < 0 || there < 0) continue;
+    passages.push(passage([place, here, there]), line);
+    from = [place + 1, here + 1, there + 1];
+  }
+  return [...passages, passage([before.length, own.length, theirs.length])];
+}
+
+const isEmpty = (lines: readonly string[]): boolean => lines.every((line) => !line.trim());
+
+/** Nothing where both have changed the same lines. */
+function joined({ before, own, theirs }: Passage): string[] | undefined {
+  const [text, here, there] = [before, own, theirs].map((lines) => lines.join('\n'));
+  if (here === text || here === there) return theirs;
+  if (there === text) return own;
+  if (!isEmpty(before)) return undefined;
+  return [...theirs.filter((line) => line.trim()), ...own.filter((line) => !theirs.includes(line))];
+}
+
+type Texts = Parameters<typeof joinLines>;
+
+/** The notes with what two people have written into them. Where both have changed the same line, `own` stands. */
+export const joinLines = (before: string, own: string, theirs: string): string =>
+  passagesOf([before, own, theirs])
+    .flatMap((part) => (typeof part === 'string' ? part : (joined(part) ?? part.own)))
+    .join('\n');
+
+/** Which lines of theirs have given way. */
+export const replacedLines = (...texts: Texts): string =>
+  passagesOf(texts)
+    .flatMap((part) => (typeof part === 'string' || joined(part) ? [] : part.theirs))
+    .join('\n');
