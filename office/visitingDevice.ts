@@ -16,6 +16,8 @@ type Entry = Record<string, string | Cells[]>;
 export async function openOffice() {
   const office = createOffice();
   const server = createServer((request, response) => office(request, response, () => response.end('the app')));
+  // A busy machine may take up a connection again just as the server ends it for having been idle.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 

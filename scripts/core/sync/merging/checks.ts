@@ -2,12 +2,12 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { IS_ENTERED } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
-import { changesOf, keepChanges } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
 import {
   arranged,
   type BothLines,
-  changesIn,
+  type CheckChanges,
+  changesSince,
   foundIn,
   mergeChecks,
   mergeMarks,
@@ -16,6 +16,7 @@ import {
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
+import { readEdits } from './memory';
 import { ownChange } from './ownChange';
 
 /*
@@ -46,9 +47,9 @@ function write({ own, edited }: BothLines, received: Partial<Remcost>, merged: P
   const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
   const news = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
   const changes = Object.fromEntries(news) as Record<string, string>;
-  if (own) return ownChange('Remcost', changes, own.tableID);
+  if (own) return ownChange('Remcost', changes, own.tableID, { theirs: received });
   // Another item of the job may have the same number.
-  return ownChange('Remcost', changes, `Y${received.riid}`, 'rcinvent || riid');
+  return ownChange('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
 }
 
 /**
@@ -64,6 +65,21 @@ function otherList(own: readonly Line[], copies: ReadonlyMap<number, Partial<Rem
   return hadList && ![...copies.values()].some(({ rcmarktypeall }) => rcmarktypeall) ? '' : undefined;
 }
 
+/** What was done here to the checks that the office has, whose list is `other`, by what this device knew of its lines. */
+async function changesOf(run: Run, own: readonly Line[], other: string): Promise<CheckChanges> {
+  const edits = await readEdits(run, 'Remcost', new Set(own.map(({ tableID }) => tableID)));
+  const lines = own.map((line) => {
+    const before = [...(edits.get(line.tableID) ?? [])].flatMap(([column, edit]) =>
+      edit.known.length ? [[column, edit.known[0]]] : [],
+    );
+    return { own: line, known: { ...line, ...Object.fromEntries(before) } };
+  });
+  const told = lines.filter(({ own: { tableID } }) => edits.get(tableID)?.get('rcmarktypeall')?.known.length);
+  // A job goes in parts: some of its lines may be under the new list already.
+  const { known } = told.find((line) => line.known.rcmarktypeall === other) ?? told[0] ?? lines[0]!;
+  return changesSince(namesIn(known.rcmarktypeall), namesIn(own[0]!.rcmarktypeall), lines);
+}
+
 const SURPLUS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
@@ -72,7 +88,7 @@ async function mergeList(
   run: Run,
   own: readonly Line[],
   received: readonly Partial<Remcost>[],
-  notices: Incoming['notices'],
+  { notices }: Incoming,
 ): Promise<Statement[]> {
   const { rcmarktypeall: list, rpidnumber: job } = own[0]!;
   const copies = new Map(received.map((row) => [Number(row.tableID), row]));
@@ -91,7 +107,7 @@ async function mergeList(
     // A column that does not come is as it was.
     theirs: row && arranged({ ...line, ...row }, names),
   }));
-  const merged = mergeChecks([ownNames, names], await changesOf(job, ownNames, run.db), lines);
+  const merged = mergeChecks([ownNames, names], await changesOf(run, own, other), lines);
   const surplus = surplusOf(merged, lines);
   const checks = merged.filter((check) => !surplus.includes(check));
   const params = surplus.map((check) => {
@@ -99,11 +115,6 @@ async function mergeList(
     return [`${job}, ${check.name}`, found.join(', ')].filter(Boolean).join(': ');
   });
   if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
-  keepChanges(
-    job,
-    checks.map(({ name }) => name),
-    changesIn(checks, names, lines),
-  );
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
   return lines.flatMap((line, place) => {
@@ -113,10 +124,11 @@ async function mergeList(
   });
 }
 
-export async function mergedChecks(
-  run: Run,
-  { set: { Remcost = [] }, settled, notices }: Incoming,
-): Promise<Statement[]> {
+export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {
+  const {
+    set: { Remcost = [] },
+    settled,
+  } = incoming;
   const received = Remcost.filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!received.length) return [];
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
@@ -124,7 +136,7 @@ export async function mergedChecks(
   const statements: Statement[] = [];
   for (const own of lists.values()) {
     const ofJob = received.filter(({ rpidnumber }) => rpidnumber === own[0]!.rpidnumber) as Partial<Remcost>[];
-    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob, notices)));
+    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob, incoming)));
   }
   return statements;
 }

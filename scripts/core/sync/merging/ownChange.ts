@@ -14,13 +14,22 @@ export function written(
   return [{ sql, values: [...Object.values(changes), id] }];
 }
 
-/** The same as a change of the device's own, which nobody has entered. It goes to the office with the next message. */
-export function ownChange(...change: Parameters<typeof written>): Statement[] {
-  const [table, changes, id, key = 'tableID'] = change;
-  const writes = written(...change);
-  if (!writes.length) return [];
+/**
+ * The same as a change of the device's own, which nobody has entered. It goes to the office with the next message, which has
+ * `theirs` in these cells, or else what the row says.
+ */
+export function ownChange(
+  table: string,
+  changes: Readonly<Record<string, string>>,
+  id: string | number,
+  { key = 'tableID', theirs = {} }: { key?: string; theirs?: Readonly<Record<string, unknown>> } = {},
+): Statement[] {
   const columns = Object.keys(changes);
-  const sql = `SELECT ?, tableID, rpidnumber, 'M', ? FROM ${table} WHERE ${key} = ?`;
+  if (!columns.length) return [];
+  const before = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
+  const sql = `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${before}) FROM ${table} WHERE ${key} = ?`;
+  const known = columns.map((column) => (theirs[column] ?? null) as string | null);
   const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
-  return [logged({ sql, values: [table, columns.join(','), id], kinds }), ...writes];
+  const entry = { sql, values: [table, columns.join(','), ...known, id], tellsBefore: true, kinds };
+  return [logged(entry), ...written(table, changes, id, key)];
 }

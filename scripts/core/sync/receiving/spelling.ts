@@ -3,7 +3,6 @@ import { localTables } from '#database/map/columns';
 import { canSync } from '#database/map/syncTables';
 import type { Remcost } from '#database/rows';
 import { breathe } from '#device/breathe';
-import { changesOf } from '#records/items/checks/checkChanges';
 import { namesIn } from '#records/items/checks/checkColumns';
 import { getBuffer } from '#session/codes';
 import { groupBy } from '#values/lists';
@@ -150,10 +149,11 @@ async function spellAnswers({ db }: Run, rows: readonly ReceivedRow[]): Promise<
 
 /** The names of a job's checks, as they are and as the office knew them before they were changed here. */
 async function readChecks({ db }: Run, job: string): Promise<Map<string, string>> {
-  const query = "SELECT DISTINCT rcmarktypeall AS list FROM Remcost WHERE rpidnumber = ? AND rcmarktypeall != ''";
+  const query = `SELECT DISTINCT rcmarktypeall AS list FROM Remcost WHERE rpidnumber = ?1 AND rcmarktypeall != ''
+    UNION SELECT sbefore ->> '$.rcmarktypeall[0]' FROM Sync
+      WHERE stable = 'Remcost' AND sfk = ?1 AND sstatus = 'M' AND json_type(nullif(sbefore, ''), '$.rcmarktypeall[0]') = 'text'`;
   const lists = await database.qp<{ list: string }>({ query, values: [job], db });
   const names = lists.flatMap(({ list }) => namesIn(list));
-  for (const { list } of lists) names.push(...(await changesOf(job, namesIn(list), db)).names);
   return new Map(names.toReversed().map((name) => [folded(name), name]));
 }
 

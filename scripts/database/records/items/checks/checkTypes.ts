@@ -3,8 +3,7 @@ import type { Remcost } from '#database/rows';
 import { lists } from '#session/codes';
 import { Refusal } from '#session/refusal';
 import { remcostTable } from '../remcostTable';
-import { noteChange } from './checkChanges';
-import { checkNumbers, letterColumns, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
+import { checkNumbers, letterColumns, MOST_CHECKS, markColumns } from './checkColumns';
 import { lastFoundIn, whereFound } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
@@ -44,11 +43,6 @@ export async function setCheckTypes(
   };
   const filledColumns = Object.keys(filled) as Column<'Remcost'>[];
   const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...letterColumns]);
-  const now = namesIn(list);
-  await noteChange(job, namesIn(lines.find((line) => line.rcmarktypeall)?.rcmarktypeall), now, (changes) => ({
-    ...changes,
-    from: now.map((_, place) => changes.from[place] ?? 0),
-  }));
   const changes = lines.map((line) => {
     const isFilled = isOf(line, rcdiary) && !(stays && line[markColumns(Number(seq)).off] === 'Y');
     const isThere = isFilled && location && lastFoundIn(line) === Number(seq);
@@ -77,17 +71,9 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
   const columnsOf = (n: number) => Object.values(markColumns(n));
   const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
-  const left = names.toSpliced(seq - 1, 1);
-  const rcmarktypeall = left.join(',');
+  const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
   const earlier = checkNumbers(1, seq - 1).flatMap((n) => [markColumns(n).off, markColumns(n).location]);
   const lines = await carriers(job, ['riid', 'rcunique', ...earlier, ...moved]);
-  const { off } = markColumns(seq);
-  const marked = lines.filter((line) => line[off]).map(({ tableID }) => tableID);
-  await noteChange(job, names, left, ({ from, deleted, ...changes }) => ({
-    ...changes,
-    from: from.toSpliced(seq - 1, 1),
-    deleted: { ...deleted, [changes.names[from[seq - 1]! - 1] ?? '']: marked },
-  }));
   return remcostTable.save(
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);

@@ -1,8 +1,17 @@
 import type { Remcost } from '#database/rows';
-import type { CheckChanges } from './checkChanges';
 import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
 
 type Line = Partial<Remcost>;
+
+/** What has been done on this device to the checks that the office knows. */
+export interface CheckChanges {
+  /** Their names, as the office has them. */
+  names: readonly string[];
+  /** For each check as they are now, its place among those, from 1; 0 for one that was added here. */
+  from: readonly number[];
+  /** The checks that were deleted here, with the row ids of the lines that had a mark in them. */
+  deleted: Readonly<Record<string, readonly number[]>>;
+}
 
 /** One line of the job as it is here, and as the office has it now. */
 export interface BothLines {
@@ -35,6 +44,29 @@ const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
 /** Whether the office has in check `there` the mark that this device has in check `here`. */
 const isSame = ({ own, theirs }: BothLines, here: number, there: number): boolean =>
   isMarked(own, here) && isMarked(theirs, there) && momentOf(markOf(own, here)) === momentOf(markOf(theirs, there));
+
+/**
+ * Told from the lines as the office knew them. A check that stands where another one has gone is that one under a new name;
+ * one that has moved without its marks was deleted and begun anew.
+ */
+export function changesSince(
+  names: readonly string[],
+  now: readonly string[],
+  lines: readonly { own: Line; known: Line & { tableID: number } }[],
+): CheckChanges {
+  const marked = (there: number) => lines.filter(({ known }) => isMarked(known, there));
+  const hasMarksOf = (here: number, there: number) => marked(there).some(({ own }) => isMarked(own, here));
+  const from = now.map((name, place) => {
+    const [here, there] = [place + 1, names.indexOf(name) + 1];
+    if (there && (here === there || !marked(there).length || hasMarksOf(here, there))) return there;
+    const isRenamed = !there && now.length === names.length && !now.includes(names[place]!);
+    return isRenamed || (here <= names.length && hasMarksOf(here, here)) ? here : 0;
+  });
+  const deleted = names.flatMap((name, place) =>
+    from.includes(place + 1) ? [] : [[name, marked(place + 1).map(({ known }) => known.tableID)] as const],
+  );
+  return { names, from, deleted: Object.fromEntries(deleted) };
+}
 
 /** A check that was deleted on one side stays when the other has worked in it meanwhile. */
 export function mergeChecks(
@@ -83,22 +115,6 @@ export function surplusOf(checks: readonly MergedCheck[], lines: readonly BothLi
   const inOrder = [...lastFirst.filter(isEmpty), ...lastFirst.filter((check) => !isEmpty(check))];
   return inOrder.slice(0, Math.max(0, checks.length - MOST_CHECKS));
 }
-
-/** What the merged checks are to an office that has these. */
-export const changesIn = (
-  checks: readonly MergedCheck[],
-  names: readonly string[],
-  lines: readonly BothLines[],
-): CheckChanges => ({
-  names,
-  from: checks.map(({ theirs }) => theirs),
-  deleted: Object.fromEntries(
-    names.map((name, place) => [
-      name,
-      lines.filter(({ theirs }) => isMarked(theirs, place + 1)).flatMap(({ own }) => own?.tableID ?? []),
-    ]),
-  ),
-});
 
 /**
  * The line's marks under the merged checks: of two in one check the newer counts, and no note is lost. A mark that was not
