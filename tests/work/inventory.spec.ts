@@ -94,7 +94,9 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await page.locator('#invRoomModal').getByRole('button', { name: 'Close', exact: true }).click();
 
   await phone.tap('Residence Bedroom 1');
-  await pickPlace(phone, 'Store', 'Garage');
+  await phone.tap('New Room');
+  await page.keyboard.type('Boat house');
+  await pickPlace(phone, 'Store');
   const search = page.locator('#addInventDiv').getByRole('searchbox');
   await search.fill('Canoe');
   await phone.button('New Item Canoe').dblclick();
@@ -106,7 +108,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await phone.tap('New Item bicycle');
   await expect(entry(page, 'Bicycle').locator('.furnitureNum')).toHaveText('1');
   await phone.tap('Undo');
-  await phone.tap('Store Garage');
+  await phone.tap('Store Boat house');
   await phone.tap('Dining room');
   await phone.tap('OK');
   await expect(dialog(page)).toContainText('Default Furniture loaded.');
@@ -118,9 +120,12 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await expect(sums(page)).toContainText('All: 6 (3.00)');
 
   await phone.tap('Store Dining room');
+  await phone.tap('Dining room');
   await phone.tap('Rename');
-  await page.getByLabel('Room', { exact: true }).fill("Tom's den");
+  await page.keyboard.type("Tom's den");
   await pickPlace(phone);
+  await expect(dialog(page)).toContainText("Pieces that move from Dining room to Tom's den: 2");
+  await dialog(page).getByRole('button', { name: 'Rename' }).click();
   await expect(page.locator('#inventoryList .heading')).toHaveText(/Tom's den\s+2\s+1.10/);
 
   await phone.offline(false);
@@ -132,7 +137,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   expect(lines.map(({ rcto, rcroom, rcest, rcdesc }) => `${rcto}, ${rcroom}: ${rcest} ${rcdesc}`)).toEqual([
     'Residence, Bedroom 1: 1 Double bed',
     'Residence, Bedroom 1: 2 Bedside table',
-    'Store, Garage: 1 Canoe',
+    'Store, Boat house: 1 Canoe',
     "Store, Tom's den: 1 Dining table",
     "Store, Tom's den: 1 Chair",
   ]);

@@ -29,6 +29,9 @@ Select|Wählen
 Select %1|%1 auswählen
 Select Room & Destination|Raum und Ziel wählen
 Rename|Umbenennen
+New Room|Neuer Raum
+Pieces that move from %1 to %2: %3|Stücke, die von %1 nach %2 umziehen: %3
+Cartons that stay in %1: %2|Kartons, die in %1 bleiben: %2
 Save & Close|Übernehmen
 Denotes Custom Room|Eigener Raum
 Add Defaults?|Übliche Möbel erfassen?

@@ -1,3 +1,5 @@
+import { titled } from '#core/condition/draft';
+import { volumeUnit } from '#core/summary/jobValues';
 import { calc } from '#core/toolkit/keypad/calc';
 import { isMeant } from '#core/view/layers/limits';
 import { whole } from '#records/items/adding/itemFigures';
@@ -16,21 +18,21 @@ type Direction = 1 | -1;
 const usualStep = (): number => (getSetting('UserVolume').value === 'Feet' ? 3 : 0.1);
 
 /** Nothing for a cancel, and for what is no number. */
-async function askNumber(title: string, init: string): Promise<string | undefined> {
-  const entered = await calc.openCalc({ title, init });
+async function askNumber(id: number, title: string, init: string, unit = ''): Promise<string | undefined> {
+  const entered = await calc.openCalc({ title: `${titled(title, lines.get(id))} ${unit}`, init });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
 export async function askQuantity(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber('QTY', screen.mode === 'A' ? '1' : line.rcest));
+  const entered = line && (await askNumber(id, 'QTY', screen.mode === 'A' ? '1' : line.rcest));
   if (entered && (await isMeant('pieces', whole(entered))))
     await changeLines(id, (stored) => withQuantity(stored, entered));
 }
 
 export async function askVolume(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber('VOL', shownVolume(line)));
+  const entered = line && (await askNumber(id, 'VOL', shownVolume(line), volumeUnit()));
   if (entered && (await isMeant('volume', Number(entered))))
     await changeLines(id, (stored) => withVolume(stored, entered));
 }
@@ -56,14 +58,14 @@ export async function addVolumeInc(id: number): Promise<void> {
 }
 
 export async function copyActItem(id: number): Promise<void> {
-  const count = whole(await askNumber('Copy Item', '1'));
+  const count = whole(await askNumber(id, 'Copy Item', '1'));
   if (count && (await isMeant('lines', count)))
     await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
 /** The line itself becomes the first part. */
 export async function breakItem(id: number): Promise<void> {
-  const count = whole(await askNumber('Split Item into X Parts?', '1'));
+  const count = whole(await askNumber(id, 'Split Item into X Parts?', '1'));
   if (!count || !(await isMeant('lines', count))) return;
   await addCopies(id, (stored) => {
     const [change, ...others] = isVoided(stored) ? [] : partsOf(stored, count);

@@ -1,21 +1,26 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
 import { textInput } from '#core/view/controls/inputs';
 import { commitTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { catalogue } from '../catalogue/catalogue';
+import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
+import { screen } from '../state/screen';
+import { sumOf } from '../totals/sums';
 import { goTo } from './choice';
-import { destList, everywhere, type PlaceEntry, roomList, storedRoom } from './placeLists';
+import { destList, everywhere, type PlaceEntry, roomCodeOf, roomList, storedRoom } from './placeLists';
 import { offerDefaults } from './roomDefaults';
 import { nextRoom } from './roomNames';
 
 const LONGEST_TYPED = 20;
+const NAME = 'invRoomSelectedEdit';
 
 /** What is chosen counts only once it is saved. */
 const draftOf = () =>
@@ -23,6 +28,8 @@ const draftOf = () =>
     room: place.room,
     roomCode: place.roomCode,
     dest: place.dest,
+    /** Its name is being typed. */
+    isNamed: false,
     /** The name that the room had, while it is being given another. */
     oldName: '',
     isRoomPicked: false,
@@ -30,32 +37,61 @@ const draftOf = () =>
 
 type Draft = ReturnType<typeof draftOf>;
 
-/** Estimate and actual furniture moves to the new name. */
-function renameRoom(from: string, rcroom: string): Promise<void> {
-  return lines.write(({ save }) => {
-    const there = lines.all().filter((line) => line.rctype === 'Furniture' && line.rcroom === from);
-    return save(there.map(({ tableID }) => ({ tableID, rcroom })));
+/** As the user has them before his eyes: what was packed was estimated before, and is there once. */
+const piecesIn = (there: readonly Line[]): number =>
+  sumOf(there.filter((line) => modeOf(line) === screen.mode)).qty || sumOf(there).qty;
+
+/** Estimate and actual furniture moves to the new name, once the user has read how much that is. */
+async function renameRoom(from: string, to: string): Promise<boolean> {
+  const of = (type: string) => lines.all().filter(({ rctype, rcroom }) => rctype === type && rcroom === from);
+  const [moving, cartons, old] = [of('Furniture'), piecesIn(of('Packing')), translate(from)];
+  const isWanted = await message.agrees('Pieces that move from %1 to %2: %3', {
+    title: 'Rename',
+    buttons: ['Rename', 'Cancel'],
+    params: [old, translate(to), piecesIn(moving)],
+    about: cartons ? translate('Cartons that stay in %1: %2', [old, cartons]) : '',
   });
+  if (isWanted) await lines.save(moving.map(({ tableID }) => ({ tableID, rcroom: to })));
+  return isWanted;
 }
 
-function tiles(entries: PlaceEntry[], tile: typeof roomTile, chosen: string, tap: (entry: PlaceEntry) => unknown) {
-  return html`<div class="inventPlaces">${[everywhere, ...entries].map(
+function tiles(
+  entries: PlaceEntry[],
+  tile: typeof roomTile,
+  chosen: string,
+  tap: (entry: PlaceEntry) => unknown,
+  first: unknown = nothing,
+) {
+  return html`<div class="inventPlaces">${first}${[everywhere, ...entries].map(
     (entry) => html`<button type="button" aria-pressed=${entry.cdesc === chosen}
       aria-label=${translate(entry.ccomments || entry.cdesc)} @click=${() => attempt('tap', () => tap(entry))}>${tile(entry)}</button>`,
   )}</div>`;
+}
+
+function typeName(draft: Draft, named: Partial<Draft>): void {
+  Object.assign(draft, named, { isNamed: true });
+  const field = document.querySelector<HTMLInputElement>(`#${NAME}`);
+  field?.focus();
+  field?.select();
 }
 
 function roomName(draft: Draft) {
   const enabled = !!storedName(draft.room);
   const commands: Command[] = [
     { text: '+1', enabled, repeats: true, run: () => (draft.room = nextRoom(draft.room)) },
-    { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => (draft.oldName ||= draft.room) },
+    {
+      text: 'Rename',
+      enabled,
+      pressed: !!draft.oldName,
+      run: () => typeName(draft, { oldName: draft.oldName || draft.room }),
+    },
   ];
   const change = (name: string) => {
     draft.room = storedRoom(name.trim()) || draft.oldName;
+    if (!draft.oldName) Object.assign(draft, { roomCode: roomCodeOf(draft.room), isRoomPicked: true });
   };
   return html`<div class="inventRoomName">
-    ${textInput({ id: 'invRoomSelectedEdit', label: 'Room', value: translate(draft.room), maxLength: LONGEST_TYPED, disabled: !draft.oldName, change })}
+    ${textInput({ id: NAME, label: 'Room', value: translate(draft.room), maxLength: LONGEST_TYPED, disabled: !draft.isNamed, change })}
     ${commands.map((command) => button(command))}
   </div>`;
 }
@@ -64,14 +100,15 @@ function content(draft: Draft) {
   const tapRoom = (room: PlaceEntry) => {
     // A name that is still being typed would take the place of this room's later.
     commitTyping();
-    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
+    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isNamed: false, isRoomPicked: true });
     return offerDefaults(room, draft.dest);
   };
+  const another = { text: 'New Room', icon: 'plus', run: () => typeName(draft, { room: '', oldName: '' }) } as const;
   return html`
     <span class="sub">${translate('Destination')} (${translate(draft.dest)})</span>
     <div id="destList">${tiles(destList(), destTile, draft.dest, ({ cdesc }) => (draft.dest = cdesc))}</div>
     ${roomName(draft)}
-    <div id="roomList">${tiles(roomList(), roomTile, draft.room, tapRoom)}</div>
+    <div id="roomList">${tiles(roomList(), roomTile, draft.room, tapRoom, button(another))}</div>
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
 }
 
@@ -80,8 +117,9 @@ export async function openRooms(): Promise<boolean> {
   const draft = draftOf();
   const save = async (close: (isSaved: true) => void) => {
     const { room, roomCode, dest, oldName, isRoomPicked } = draft;
-    if (oldName && storedName(room) && room !== oldName) await renameRoom(oldName, room);
-    goTo(room, roomCode, dest);
+    if (oldName && storedName(room) && room !== oldName && !(await renameRoom(oldName, room))) return;
+    if (room) goTo(room, roomCode, dest);
+    else goTo(place.room, place.roomCode, dest);
     if (isRoomPicked) catalogue.enterRoom();
     close(true);
   };
