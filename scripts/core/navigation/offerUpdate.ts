@@ -1,9 +1,11 @@
 import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 
-/** For a job that is out of date. Answers whether the user has gone to fetch it. */
+/** For a job that is out of date: without a network it has to do. Answers whether the user has gone to fetch it. */
 export async function offerUpdate(number: string): Promise<boolean> {
+  if (isOffline()) return false;
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
   if (!(await message.agrees(question, { title: 'Update from Brantlow?' }))) return false;
   await navigate.toPage(addQuery('sync.html', { jobSearch: number }));

@@ -17,8 +17,10 @@ export type Verdict =
   | 'refused'
   /** The office can't be asked, and has accepted another password. */
   | 'unconfirmed'
-  /** The office can't be asked, and has never said yes on this device, or too long ago. */
+  /** The office can't be asked, and has never said yes on this device. */
   | 'firstLogin'
+  /** It has, but too long ago. */
+  | 'longAway'
   /** The same, although there is a network: its service answers, but not its database. */
   | 'officeDown'
   /** Nobody answers. */
@@ -66,7 +68,7 @@ function read(reply: string): Verdict | undefined {
 /** The password that the office accepted last opens the app as long as the office can't be asked. */
 function askDevice(name: string, password: string, stranger: Verdict): Verdict {
   const stored = getUser(name).password;
-  if (!stored) return stranger;
+  if (!stored) return stranger === 'firstLogin' && getUser(name, true).password ? 'longAway' : stranger;
   return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
 

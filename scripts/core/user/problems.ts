@@ -32,6 +32,9 @@ const problems: Partial<Record<Verdict, LoginProblem>> = {
   firstLogin: {
     text: "This is the first login for this user. You must connect to the internet to perform a user's first login.",
   },
+  longAway: {
+    text: 'Your office has not heard from you on this device for more than 4 days. Please connect to the internet to login. Your work is still here.',
+  },
   officeDown,
   unreached: officeDown,
   webPage: { text: STRANGER },

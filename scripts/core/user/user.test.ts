@@ -89,7 +89,7 @@ describe('who may come in', () => {
     { last: 3, password: 'practice' },
     { last: 3, password: 'other', problem: incorrect },
     { last: 3, password: '', problem: incorrect },
-    { last: 5, password: 'practice', problem: 'first login for this user' },
+    { last: 5, password: 'practice', problem: 'more than 4 days' },
   ])('without a network: %o', async ({ last, password, problem }) => {
     office('TRUE');
     await signIn('JS');
@@ -321,7 +321,7 @@ it('a clock that was ahead for a moment locks nobody out', async () => {
   await user.logout();
   goOffline();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * DAY });
-  expect((await signIn('JS'))?.text).toContain('first login for this user');
+  expect((await signIn('JS'))?.text).toContain('more than 4 days');
   vi.useRealTimers();
   expect(await signIn('JS')).toBeUndefined();
 });

@@ -26,6 +26,15 @@ export const problemTexts: LoginTexts = {
       French:
         "L'utilisateur ou le mot de passe est incorrect. Votre bureau est injoignable pour le moment : seul le dernier mot de passe utilisé sur cet appareil est valable.",
     },
+  'Your office has not heard from you on this device for more than 4 days. Please connect to the internet to login. Your work is still here.':
+    {
+      German:
+        'Ihr Büro hat auf diesem Gerät seit mehr als 4 Tagen nichts von Ihnen gehört. Zum Anmelden bitte mit dem Internet verbinden. Ihre Arbeit ist noch hier.',
+      Spanish:
+        'Su oficina no sabe nada de usted en este dispositivo desde hace más de 4 días. Conéctese a internet para acceder. Su trabajo sigue aquí.',
+      French:
+        "Votre bureau n'a pas eu de vos nouvelles sur cet appareil depuis plus de 4 jours. Connectez-vous à internet pour entrer. Votre travail est toujours là.",
+    },
   "This is the first login for this user. You must connect to the internet to perform a user's first login.": {
     German:
       'Dieser Nutzer meldet sich hier zum ersten Mal an. Für die erste Anmeldung muss das Gerät mit dem Internet verbunden sein.',

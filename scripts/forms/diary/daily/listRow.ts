@@ -1,3 +1,4 @@
+import { isOffline } from '#core/view/layers/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
 import { kindOf } from '#records/diary/visitKind';
 import { needsSync } from '#session/access/login';
@@ -25,7 +26,8 @@ export const ofTheirJobs = (rows: readonly DiaryPair[]) =>
 
 export const isCancelled = ({ removal }: DiaryPair): boolean => /^[cl]$/i.test(removal.rstatus ?? '');
 
-export const isOutOfDate = ({ removal }: DiaryPair): boolean => needsSync(removal.rsynctoken ?? '');
+/** Without a network, a job has to do as it is. */
+export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
 export function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
   if (!removal.rnumber) return entryAddress(diary, end);
