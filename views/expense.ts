@@ -19,5 +19,5 @@ export default page(
   { title: 'Expenses' },
   () => html`
     ${toolbar([{ text: 'Add', icon: 'plus', primary: true, run: expenseForm.add }])}
-    ${list('expenseList', { rows: expenseForm.expenses, template, empty: 'No expenses have been entered on this device.' })}`,
+    ${list('expenseList', { rows: expenseForm.expenses, template, tap: expenseForm.edit, empty: 'No expenses have been entered on this device.' })}`,
 );

@@ -1,4 +1,4 @@
-import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
@@ -7,7 +7,6 @@ import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { translate } from '#session/language/translation';
 
 const expenses = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso' }] });
 
@@ -29,28 +28,24 @@ function payee(name = ''): Partial<Remcost> {
   return person ? { inid: person.inid, payid: person.payid } : {};
 }
 
-/** From the day on which the form was opened: it may be saved after midnight. */
-const isFrom =
-  (day: string) =>
-  ({ rcdateiso = '' }: Partial<Remcost>) => ({
-    result: rcdateiso >= day,
-    msg: translate('%1 must be greater than or equal to "%2"', [translate('Date'), dates.display(day)]),
-  });
+const wasMade = ({ rcdateiso }: Partial<Remcost>) => ({
+  result: !!rcdateiso && rcdateiso <= dates.toIso(),
+  msg: 'Please enter the day on which it was paid.',
+});
 
-async function add(): Promise<void> {
+async function open(
+  own: Pick<DynamicModalDescription<Remcost>, 'title' | 'item' | 'keptAs' | 'buttons'>,
+): Promise<void> {
   const answer = await dynamicModal.open<Remcost>({
-    title: 'Add Expense',
+    ...own,
     table: 'Remcost',
-    item: { rcno: current.user.cdesc },
-    keptAs: 'expense',
     // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
     preSave: (row) => ({
       ...row,
       ...bothDates(row),
       ...payee(row.rcno),
-      rctype: 'Expense',
       rcactcost: row.rcinsvalue,
-      rcunique: crypto.randomUUID(),
+      ...(!own.item?.tableID && { rctype: 'Expense', rcunique: crypto.randomUUID() }),
     }),
     values: [
       employeeField,
@@ -59,7 +54,7 @@ async function add(): Promise<void> {
         value: 'rcdate',
         type: 'date',
         desc: 'Date of Expense',
-        validate: { func: isFrom(dates.toIso()) },
+        validate: { func: wasMade },
       },
       {
         text: 'Expense',
@@ -82,5 +77,15 @@ async function add(): Promise<void> {
   if (answer) await load();
 }
 
+const add = () => open({ title: 'Add Expense', item: { rcno: current.user.cdesc }, keptAs: 'expense' });
+
+/** The amount of one that comes from the office stands in its cost alone. */
+const edit = (line: Remcost) =>
+  open({
+    title: 'Edit Item',
+    item: { ...line, rcinsvalue: line.rcactcost },
+    buttons: { del: line.rcdesc },
+  });
+
 /** What the crew has paid for out of its own pocket. */
-export const expenseForm = { expenses, add, show: load, hide: (): void => expenses.clear() };
+export const expenseForm = { expenses, add, edit, show: load, hide: (): void => expenses.clear() };
