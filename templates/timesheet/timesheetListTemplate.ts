@@ -41,7 +41,7 @@ function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine
 export function nameCells(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
   const isDated = (isJob && row.removal.rnumber) || row.date !== dates.toIso();
   const date = isDated ? dates.display(row.date) : '';
-  if (grouping === 'Date') return [nameOf(row)];
+  if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
 }
 

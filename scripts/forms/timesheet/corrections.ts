@@ -5,9 +5,11 @@ import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
+import { Refusal } from '#session/refusal';
+import { workedHours } from '#values/time/hours';
 import { agreed } from './agreed';
 import { crewOf, isOpen, sameVisit } from './lines';
-import { replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
+import { lacking, replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
 import { type Columns, following, ofAction, ofLine } from './timeFields';
 
 /**
@@ -19,8 +21,16 @@ function corrected<R extends object>(columns: Columns<R>, row: R, entered: Parti
   return { ...entered, ...(!(columns.finish in follows) && follows) };
 }
 
-export const correctedAction = (action: Diary, entered: Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>) =>
-  corrected<Diary>(ofAction, action, entered);
+/** Who says more hours than the known start and finish leave must say the finish too: nobody's pay would follow otherwise. */
+export function correctedAction(action: Diary, entered: Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>): Partial<Diary> {
+  const { ddtime, ddfinish, ddhoursact } = { ...action, ...entered };
+  const room = workedHours(ddtime, ddfinish, 0, action.dddateiso);
+  if (room && entered.ddhoursact && Number(ddhoursact) > room) {
+    const span = `${measures.clock(ddtime)}–${measures.clock(ddfinish)}`;
+    throw new Refusal(translate('The visit was from %1. Please enter its finish in the timesheet.', span));
+  }
+  return corrected<Diary>(ofAction, action, entered);
+}
 
 export const correctedLine = (line: Remcost, rcact: string | undefined) => corrected<Remcost>(ofLine, line, { rcact });
 
@@ -48,6 +58,16 @@ export const filledIn = (changes: Changes) =>
     const _filled = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
     return _filled.length ? [{ ...times, tableID: line.tableID, _filled }] : [];
   });
+
+/** The action's crew gets the times that it lacks. */
+export async function crewTimesFrom(action: Diary) {
+  const times = timesOfAction(action);
+  const filled = (await crewOf(action)).map((line) => {
+    const missing = lacking(line);
+    return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
+  });
+  return filledIn(filled);
+}
 
 /** Gives lines other times than their own, if the user says so. */
 export async function overwrite(read: () => Promise<Changes>): Promise<boolean> {

@@ -1,9 +1,9 @@
 import type { Diary, Remcost } from '#database/rows';
 import { shownHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
-import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
+import { clock, clockTime, DAY, minutesBetween, minutesOf } from '#values/time/clock';
 
-type Line = Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks' | 'rcact'>;
+type Line = Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks' | 'rcact'> & Partial<Remcost>;
 type JobTimes = Pick<Diary, 'ddtime' | 'ddbreak' | 'ddfinish' | 'ddhoursact'>;
 
 interface Shift {
@@ -61,7 +61,8 @@ export function crewTimes(edited: Line, crew: readonly Line[]): JobTimes | undef
   const longest = shifts.map(({ line }) => line).reduce((one, other) => (hoursOf(other) > hoursOf(one) ? other : one));
   const ends = shifts.flatMap(({ end }) => end ?? []);
   const breaks = (Number(longest.rcbreaks) || 0) + pauses(shifts) / 60;
-  const actual = ends.length ? Math.max(0, (Math.max(...ends) - first.start) / 60 - breaks) : hoursOf(longest);
+  const lasting = minutesBetween(first.start, Math.max(...ends), edited.rcdateiso);
+  const actual = ends.length ? Math.max(0, lasting / 60 - breaks) : hoursOf(longest);
   return {
     ddtime: clock(first.start),
     ddbreak: String(breaks),

@@ -333,17 +333,28 @@ test('the hours of an action that was moved to another job are listed there alon
   expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
-test("yesterday's visits are listed until they are finished, and last night's are today's too", async () => {
+test("a visit's hours are those of its people, who had a break, not of their truck", async () => {
+  await book('08:00|0.75|16:40|7.916666666666667', { A: '08:00|0.75|16:40|7.916666666666667' });
+  await remcost.save({ ddid: '7', rctype: 'Vehicle', rcno: 'T7', rcdateiso: dates.toIso(), rcstart: '08:00' });
+  await load();
+  agrees.mockReset();
+  fillsIn({ rcfinish: '16:40' });
+  await edit(rowOf('T7'));
+  expect([await booked(), agrees.mock.calls]).toMatchObject([{ T7: expect.stringContaining('|16:40|') }, []]);
+});
+
+test("hours are listed until they are entered, and last night's are today's too", async () => {
   const yesterday = dates.toIso(dates.inDays(-1));
   await book('08:00|||', { Open: '20:00|||', Early: '20:00|0|22:00|2' }, '7', yesterday);
   await book('20:00|||', { Night: '20:00|0|01:00|5', Left: '20:00|0|22:00|2' }, '9', yesterday);
   await book('08:00|||', { Done: '08:00|0|16:00|8' }, '10', yesterday);
-  await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.inDays(-2)));
+  await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.firstDayOfWeek('last')));
+  await book('08:00|||', { Old: '08:00|||' }, '11', dates.toIso(dates.inDays(-15)));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['Early', 'Left', 'Night', 'Open']);
+  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open']);
   expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));
-  expect(listed()).toEqual(['Left', 'Night']);
+  expect(listed()).toEqual(['Forgotten', 'Left', 'Night']);
 });

@@ -16,7 +16,7 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { agreed } from './agreed';
-import { correctCrew, filledIn, overwrite } from './corrections';
+import { correctCrew, crewTimesFrom, filledIn, overwrite } from './corrections';
 import { takeOff } from './crewLists';
 import { changedTimes, crewTimes } from './crewTimes';
 import { crewOf, type LineRow, sameVisit, type TimesheetLine, withVisits } from './lines';
@@ -29,7 +29,10 @@ import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
 async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> {
   const read = async () => {
     const [action] = await diary.getByTid(tableID);
-    const crew = action && isOfDay(edited, action) ? await crewOf(action) : [];
+    const booked = action && isOfDay(edited, action) ? await crewOf(action) : [];
+    // A truck takes no break: where people were there, the hours are theirs.
+    const people = booked.filter(({ rctype }) => rctype === 'Labour');
+    const crew = people.length ? people : booked;
     const times = crewTimes(edited, crew);
     return { action, times, crew, changes: action && times ? changedTimes(action, times) : [] };
   };
@@ -96,16 +99,6 @@ async function editLine(row: LineRow): Promise<void> {
   if (answer.how !== 'saved') return;
   if (action) await updateAction(action, { ...line, ...answer.row });
   await sendMessage(await asStored([{ ...line, tableID }]), state.isJob);
-}
-
-/** The action's crew gets the times that it lacks. */
-async function crewTimesFrom(action: Diary) {
-  const times = timesOfAction(action);
-  const filled = (await crewOf(action)).map((line) => {
-    const missing = lacking(line);
-    return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
-  });
-  return filledIn(filled);
 }
 
 /**

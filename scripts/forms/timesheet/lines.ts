@@ -35,7 +35,7 @@ export type TimesheetLine = LineRow | ActionRow;
 export interface Wanted {
   /** All jobs, and the lines without one, where it is left out. */
   rp?: string;
-  allDays?: boolean;
+  days?: keyof typeof kinds;
   type?: string;
 }
 
@@ -48,16 +48,16 @@ export const isOpen = ({ rcfinish, rcact }: Pick<Remcost, 'rcfinish' | 'rcact'>)
 const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
   ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
 
-/**
- * Last night's work belongs to today as well, and so does what nobody has finished yesterday: it is still to be entered.
- * Who has left earlier was there too: a visit is listed, and signed, as a whole.
- */
-function ofToday(lines: readonly Remcost[]): Remcost[] {
-  const isNow = (line: Remcost) =>
-    line.rcdateiso === dates.toIso() || isOpen(line) || endsBeforeStart({ start: line.rcstart, finish: line.rcfinish });
-  const visits = new Set(lines.filter(isNow).map(visitOf));
-  return lines.filter((line) => visits.has(visitOf(line)));
-}
+/** Which lines are asked for, today's among them. Who has left earlier was there too: a visit counts as a whole. */
+const kinds = {
+  /** Last night's work belongs to today as well, and so does what nobody has finished yet: it is still to be entered. */
+  due: (line: Remcost) =>
+    isOpen(line) ||
+    (line.rcdateiso === dates.toIso(dates.inDays(-1)) &&
+      endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
+  worked: (line: Remcost) => !isOpen(line),
+  all: () => true,
+};
 
 /** Who works on an action, and with which vehicles, on the day on which it stands. */
 export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = 'Labour,Vehicle'): Promise<Remcost[]> {
@@ -95,19 +95,24 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
   });
 }
 
+/** Hours that are missing for longer are entered among those of all days. */
+const lastWeek = () => dates.toIso(dates.firstDayOfWeek('last'));
+
 /** The lines as the settings let this user see them; the reports read them here too. */
-export async function readLines({ rp = '', allDays, type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
+export async function readLines({ rp = '', days = 'due', type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
   const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(!allDays && { dateField: 'rcdateiso', start: dates.toIso(dates.inDays(-1)), end: dates.toIso() }),
+    ...(days === 'due' && { dateField: 'rcdateiso', start: lastWeek(), end: dates.toIso() }),
     ...whereKnown({
       rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  return withVisits(allDays ? found : ofToday(found));
+  const isWanted = (line: Remcost) => line.rcdateiso === dates.toIso() || kinds[days](line);
+  const visits = new Set(found.filter(isWanted).map(visitOf));
+  return withVisits(found.filter((line) => visits.has(visitOf(line))));
 }
 
 /** One for each action on which any of the lines is booked. */

@@ -18,12 +18,13 @@ export const listedLines = (): LineRow[] => rows.rows.filter((row): row is LineR
 
 export function loadGroup(name: Grouping): void {
   state.currentGroup = name;
-  rows.arrange({ group: { by: groupOf[name] } });
+  // Of all jobs, the last days are looked for.
+  rows.arrange({ group: { by: groupOf[name], descending: name === 'Date' && !state.isJob } });
 }
 
 export async function load(): Promise<void> {
   const { isJob, allDays, type } = state;
-  const lines = readLines({ rp: isJob ? current.removal.rnumber : '', allDays, type });
+  const lines = readLines({ rp: isJob ? current.removal.rnumber : '', days: allDays ? 'all' : 'due', type });
   await rows.load(lines.then((found) => (isJob ? [...found, ...actionRows(found)] : found)));
 }
 

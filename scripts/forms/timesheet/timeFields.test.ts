@@ -48,6 +48,7 @@ test.each<[string, string, string, string | undefined]>([
   ['|||', '', '15', '|0||0'],
   ['13:30|||', '', '15', '13:30|0||0'],
   ['08:00|||', 'start-', '15', '07:45|0||0'],
+  ['08:00|||', 'breaks++', '15', '08:00|30||0'],
   ['|||', 'finish=17:00', '15', undefined],
   ['|||', 'finish=17:00 start=08:00 breaks++', '15', '08:00|30|17:00|510'],
   ['22:00|0.5|02:00|3.5', '', '15', '22:00|30|02:00|210'],
@@ -80,7 +81,7 @@ test.each([
   vi.stubEnv('TZ', zone);
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
   expect(await edited('00:30|||', 'finish=04:00')).toBe('00:30|0|04:00|210');
-  await remcost.save({ rctype: 'Labour', rcno: zone, rcdateiso: iso });
-  expect((await readLines({})).map((line) => line.remcost.rcno)).toEqual([zone]);
+  await remcost.save({ rctype: 'Labour', rcno: zone, rcdateiso: iso, rcact: '4' });
+  expect((await readLines({})).map((line) => line.remcost.rcno)).toContain(zone);
   expect([itemDate(), itemDate(iso)]).toEqual([day, day]);
 });

@@ -1,5 +1,6 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
+import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
@@ -13,6 +14,11 @@ export const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish'
 export const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
 export const timeFields = Object.keys(ofLine) as TimeField[];
 
+const dayOf = (row: object): string | undefined => {
+  const { rcdateiso, dddateiso } = row as Partial<Remcost & Diary>;
+  return rcdateiso ?? dddateiso;
+};
+
 /**
  * What follows from these new times, reckoned from those that stand beside them in the stored row. Nothing follows while
  * nobody has said when the work ended.
@@ -21,7 +27,7 @@ export function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>
   const read = (row: R) => {
     const text = (field: TimeField) => String(row[columns[field]] ?? '');
     const [breaks, actual] = [inMinutes(text('breaks')), inMinutes(text('actual'))];
-    return { start: text('start'), finish: text('finish'), breaks, actual };
+    return { start: text('start'), finish: text('finish'), breaks, actual, day: dayOf(row as object) };
   };
   const times = read({ ...stored, ...entered });
   if (!times.finish) return {};
@@ -49,7 +55,6 @@ async function offeredStart<R>({ item }: Form<R>): Promise<string> {
 export function timesOf<R>(columns: Columns<R>) {
   let overnight: boolean | undefined;
   let lead: TimeField = 'finish';
-  const entered = new Set<TimeField>();
   const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
   const read = (form: Form<R>): Times => ({
     start: form.get(columns.start),
@@ -57,6 +62,7 @@ export function timesOf<R>(columns: Columns<R>) {
     breaks: minutes(form, 'breaks'),
     actual: minutes(form, 'actual'),
     overnight,
+    day: dayOf(form.item as object),
   });
   const editValues = async (form: Form<R>, changed: TimeField) => {
     // A slip of the finger is no time to reckon with; Save names it.
@@ -86,7 +92,6 @@ export function timesOf<R>(columns: Columns<R>) {
     value: columns[name],
     onChange(form) {
       lead = name;
-      entered.add(name);
       return editValues(form, name);
     },
     ...(name === 'finish' && { validate: { func: isCounted } }),
@@ -101,30 +106,22 @@ export function timesOf<R>(columns: Columns<R>) {
       // What nobody has entered must not be saved as worked time.
       if (!stored.start || !stored.finish) return;
       overnight = isNightsWork(stored) || undefined;
-      // Hours that somebody has entered stand, whatever lies between the two. So does a finish that has none yet.
-      const hasSpan = stored.finish !== stored.start;
+      // Hours that somebody has entered stand, whatever lies between the two.
       if (stored.actual || (endsBeforeStart(stored) && !overnight)) return;
-      await editValues(form, hasSpan ? 'finish' : 'breaks');
+      await editValues(form, 'finish');
     },
     /**
      * Of times that were corrected elsewhere while the form was open, those stand that were left alone here. Who enters the
-     * first finish says his break with it: one that a colleague fills in must not shorten the hours. Who enters a break alone
-     * has not said when the work ended: the finish that follows yields to a colleague's.
+     * first finish says his break with it: one that a colleague fills in must not shorten the hours.
      */
     standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
       const own = Object.values(columns).filter((column) => changed.includes(column));
       if (!own.length) return row;
-      const isEnded = Number(item[columns.actual]) > 0 || entered.has('finish') || entered.has('actual');
-      const _filled = !isEnded && own.includes(columns.finish) ? [columns.finish, columns.actual] : [];
-      const isFirst = isEnded && own.includes(columns.finish) && !item[columns.finish];
-      const said = isFirst
-        ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] }
-        : { ...row, ...(_filled.length && { _filled }) };
+      const isFirst = own.includes(columns.finish) && !item[columns.finish];
+      const said = isFirst ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] } : row;
       if (Object.values(columns).every((column) => stored[column] === item[column])) return said;
-      const theirs = stored[columns.finish] === item[columns.finish] ? [] : _filled;
-      const ownCells = (isFirst ? [...own, columns.breaks] : own).filter((column) => !theirs.includes(column));
-      const follows = following(columns, stored, cellsOf(said, ownCells), lead, overnight);
-      return { ...said, ...cellsOf(stored, theirs), ...follows };
+      const ownCells = isFirst ? [...own, columns.breaks] : own;
+      return { ...said, ...following(columns, stored, cellsOf(said, ownCells), lead, overnight) };
     },
   };
 }

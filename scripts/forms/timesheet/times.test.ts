@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { calcHours, recompute, type TimeField } from './times';
 
 const read = (text: string) => {
@@ -30,6 +30,15 @@ test('work that was carried past midnight stays overnight at the next change', (
   expect(recompute({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
 });
 
-test('worked time goes round the clock', () => {
-  expect(calcHours({ rcstart: '22:00', rcfinish: '02:00', rcbreaks: '0.25' })).toBe('03:45');
+test.each([
+  ['', '07:00'],
+  ['2027-10-29', '07:00'],
+  ['2027-10-30', '08:00'],
+  ['2028-03-25', '06:00'],
+])('worked time goes round the clock, which may have changed in the night after "%s"', (rcdateiso, worked) => {
+  vi.stubEnv('TZ', 'Europe/London');
+  expect(calcHours({ rcstart: '20:00', rcfinish: '03:00', rcbreaks: '0', rcdateiso })).toBe(worked);
+  const minutes = Number(worked.slice(0, 2)) * 60;
+  const night = { start: '20:00', finish: '', breaks: 0, actual: minutes, day: rcdateiso };
+  expect(recompute(night, 'actual').finish).toBe('03:00');
 });

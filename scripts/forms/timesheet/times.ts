@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { clock, clockTime, DAY, minutesOf } from '#values/time/clock';
+import { clock, clockTime, DAY, minutesBetween, minutesOf } from '#values/time/clock';
 import { workedHours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
@@ -10,6 +10,8 @@ export interface Times {
   actual: number;
   /** Whether the work goes on into the next day; nobody has said so yet where it is left out. */
   overnight?: boolean;
+  /** On which it began. */
+  day?: string;
 }
 
 export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
@@ -27,10 +29,12 @@ export const isNightsWork = (times: Times): boolean =>
 function spanOf(times: Times, changed: TimeField): number | undefined {
   const { start, finish, breaks, actual, overnight } = times;
   const isDuration = changed === 'breaks' || changed === 'actual';
+  // Who has his break at noon has not said when the work ends.
+  if (changed === 'breaks' && !actual && (!finish || finish === start)) return undefined;
   if (endsBeforeStart(times) && overnight === false) return 0;
   if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
-  return ofDay(finish) - ofDay(start) + (overnight && endsBeforeStart(times) ? DAY : 0);
+  return minutesBetween(ofDay(start), ofDay(finish) + (overnight && endsBeforeStart(times) ? DAY : 0), times.day);
 }
 
 /**
@@ -45,14 +49,15 @@ export function recompute(times: Times, changed: TimeField): Times {
   const rest = span - times[kept];
   // A midnight that was only filled in is no finish yet.
   if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
-  const end = ofDay(times.start) + Math.max(span, times[kept]);
+  const [from, lasting] = [ofDay(times.start), Math.max(span, times[kept])];
+  const end = from + 2 * lasting - minutesBetween(from, from + lasting, times.day);
   return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
 }
 
 export const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
 
 /** The worked time of a line as "HH:mm". */
-export function calcHours({ rcstart, rcfinish, rcbreaks }: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'>): string {
-  const worked = workedHours(rcstart, rcfinish, rcbreaks);
+export function calcHours(line: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<Remcost>): string {
+  const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);
   return worked === undefined ? '' : clock(Math.round(worked * 60));
 }

@@ -24,18 +24,19 @@ async function setGroup(): Promise<void> {
   if (name) loadGroup(name);
 }
 
-const isToday = () => !state.allDays;
+/** A day's hours are told by the man; all days, as they were. */
+function flipDays(): Promise<void> {
+  const allDays = !state.allDays;
+  loadGroup(state.isJob || allDays ? 'Date' : 'Resource');
+  return filter({ allDays });
+}
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: isToday, run: () => (state.isJob ? addToJob() : addMisc()) },
-  { text: 'Edit', icon: 'edit', shown: isToday, run: () => edit() },
-  { text: 'Copy', icon: 'copy', shown: () => state.isJob && isToday(), run: () => copySelect() },
+  { text: 'Add', icon: 'plus', primary: true, run: () => (state.isJob ? addToJob() : addMisc()) },
+  { text: 'Edit', icon: 'edit', run: () => edit() },
+  { text: 'Copy', icon: 'copy', shown: () => state.isJob, run: () => copySelect() },
   { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
-  {
-    text: () => (state.allDays ? 'All Days' : 'Today'),
-    shown: () => state.isJob,
-    run: () => filter({ allDays: !state.allDays }),
-  },
+  { text: () => (state.allDays ? 'All Days' : 'Today'), run: flipDays },
   { text: () => types[state.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[state.type]?.next }) },
 ];
 

@@ -1,6 +1,17 @@
 /** In minutes. */
 export const DAY = 24 * 60;
 
+/**
+ * How long it is from one minute of a day to another, which may lie beyond midnight: on some nights, the clocks change in
+ * between. Without the day, all are as long.
+ */
+export function minutesBetween(start: number, end: number, day = ''): number {
+  const [year = 0, month = 0, date] = day.split('-').map(Number);
+  if (!date) return end - start;
+  const at = (minute: number) => new Date(year, month - 1, date, 0, minute).getTime();
+  return Math.round((at(end) - at(start)) / 60_000);
+}
+
 /** The minutes since midnight of "HH:mm"; nothing for a text that is no time of day. */
 export function minutesOf(time: string): number | undefined {
   const [, hour, minute] = /^([01]?\d|2[0-3]):([0-5]\d)(?::\d\d)?$/.exec(time) ?? [];

@@ -1,4 +1,4 @@
-import { clockTime, DAY, minutesOf as ofDay } from './clock';
+import { clockTime, DAY, minutesBetween, minutesOf as ofDay } from './clock';
 
 /** A number or its text; an empty text counts as 0. */
 type Numeric = number | string;
@@ -28,10 +28,11 @@ export function readHours(typed: string): string | undefined {
 }
 
 /** Decimal hours from start to finish without the break, also past midnight; nothing where one of the two is no time. */
-export function workedHours(start: string, finish: string, breaks: Numeric): number | undefined {
+export function workedHours(start: string, finish: string, breaks: Numeric, day?: string): number | undefined {
   const [from, to] = [start, finish].map((time) => ofDay(clockTime(time)));
   if (from === undefined || to === undefined) return undefined;
-  return Math.max(0, ((to - from + DAY) % DAY) - Math.round((Number(breaks) || 0) * 60)) / 60;
+  const span = minutesBetween(from, to < from ? to + DAY : to, day);
+  return Math.max(0, span - Math.round((Number(breaks) || 0) * 60)) / 60;
 }
 
 /** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */

@@ -47,6 +47,7 @@ Inventory (made by the office)|Umzugsgut (vom Büro erstellt)
 Group By|Gruppieren nach
 Saved reports|Gespeicherte Berichte
 Cannot Load File|Datei nicht geladen
+There is nothing to show in this report yet, so no PDF is made of it.|In diesem Bericht steht noch nichts, deshalb gibt es kein PDF.
 A part of this report could not be read, so no PDF is made of it. Please open it again.|Ein Teil dieses Berichts ließ sich nicht lesen, deshalb gibt es kein PDF. Bitte öffnen Sie ihn noch einmal.
 Before You Sign|Vor der Unterschrift
 The Report Has Changed|Der Bericht hat sich geändert

@@ -41,7 +41,7 @@ test.each<[string, Partial<Diary>, string, Record<string, string>, Record<string
     { night: '23:00|0|06:00|7' },
   ],
   ['08:00|||', { ddtime: '09:00' }, '09:00|||', { begun: '08:00|||' }, { begun: '09:00|||' }],
-  ['08:00|||', { ddhoursact: '4.30' }, '08:00|||4.5', { begun: '08:00|||' }, { begun: '08:00|||' }],
+  ['08:00|||', { ddhoursact: '4.30' }, '08:00|||4.5', { begun: '08:00|||' }, { begun: '08:00|||4.5' }],
 ])(
   'an entry with %s in whose form %o is typed has %s, and its crew follows',
   async (before, typed, after, crew, now) => {
@@ -65,10 +65,18 @@ test.each<[string, Partial<Diary>, string, Record<string, string>, Record<string
       times({ rcstart, rcbreaks, rcfinish, rcact }),
     ]);
     expect(Object.fromEntries(found)).toEqual(now);
-    expect(agrees).toHaveBeenCalledTimes(Number(JSON.stringify(crew) !== JSON.stringify(now)));
+    // Whoever has no hours yet gets the first ones without a question.
+    const isFirst = !!typed.ddhoursact && before.endsWith('|');
+    expect(agrees).toHaveBeenCalledTimes(Number(!isFirst && JSON.stringify(crew) !== JSON.stringify(now)));
     agrees.mockReset();
   },
 );
+
+test('more hours than lie between start and finish would reach nobody of the crew: they are refused', async () => {
+  const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Uplift', ...entry(['08:00', '0', '15:00', '7']) });
+  fillsIn({ ddhoursact: '9.00' });
+  await expect(editEntry({ tableID: id } as Diary, {})).rejects.toThrow('08:00–15:00');
+});
 
 test('an entry that goes to another day takes along the crew that was booked for it', async () => {
   vi.spyOn(message, 'agrees').mockResolvedValue(true);

@@ -1,7 +1,7 @@
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
-import { correctCrew, correctedAction } from '#forms/timesheet/corrections';
+import { correctCrew, correctedAction, crewTimesFrom } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { unlessMoved } from '#records/diary/movedVisits';
@@ -50,6 +50,10 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const own = changed.includes('dddiary') && { dddiary: dddiary?.replace(/[, ]/g, '') };
       return unlessMoved({ ...filled, ...own }, item, now, changed);
     },
+    // The first hours that somebody enters for the visit are those of its crew.
+    following: async (row) => ({
+      Remcost: Number(row.ddhoursact) && !Number(entry.ddhoursact) ? await crewTimesFrom({ ...entry, ...row }) : [],
+    }),
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);

@@ -72,6 +72,8 @@ export async function build(report: Report) {
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: styleOf(report),
     isComplete,
+    /** The office's own report names its parts: where none has anything to show, there is no paper. */
+    isEmpty: !!report.settings.sections && !!loaded.length && !shown.length,
   };
 }
 

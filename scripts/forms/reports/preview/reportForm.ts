@@ -32,6 +32,7 @@ const state = drawable({
 });
 
 const INCOMPLETE = 'A part of this report could not be read, so no PDF is made of it. Please open it again.';
+const EMPTY = 'There is nothing to show in this report yet, so no PDF is made of it.';
 const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 
 /** The PDF of what the screen shows, perhaps still in the making. */
@@ -50,7 +51,7 @@ function follow(own: Printing): void {
 }
 
 function print(built: Built): void {
-  if (!built.isComplete) return;
+  if (!built.isComplete || built.isEmpty) return;
   const own = storeReport(built);
   if (built === state.built) follow(own);
 }
@@ -92,7 +93,7 @@ async function read(
 
 function show(built: Built): void {
   printing = undefined;
-  Object.assign(state, { built, mark: '', problem: built.isComplete ? '' : INCOMPLETE });
+  Object.assign(state, { built, mark: '', problem: built.isComplete ? (built.isEmpty ? EMPTY : '') : INCOMPLETE });
   print(built);
 }
 

@@ -7,11 +7,12 @@ import { grouped } from './common';
 
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 
-/** Today's hours of the crew and the vehicles. */
+/** The hours of the crew and the vehicles, of each day on which they have worked. */
 export const timesheeting: Section<Timesheet> = {
   async load({ rp, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? state.currentGroup;
-    const lines = rp ? await readLines({ rp }) : [];
+    const lines = rp ? await readLines({ rp, days: 'worked' }) : [];
+    if (!lines.length) return undefined;
     lines.sort(compareAll([{ by: 'diarysort' }]));
     return { grouping, groups: grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]) };
   },
