@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { figuresOf, lengthUnit, type ShownObject } from '#forms/warehouse/records/objectFigures';
 import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
-import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
@@ -80,10 +80,9 @@ const extras = (object: ShownObject): Fact[] => [
 const states = (object: ShownObject): Fact[] => [
   ['Condition', bothNotes(object.rccondition, object.ccondition)],
   ['Condition Dest', object.rccurrentcondition],
-  ...checkNumbers(1, MOST_CHECKS).map((check): Fact => {
-    const name = namesIn(object.rcmarktypeall)[check - 1] ?? 'Check Off';
-    return [name, typedNotes(object[markColumns(check).comment] ?? '')];
-  }),
+  ...noteNames(object.rcmarktypeall).map(
+    (name, place): Fact => [name, typedNotes(object[markColumns(place + 1).comment] ?? '')],
+  ),
 ];
 
 const figure = (label: string, value?: string): Fact => [label, value && strings.num(value)];

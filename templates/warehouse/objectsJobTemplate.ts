@@ -1,7 +1,6 @@
 import { html } from 'lit';
-import { lengthUnit, lineSize, weightUnit } from '#forms/warehouse/records/objectFigures';
+import { figuresOf, lengthUnit, weightUnit } from '#forms/warehouse/records/objectFigures';
 import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
-import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
@@ -9,17 +8,16 @@ import { unconfirmed } from './unconfirmed';
 
 const orNone = (text?: string): string => text || translate('N.A');
 
-function moreLines({ code, ...line }: ObjectLine): string[] {
-  const size = `${lineSize(line)
-    .map((side) => strings.num(side))
-    .join(' x ')}${lengthUnit()}`;
-  const weight = `${strings.num(measures.userMeasure(line, 'remcost') || '0')}${weightUnit()}`;
+function moreLines(shown: ObjectLine): string[] {
+  const { object: line, size: sides, weight: figure } = figuresOf({ ...shown, source: 'jobObjects' });
+  const size = `${sides.map((side) => strings.num(side)).join(' x ')}${lengthUnit()}`;
+  const weight = `${strings.num(figure || '0')}${weightUnit()}`;
   return [
-    dashed(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref)),
-    dashed(orNone(line.rcitemfinish), size, weight, `${translate('Ed')} ${orNone(line.rcserial)}`),
+    dashed(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref || line.ciso)),
+    dashed(orNone(line.rcitemfinish || line.cspecial), size, weight, `${translate('Ed')} ${orNone(line.rcserial)}`),
     dashed(orNone(line.csidemark), orNone(line.cprojno), `${translate('BCN')} ${orNone(line.rclot)}`),
-    line.rccondition,
-    orNone(code?.record.ccomments),
+    line.rccondition || (line.ccondition ?? ''),
+    orNone(line.ccomments),
     orNone(line.rccomments),
   ];
 }

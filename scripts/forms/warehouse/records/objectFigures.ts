@@ -24,13 +24,12 @@ const ofCode = (row: Partial<Code> = {}): Size => [row.cdepth, row.cwidth, row.c
 const sizeFrom = (...sources: Size[]): string[] =>
   [0, 1, 2].map((side) => measures.calcMeasure(sources.find((size) => size[side])?.[side] ?? '0', true));
 
-export const lineSize = (line: Partial<Remcost>): string[] => sizeFrom(ofLine(line));
-
 export const lengthUnit = (): string => getSetting('PreferredMeasure').value;
 
 export function weightUnit(): string {
   const { value, record } = getSetting('DisplayWeights');
-  return value || (record.cvalue === 'L' ? 'lbs' : 'kgs');
+  // Where the user has no preference, the company's letter stands there.
+  return value.length > 1 ? value : (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
 
 function linksOf({ code }: ShownObject): { record?: Partial<Code>; container?: Partial<Code> } {
@@ -75,6 +74,7 @@ export function figuresOf(shown: ShownObject) {
   return {
     object: row,
     size,
+    weight,
     ...volumesOf(row, size),
     lbs: firstFigure(...inOrder(row.rclbs, row.clbs)),
     kgs: firstFigure(...inOrder(row.rckgs, row.ckgs)),

@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { isYes } from '#session/codes';
 
 export const MOST_CHECKS = 10;
 
@@ -30,3 +31,7 @@ export function namesIn(list = ''): string[] {
   const names = list.replace(/,+$/, '');
   return names ? names.split(',') : [];
 }
+
+/** What the crew's notes at the checks go by. Where each visit is a check of its own, they all stand in the first place. */
+export const noteNames = (types = ''): string[] =>
+  namesIn(types && !isYes('SingleCheckOffByDiary') ? types : types.replace(/^[^,]*/, 'Check Off'));

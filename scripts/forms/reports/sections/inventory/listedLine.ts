@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { type MarkColumn, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { type MarkColumn, markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
 import type { ReportSettings } from '../../build/settings';
 
@@ -64,7 +64,7 @@ export interface ExtraField {
 /** A crew that ticks pieces off notes there how they have arrived, for the piece or for the check. */
 const arrivalNotes = (checkTypes: string): ExtraField[] => [
   { label: 'Comments', column: 'rcitemcomment' },
-  ...(namesIn(checkTypes).length ? namesIn(checkTypes) : ['Check Off']).map((label, place) => ({
+  ...noteNames(checkTypes).map((label, place) => ({
     label,
     column: markColumns(place + 1).comment,
   })),
