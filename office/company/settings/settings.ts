@@ -68,7 +68,6 @@ const everywhere = settings({
     ['EnableGPSTracking', 'Record positions', 'No'],
     ['TrackingIntervalSetting', 'Record every (minutes)', '15'],
     ['BackgroundLocationTracking', 'Positions in the background', 'Disabled', 'Disabled,Enabled'],
-    ['EnableLocationAlerts', 'Tell when a place is reached', 'No'],
     ['SetBranchLocationAlert', 'Alerts at the depots', 'No'],
     ['SetJobLocationAlert', 'Alerts at the addresses', 'No'],
     ['LocationAlertRadius', 'Distance (metres)', '200'],

@@ -101,7 +101,6 @@ export const workSettings = settings({
   'Photos, Reports and Signatures': [
     ['CameraImageQuality', 'Photo quality', 'Medium', 'Low,Medium,High'],
     ['ReportPaperSize', 'Paper', 'A4', 'A4,Letter'],
-    ['ReportExtendedCharSet', 'Letters of all languages', 'No'],
     ['AllowResign', 'Sign again', 'No'],
     ['StampSignatures', 'Time and place on signatures', 'Yes'],
     ['StopSignatureSync', 'Keep signatures on the device', 'No'],

@@ -85,7 +85,6 @@ One By One|Einzeln
 Change finished lists|Fertige Prüflisten ändern
 Photos, Reports and Signatures|Fotos, Berichte und Unterschriften
 Photo quality|Qualität der Fotos
-Letters of all languages|Buchstaben aller Sprachen
 Sign again|Erneut unterschreiben
 Time and place on signatures|Zeit und Ort an Unterschriften
 Keep signatures on the device|Unterschriften auf dem Gerät behalten

@@ -77,7 +77,6 @@ Maps|Karten
 Record positions|Standorte aufzeichnen
 Record every (minutes)|Aufzeichnen alle (Minuten)
 Positions in the background|Standorte im Hintergrund
-Tell when a place is reached|Ankunft melden
 Alerts at the depots|Meldungen an den Betriebshöfen
 Alerts at the addresses|Meldungen an den Adressen
 Distance (metres)|Entfernung (Meter)

@@ -1,0 +1,39 @@
+import { fromJobMenu } from './move/common';
+import { inventoryOn } from './move/inventory';
+import { questionsOn } from './move/questions';
+import { expect, test } from './support/phone';
+
+test('a day with an American mover: rooms, pounds and words of its own, and its bill of lading', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.reset('mover');
+  await phone.startWork('KB');
+  await expect(page.getByText('8:00 AM').first()).toBeVisible();
+
+  await phone.open('inventory.html', { job: 'R10234' });
+  await expect(page.getByRole('button', { name: 'Origin Delivery' })).toBeVisible();
+  const inventory = inventoryOn(phone);
+  await inventory.add('Kitchen', ['Dishwasher', 'Washing machine']);
+  await expect(page.getByText(/^All: 37 \(2180.00\)$/)).toBeVisible();
+  await phone.tap('Add');
+  await expect(page.locator('#furnitureList')).toContainText('Fridge freezer');
+  await expect(page.locator('#furnitureList')).not.toContainText('Double bed');
+
+  const questions = questionsOn(phone);
+  await fromJobMenu(phone, 'Bill of lading');
+  await questions.answer('Which protection do you choose?', 'Full value');
+  await questions.pick('Miles to the destination', '9', 'OK');
+  await questions.haveSigned();
+  await questions.finish();
+  await questions.takeBack('crate');
+
+  await phone.open('reports.html?isJob=true&report=InventoryListingActual');
+  await expect(page.getByRole('row', { name: /^Total 37 .* 2180.00$/ })).toBeVisible();
+  expect(await phone.send()).toBe(true);
+  const sent = (await office.rows('Reminvent')).find(
+    ({ rcdesc, rcactuals }) => `${rcdesc}${rcactuals}` === 'DishwasherA',
+  );
+  expect(sent).toMatchObject({ rcorigin: 'Origin', rclbs: '99', rccube: '16' });
+});
