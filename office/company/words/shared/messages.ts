@@ -36,6 +36,7 @@ This is not a telephone number: %1|Das ist keine Telefonnummer: %1
 This is not an e-mail address: %1|Das ist keine E-Mail-Adresse: %1
 Nobody on the staff list has this code: %1|Niemand auf der Personalliste hat dieses Kürzel: %1
 MESSAGE FAILED|NICHT GESENDET
+Nobody will get what has not been sent.|Was nicht gesendet wurde, bekommt niemand.
 They are deleted from this device only. With "Refresh", the office sends its messages again.|Sie werden nur auf diesem Gerät gelöscht. Mit „Aktualisieren“ schickt das Büro seine Nachrichten erneut.
 When you leave this page, it waits in your Outbox.|Wenn Sie diese Seite verlassen, wartet sie im Postausgang.
 The message was not sent. It is in your Outbox.|Die Nachricht wurde nicht gesendet. Sie liegt im Postausgang.
