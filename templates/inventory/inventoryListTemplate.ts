@@ -40,7 +40,9 @@ export const rowWith = (conditionSetting: string) => (line: Line) =>
 export const row = rowWith('InventoryShowCondition');
 
 export const actions = (line: Line) =>
-  isVoided(line) ? noTickBox : lineTick(translate(line.rcdesc), lines.ticks.has(line.tableID), () => [line.tableID]);
+  isVoided(line)
+    ? noTickBox
+    : lineTick(`${translate(line.rcdesc)} ${line.rcno}`.trim(), lines.ticks.has(line.tableID), () => [line.tableID]);
 
 /** While lines are ticked, what is done is done to all of them. */
 export const expansion = (line: Line) =>

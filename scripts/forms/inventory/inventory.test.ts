@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
+import { shelfIsRead } from '#core/media/stored/shelf';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
@@ -16,7 +17,7 @@ import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
 import { focusOn } from './list/focus';
-import { showPhotos } from './list/itemPhotos';
+import { photoBadge, showPhotos } from './list/itemPhotos';
 import { detailsOf } from './list/rowFigures';
 import { resetPlace, tapSide } from './places/choice';
 import { storedRoom } from './places/placeLists';
@@ -93,6 +94,23 @@ test("fetched photos go to their line, another job's file that came meanwhile do
   await showPhotos(line);
   const id = String(line.tableID);
   expect((await file.get([], { order: 'tableID' })).map(({ fiitem }) => fiitem)).toEqual([id, id, '', '']);
+});
+
+test("a colleague's photos of a piece join those that are here already", async () => {
+  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
+  const own = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fimref: '55' };
+  await database.save('File', { ...own, fidesc: 'Uplift' }, { bypass: true });
+  await shelfIsRead();
+  vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
+  const view = vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
+  vi.spyOn(sync, 'ask').mockImplementation(async () => {
+    await database.save('File', { fimref: '55', fidesc: 'Scratch' }, { bypass: true });
+    return newAnswer({ outcome: 'done' });
+  });
+  expect(photoBadge(line)).toBe(1);
+  await showPhotos(line);
+  expect(view).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(photoBadge(line)).toBe(2));
 });
 
 test.each([

@@ -8,9 +8,11 @@ import { lineFor } from '#forms/warehouse/records/objectEdits';
 import { findObject, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
+import { remcost } from '#records/items/remcost';
 import { numberIn } from '#records/items/scannedLabels';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { addItems, addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
@@ -67,11 +69,19 @@ async function create(code: string): Promise<unknown> {
 }
 
 async function ask(code: string): Promise<void> {
-  const answer = await currentVisit().keep(
+  const visit = currentVisit();
+  const [other] = await remcost.get(
+    { estAct: 'A', conditions: [{ name: 'upper(rcbarcode)', op: 'eq', val: code.toUpperCase() }] },
+    { fields: ['rpidnumber', 'rcdesc'], limit: 1 },
+  );
+  const answer = await visit.keep(
     message.confirm('Item with scanned barcode: %1 does not exist in Current inventory', {
       title: 'Proceed?',
       buttons: ['Create as New Item', 'Do not Check off Item'],
       params: code,
+      // Another customer's piece is hardly a new one of this job.
+      danger: !!other,
+      about: other && `${other.rpidnumber}: ${translate(other.rcdesc)}`,
     }),
   );
   if (answer === 1) await create(code);

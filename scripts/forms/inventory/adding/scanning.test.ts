@@ -9,7 +9,7 @@ import { current } from '#session/current';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
-import { enableBarcodes } from './scanning';
+import { enableBarcodes, scanOnto } from './scanning';
 
 beforeEach(openJob);
 
@@ -60,6 +60,18 @@ test.each(['Yes', 'No'])(
     expect(await lines.read(lines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
   },
 );
+
+test('a label that a line can not have leaves the next one to that line', async () => {
+  configure({ UseBarcodeField: 'Yes' });
+  screen.mode = 'A';
+  await addLine({ rcactuals: 'A', rcbarcode: '71' });
+  const desk = await addLine({ rcactuals: 'A', rcdesc: 'Desk' });
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  const scan = vi.spyOn(barcode, 'manualScan');
+  for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
+  await scanOnto(desk);
+  expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
+});
 
 test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {
   configure({ WarehouseBarcodingEnabled: 'Yes', UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });

@@ -1,5 +1,5 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { usesCamera } from '#core/toolkit/barcode/receivers';
+import { tellBusy, usesCamera } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
@@ -98,13 +98,17 @@ export function enableBarcodes(visit: Visit): void {
   });
 }
 
-/** Gives a line the next code that is scanned. */
+/** Gives a line the next code that is scanned and that it can have. */
 export async function scanOnto(tableID: number): Promise<void> {
   const code = labelIn(await barcode.manualScan());
   const line = lines.get(tableID);
   if (!code || !line) return;
   const refusal = await refusalOf(code, line);
-  if (refusal) return void (await refusal());
+  if (refusal) {
+    // Who scans on is not yet back at the line, but means no other piece.
+    await barcode.during(refusal(), { scan: tellBusy, goesOnWhileAsking: true });
+    return scanOnto(tableID);
+  }
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
   await takeOverLabel();
 }

@@ -3,6 +3,7 @@ import { photoCount } from '#core/media/photoViews';
 import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
@@ -13,9 +14,10 @@ import type { Line } from '../state/line';
 const ownPhotos = ({ tableID }: Line): number =>
   photoCount({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
 
+const isAtOffice = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
+
 /** How many photos of the line are on the device; "D" while they are only at the office. */
-export const photoBadge = (line: Line): number | 'D' =>
-  ownPhotos(line) || (varcheck.match(line.rchasimage, 'Yes') ? 'D' : 0);
+export const photoBadge = (line: Line): number | 'D' => ownPhotos(line) || (isAtOffice(line) ? 'D' : 0);
 
 const newestFile = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
@@ -24,7 +26,8 @@ const isKey = (key: string): boolean => key !== '' && key !== '0';
 
 /** Gives the line the files that came with the answer, but none that names another item or job: a sync before it may have brought those. */
 async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
-  const came = await file.get([{ name: 'tableID', op: 'gt', val: newest }], {
+  const isNews = [{ name: 'tableID', op: 'gt', val: newest }] as const;
+  const came = await file.get([[isNews, [{ name: 'fimref', op: 'key', val: riid }]]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
   const own = came.filter(({ fiitem, fimref, rpidnumber: job }) =>
@@ -39,11 +42,11 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
     );
 }
 
-async function fetchPhotos(line: Line): Promise<boolean> {
+async function fetchPhotos(line: Line, silent = false): Promise<boolean> {
   const rpidnumber = current.removal.rnumber;
   const newest = await newestFile();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
-  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
+  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects, silent }, 'alone');
   const hasCome = answer.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
   else if (answer.outcome !== 'offline') message.popup(withReason('The photos could not be fetched.', answer), 'long');
@@ -58,6 +61,8 @@ export async function showPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');
   if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
+  // A colleague's join those that are here already, while they are being looked at.
+  if (badge !== 'D' && isAtOffice(line) && !isOffline()) void fetchPhotos(line, true).catch(file.err);
   excursion.job = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }

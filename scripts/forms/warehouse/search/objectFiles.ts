@@ -1,5 +1,5 @@
 import { media } from '#core/media/media';
-import { photoCount, shelfIsRead } from '#core/media/stored/shelf';
+import { filesOf, photoCount, shelfIsRead } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
@@ -31,11 +31,14 @@ async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void>
 
 export async function showImages(id: number): Promise<void> {
   await shelfIsRead();
-  if (imageCount(id)) return media.imageView(id, 'Code');
+  const files = filesOf({ table: 'Code', item: id });
   const [row] = await readObjects([id]);
-  if (!row?.chire) return void message.alert('No Images Available');
+  // The crew's own photos don't stand for the office's.
+  const isThere = !!row?.chire && !files.some(({ fitype }) => fitype === 'PhotoDefault');
   const question = 'Do you wish to download the item image from Brantlow?';
-  if (await message.agrees(question, { title: 'Download Image?' })) await download(row);
+  if (isThere && (await message.agrees(question, { title: 'Download Image?' }))) await download(row);
+  if (files.length) return media.imageView(id, 'Code');
+  if (!row?.chire) void message.alert('No Images Available');
 }
 
 /** Tells the reports which object is meant, and opens their page. */
