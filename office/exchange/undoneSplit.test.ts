@@ -9,7 +9,7 @@ import { deeds } from '#forms/inventory/state/writer';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
-import { device, exchange, orders, phoneOf } from './bothPhones';
+import { exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const parts = async () =>
@@ -43,42 +43,20 @@ beforeEach(() => {
 
 const inParts = ['Sideboard (1 / 2) 0.55', 'Sideboard (2 / 2) 0.55 Dented leg'];
 
-test.each(orders)(
-  'a split that was taken back stands again with the work of a colleague: %s first',
-  async (...order) => {
-    await splitAndNote();
-    await openGoods('JS');
-    await undoAdd();
-    expect(await shown()).toEqual(['Sideboard 1.1']);
-    for (const name of [...order, ...order, ...order]) {
-      await phoneOf(name);
-      await exchange();
-    }
-    for (const name of order) {
-      await phoneOf(name);
-      expect([await shown(), await device.pending()]).toEqual([inParts, []]);
-    }
-  },
-);
-
-test.each([
-  ['quantity', '5', ['Sideboard 5.5', inParts[1]]],
-  ['split', '2', [...inParts, 'Sideboard (2 / 2) 0.55']],
-] as const)('what was entered after the Undo stands when a part comes back: %s %s', async (action, typed, expected) => {
+test('a part with which a colleague has worked comes back after the Undo of its split, and the user reads of it', async () => {
   const told = vi.fn();
-  events.on('notice', told);
+  const stop = events.on('notice', told);
   await splitAndNote();
   await openGoods('JS');
   await undoAdd();
-  vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(typed);
-  await itemActions[action]((await parts())[0]!.tableID);
-  for (const name of ['JS', 'KB', 'JS', 'KB', 'JS']) {
+  expect(await shown()).toEqual(['Sideboard 1.1']);
+  for (const name of ['JS', 'KB', 'JS', 'KB']) {
     await phoneOf(name);
     await exchange();
   }
-  expect((await shown()).toSorted()).toEqual([...expected].toSorted());
-  const text = '%1 is still there after the Undo. Check that nothing is listed twice.';
-  expect(told).toHaveBeenCalledWith({ title: 'Undo', text, params: 'Sideboard (2 / 2)' });
+  stop();
+  expect(await shown()).toEqual(['Sideboard 1.1', 'Sideboard (2 / 2) 0.55 Dented leg']);
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ params: `${JOB}: Sideboard (2 / 2)` }));
 });
 
 test('a split is not taken back once it is known that a colleague has worked with a part', async () => {

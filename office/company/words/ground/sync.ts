@@ -44,6 +44,12 @@ Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Booked Twice|Doppelt eingeteilt
 Hours Deleted|Stunden gelöscht
 You have taken somebody off to whom a colleague has given the hours of the crew:\\n\\n%1\\n\\nIf he has worked, please add him again.|Sie haben jemanden herausgenommen, dem ein Kollege die Stunden der Mannschaft gegeben hat:\\n\\n%1\\n\\nWenn er gearbeitet hat, fügen Sie ihn bitte wieder hinzu.
+Still There|Noch da
+One of you has deleted what the other has worked with, so it is still there:\\n\\n%1\\n\\nPlease check that nothing is listed twice.|Einer von Ihnen hat gelöscht, womit der andere gearbeitet hat, darum ist es noch da:\\n\\n%1\\n\\nBitte prüfen Sie, dass nichts doppelt dasteht.
+Address Added Twice|Adresse doppelt hinzugefügt
+A colleague has added another address under the same name:\\n\\n%1\\n\\nThe photos of both are together. Please tell the office which is which.|Ein Kollege hat eine andere Adresse unter demselben Namen hinzugefügt:\\n\\n%1\\n\\nDie Fotos von beiden liegen beieinander. Bitte sagen Sie dem Büro, welche welche ist.
+Notes Changed|Notizen geändert
+You and a colleague have changed the same lines of the notes. Yours stand in place of these:\\n\\n%1|Sie und ein Kollege haben dieselben Zeilen der Notizen geändert. Ihre stehen anstelle dieser:\\n\\n%1
 Charged Twice|Doppelt berechnet
 A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
 The office or a colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nIf the hours should count once, please delete your line. The other one stays.|Das Büro oder ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nWenn die Stunden nur einmal zählen sollen, löschen Sie bitte Ihre Zeile. Die andere bleibt.

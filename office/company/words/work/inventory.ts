@@ -78,7 +78,6 @@ Change of %1 Undone|%1 ist wieder wie vorher
 Delete of %1 Undone|%1 ist wieder da
 Split of %1 Undone|%1 ist wieder ein Stück
 %1 stays: it has been worked with since.|%1 bleibt: Seitdem wurde daran gearbeitet.
-%1 is still there after the Undo. Check that nothing is listed twice.|%1 ist nach dem Rückgängigmachen noch da. Bitte prüfen, ob etwas doppelt aufgeführt ist.
 Contents|Inhalt
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst
 The catalogue has nothing of this kind.|Dazu steht nichts im Katalog.

@@ -3,12 +3,10 @@ import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { followGoods } from '#records/items/materials/materials';
-import { followReturned } from '#records/items/undoneSplits';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
-import { findDoubledAddresses, renumberAddresses } from '../merging/doubledAddresses';
 import { mergeDoubles } from '../merging/doubles';
 import { mergeRows } from '../merging/merge';
 import { sendAgain } from '../merging/overwritten';
@@ -30,7 +28,7 @@ import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { tellRemade } from './remade';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
-import type { ReceivedTables, Stamps } from './reply';
+import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
 import { readSigned } from './signatures';
 import { asSpelledHere } from './spelling';
 
@@ -139,23 +137,56 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
   return announceNews;
 }
 
-/** Stores what the office sent; answers the jobs for which rows came. Between two portions, others have their turn. */
-export async function applyReply(answered: Answered): Promise<string[]> {
-  const { run, asked, updates } = answered;
-  await asSpelledHere(run, updates);
-  await sendAgain(run, updates, asked);
-  keepOfficeCodes(run, updates);
-  addUserCodes(run, updates);
-  const given = isHere(run) ? await ownAnswers(run) : [];
-  const alike = await findDoubledAddresses(run, updates).catch(database.err('Custcon'));
-  const signed = await readSigned(run, updates);
-  const notePayments = isHere(run) ? await expectPayments(updates.Diary ?? []) : undefined;
-  const inventoried = [
-    ...new Set((updates.Reminvent ?? []).flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
-  ];
-  const unknown = isHere(run) ? await readStandIns(inventoried) : [];
-  const [first = {}, ...others] = inPortions(updates);
-  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [], disputed: [] };
+/** An answer while it is taken in. */
+interface Taking extends Answered, Progress {
+  /** The jobs for whose inventory something came. */
+  inventoried: readonly string[];
+  /** The questions whose answers may have changed here. */
+  answers: number[];
+  signed?: Awaited<ReturnType<typeof readSigned>>;
+}
+
+/**
+ * What has to follow once the rows are stored, in this order. Each step looks before they are at what it needs to know from
+ * then, and answers what is to be done afterwards. A user who has gone meanwhile hears the rest with his next answer.
+ */
+const steps: readonly ((taking: Taking) => unknown)[] = [
+  ({ updates }) => expectPayments(updates.Diary ?? []),
+  ({ run, updates }) =>
+    () =>
+      tellRemade(run, updates),
+  (taking) => () => followLines(taking.run, taking.disputed),
+  async (taking) => {
+    taking.signed = await readSigned(taking.run, taking.updates);
+    return taking.signed?.addNew;
+  },
+  async (taking) => {
+    taking.answers.push(...(await ownAnswers(taking.run)));
+    return async () => taking.answers.push(...(await mergeDoubles(taking.run, taking.disputed)));
+  },
+  async ({ inventoried }) => {
+    const unknown = await readStandIns(inventoried);
+    return () => joinStandIns(inventoried, unknown);
+  },
+  // Of two lines for one piece, one has gone.
+  ({ run, inventoried }) =>
+    () =>
+      inventoried.length && database.delm({ statements: [countGoods(inventoried)], db: run.db }),
+  (taking) => () => taking.inventoried.length && followGoods([...new Set([...taking.inventoried, ...taking.begun])]),
+  (taking) => () => followAnswers(taking.run, taking.answers),
+  ({ run, updates }) =>
+    () =>
+      findOwners(run, updates),
+  (taking) => () => taking.signed?.follow(),
+];
+
+const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [
+  ...new Set(rows.flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
+];
+
+/** Stores the rows portion by portion; between two of them, others have their turn. */
+async function storeAll(answered: Answered, progress: Progress): Promise<void> {
+  const [first = {}, ...others] = inPortions(answered.updates);
   const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {
@@ -164,24 +195,25 @@ export async function applyReply(answered: Answered): Promise<string[]> {
     }
   } finally {
     // What is stored is never news again.
-    if (isHere(run)) for (const announce of news) announce();
+    if (isHere(answered.run)) for (const announce of news) announce();
   }
-  if (isHere(run)) await notePayments?.();
-  if (isHere(run)) await tellRemade(run, updates).catch(database.err('Sync'));
-  await followLines(run, progress.disputed).catch(database.err('Diary'));
-  await signed?.addNew();
-  const merged = await mergeDoubles(run, progress.disputed).catch(database.err('Doubles'));
-  if (isHere(run)) await joinStandIns(inventoried, unknown).catch(database.err('Remcost'));
-  if (isHere(run)) await followReturned().catch(database.err('Remcost'));
-  // Of two lines for one piece, one has gone.
-  if (inventoried.length) await database.delm({ statements: [countGoods(inventoried)], db: run.db });
-  if (isHere(run) && updates.Reminvent?.length)
-    await followGoods([...new Set([...inventoried, ...progress.begun])]).catch(database.err('Remcost'));
-  await followAnswers(run, [...given, ...(merged ?? [])]).catch(database.err('Review'));
-  await renumberAddresses(run, alike ?? []).catch(database.err('Custcon'));
-  await findOwners(run, updates).catch(database.err('File'));
-  await signed?.follow().catch(database.err('Review'));
+}
+
+/** Takes in what the office sent; answers the jobs for which rows came. */
+export async function applyReply(answered: Answered): Promise<string[]> {
+  const { run, asked, updates, sent } = answered;
+  await asSpelledHere(run, updates);
+  await sendAgain(run, updates, asked);
+  keepOfficeCodes(run, updates);
+  addUserCodes(run, updates);
+  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [], disputed: [] };
+  const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
+  const following: unknown[] = [];
+  for (const step of steps) if (isHere(run)) following.push(await step(taking));
+  await storeAll(answered, taking);
+  for (const follow of following)
+    if (typeof follow === 'function' && isHere(run)) await Promise.resolve(follow()).catch(database.err('Sync'));
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
-  events.emit('syncReceived', { counts: countRows(updates), sent: answered.sent.length });
-  return [...new Set(progress.jobs)];
+  events.emit('syncReceived', { counts: countRows(updates), sent: sent.length });
+  return [...new Set(taking.jobs)];
 }

@@ -1,13 +1,14 @@
 import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
+import { IS_WORK } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
-import { findDoubledCharges } from '../merging/doubledCharges';
-import { findDoubledCrew } from '../merging/doubledCrew';
 import { findDoubledNumbers } from '../merging/doubledNumbers';
+import { enteredTwice } from '../merging/enteredTwice';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDeletedJobs } from './deletedJobs';
 import type { Incoming } from './incoming';
@@ -64,12 +65,28 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   hasHeard(username) &&
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
-const BOOKED_TWICE =
-  'The office or a colleague has booked somebody whom you have booked as well:\n\n%1\n\nIf the hours should count once, please delete your line. The other one stays.';
-const CHARGED_TWICE =
-  'A colleague has charged the same as you:\n\n%1\n\nIf it should count once, please delete one of the two lines.';
+const BACK =
+  'One of you has deleted what the other has worked with, so it is still there:\n\n%1\n\nPlease check that nothing is listed twice.';
 const DOUBLED =
   'A colleague has given the same number to another piece before you:\n\n%1\n\nPlease give your piece, the first of the two, a new label.';
+
+/** The pieces that stay, or come back, for what somebody has done with them. */
+async function deletedAndWorkedWith({ db }: Run, { returned, gone, settled }: Incoming): Promise<string[]> {
+  const back = (returned.Remcost ?? []).map(({ before }) => before).filter(({ rcinvent }) => rcinvent === 'Y');
+  const ids = (gone.Remcost ?? []).map(({ tableID }) => Number(tableID));
+  const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
+  const stay = ids.length
+    ? await database.qp<Partial<Remcost>>({
+        query: `SELECT rpidnumber, rcdesc FROM Remcost WHERE rcinvent = 'Y' AND tableID IN (SELECT value FROM json_each(?))
+          AND CAST(tableID AS TEXT) IN (SELECT sid FROM Sync WHERE stable = 'Remcost' AND ${IS_WORK}
+            AND tableID NOT IN (SELECT value FROM json_each(?)))
+          AND rpidnumber NOT IN (SELECT value FROM json_each(?))`,
+        values: [ids, settled, jobs].map((list) => JSON.stringify(list)),
+        db,
+      })
+    : [];
+  return ([...back, ...stay] as Partial<Remcost>[]).map(({ rpidnumber, rcdesc }) => `${rpidnumber}: ${rcdesc}`);
+}
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
@@ -78,12 +95,9 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   incoming.notices.push(...(await findDeletedJobs(run, incoming)));
   const doubled = await findDoubledNumbers(run, incoming);
   if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
-  const crew = await findDoubledCrew(run, incoming);
-  if (crew.length) incoming.notices.push({ title: 'Booked Twice', text: BOOKED_TWICE, params: crew.join('\n') });
-  const charges = await findDoubledCharges(run, incoming);
-  if (charges.length) {
-    incoming.notices.push({ title: 'Charged Twice', text: CHARGED_TWICE, params: charges.join('\n') });
-  }
+  incoming.notices.push(...(await enteredTwice(run, incoming)));
+  const back = await deletedAndWorkedWith(run, incoming);
+  if (back.length) incoming.notices.push({ title: 'Still There', text: BACK, params: back.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.
   const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {

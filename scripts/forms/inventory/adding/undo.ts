@@ -6,7 +6,6 @@ import { letterColumns } from '#records/items/checks/checkColumns';
 import { morePieces } from '#records/items/packing/figures';
 import { presentLine } from '#records/items/presentLine';
 import { noteColumns } from '#records/items/takeOver';
-import { holds, noteUndone, STAYS } from '#records/items/undoneSplits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -15,6 +14,15 @@ import { namesOf } from '../items/names';
 import { deleteLinkedImages } from '../items/removing';
 import { lines } from '../state/lines';
 import { type Deed, deeds, type Writer } from '../state/writer';
+
+const STAYS = '%1 stays: it has been worked with since.';
+
+/** An office may write a figure in its own way. */
+const holds = (line: Remcost, cells: Change): boolean =>
+  Object.entries(cells).every(([column, value]) => {
+    const now = line[column as keyof Remcost];
+    return now === value || Number(now) === Number(value);
+  });
 
 /** Of the catalogue on a phone. */
 const ABOVE_TOOLS = -170;
@@ -63,7 +71,6 @@ async function reverse(deed: Deed, writer: Writer): Promise<string | undefined> 
   const stays = worked ?? (isPossible ? undefined : [...now, ...parts][0]);
   if (stays) return translate(STAYS, translate(stays.rcdesc));
   if (!parts.length && !back.length && !removed.length) return undefined;
-  if (parts.length && back[0]) noteUndone([...now, ...parts], back[0]);
   // First: should the app end before all parts are gone, the piece is put right as well.
   await writer.save(back);
   await Promise.all(parts.map(({ tableID }) => writer.del(tableID)));
