@@ -3,6 +3,7 @@ import { mail } from '#core/mail/mail';
 import { unsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
+import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { fileHasChanged } from '#records/reviews/answerFiles';
@@ -13,6 +14,7 @@ import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
+import { keep } from './view/answering';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
@@ -85,6 +87,14 @@ test('what the office adds to a list of the day is asked too, unless that was th
   for (const code of ['Lights', 'Horn']) await answer(after, code, 'Yes');
   await ask({ ccode: 'Wipers' });
   expect((await openDay()).isComplete).toBe(true);
+});
+
+test('who was offered his vehicle, and goes on to the next question, has taken it', async () => {
+  storage.set('loginVehicle', 'T7');
+  await ask({ ccode: 'Vehicle', cdesc: 'Vehicle' }, { ccode: 'Tyres' });
+  const review = await open({ key: '2026-03-01' });
+  await keep({ ...review.questions.value[1]!, host: { review } }, { raanswer: 'Yes' });
+  expect((await open({ key: '2026-03-01' })).rows.map(({ raanswer }) => raanswer)).toEqual(['T7', 'Yes']);
 });
 
 test('hurry makes no doubles, and no review complete whose next question is on its way', async () => {

@@ -36,7 +36,9 @@ export const pairsOf = (list: string): Pack[] =>
 /** The text is stored in the office's own words: it is translated where it is shown. */
 export const listed = (packs: readonly Pack[]): Omit<Packed, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
-  rcpacktype: packs.map(({ code, quantity }) => `${material(code).cdesc} (${quantity})`).join(', '),
+  rcpacktype: packs
+    .map(({ code, quantity }) => `${material(code).cdesc} (${quantity.replace(/\.0+$/, '')})`)
+    .join(', '),
 });
 
 export function packsOf({ rcpacktype, rcpacktypelist, rcpackqty }: Packed): Pack[] {
