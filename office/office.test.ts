@@ -256,6 +256,10 @@ test('objects stay where they were put', async () => {
   expect(container).toMatch(/^\d+P$/);
   expect(await search(container)).toEqual([container, '20001A']);
   expect(await search('Partial:ZZZ')).toEqual([]);
+  const outer = { caseid: '9006' };
+  await device.sync([{ Type: 'SetCasing', Objects: [outer, { objectnumber: container }], LastSync: '1' }]);
+  await device.sync([{ ...move, Objects: [{ objectnumber: '30002P' }], Location: 'A-01' }]);
+  expect(await search('A-01')).toEqual(expect.arrayContaining(['30002P', container, '20001A']));
 });
 
 test('a report is printed and fetched by its id', async () => {

@@ -41,8 +41,12 @@ export const objectCoded = (books: Books, code: string | undefined): Cells | und
 export const objectOfLine = (books: Books, riid: string | undefined): Cells | undefined =>
   objectCoded(books, books.find('Reminvent', riid)?.row.inid);
 
+/** Also what is in a container within the container. */
 export const contentsOf = (books: Books, { cnumber }: Cells): Cells[] =>
-  books.rows('Code').filter(({ ctype, cpackapply }) => ctype === 'Object' && cpackapply === cnumber);
+  books
+    .rows('Code')
+    .filter(({ ctype, cpackapply }) => ctype === 'Object' && cnumber && cpackapply === cnumber)
+    .flatMap((object) => [object, ...contentsOf(books, object)]);
 
 /** Changes objects in both places; the columns are those of the warehouse. */
 export function change(books: Books, user: string, objects: Cells[], cells: Cells) {

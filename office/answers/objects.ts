@@ -106,7 +106,8 @@ export const setCasing: Answer = ({ books }, question) => {
   const known = objectCoded(books, entry.caseid);
   const objects = objectsOf(books, question);
   if (entry.caseid && known?.cextra !== 'Container') return 'FALSE The container was not found.';
-  if (known && objects.includes(known)) return 'FALSE A container can not be packed into itself.';
+  const inside = objects.flatMap((object) => contentsOf(books, object));
+  if (known && [...objects, ...inside].includes(known)) return 'FALSE A container can not be packed into itself.';
   const fresh = { ...formCells(entry), cextra: 'Container', clocation: objects[0]?.clocation ?? '' };
   const container = known ?? newObject(books, question.user, { ...fresh, cnumber: newReference(books, 'P') });
   const packed = change(books, question.user, objects, {
@@ -115,8 +116,12 @@ export const setCasing: Answer = ({ books }, question) => {
     cpacktype: container.cpacktypelist ?? '',
     ...(container.clocation && here(container.clocation)),
   });
+  const moved = container.clocation ? change(books, question.user, inside, here(container.clocation)) : undefined;
   const line = known || !isForJob(question) ? [] : [newLine(books, question, container, entry.diary)];
-  return replyTo(question, { Code: [container, ...packed.Code], Reminvent: [...line, ...packed.Reminvent] });
+  return replyTo(question, {
+    Code: [container, ...packed.Code, ...(moved?.Code ?? [])],
+    Reminvent: [...line, ...packed.Reminvent, ...(moved?.Reminvent ?? [])],
+  });
 };
 
 export const saveObject: Answer = ({ books }, question) => {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { condition } from '#core/condition/condition';
 import { conditionView } from '#core/condition/conditionView';
+import { location } from '#core/location/location';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
 import { openModals } from '#core/view/layers/modals';
@@ -9,6 +10,7 @@ import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
 import { isChecked } from '#forms/checkOff/state/marks';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
+import { locate } from '#forms/warehouse/job/lineChanges';
 import { jobLines } from '#forms/warehouse/job/lines';
 import { pack } from '#forms/warehouse/job/newLines';
 import { search } from '#forms/warehouse/search/found';
@@ -57,6 +59,15 @@ test('what is crated at one visit is there at the next', async () => {
   expect(await labels()).toEqual(['20001A', '20002A', '20002B', '30003P']);
   expect(await device.send({ rpidnumber: ART })).toBe(true);
   expect(await device.rows('Reminvent', { rcbarcode: '30003P' })).toMatchObject([{ rcdiary: `${CRATING},${UPLIFT}` }]);
+
+  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
+  await device.misbehave({ down: true, type: 'SetLocations' });
+  await locate([(await lineOf('30003P')).tableID]);
+  expect(await device.send()).toBe(true);
+  expect(await device.rows('Reminvent', { rclocation: 'DOCK' })).toMatchObject([
+    { rcbarcode: '20001A' },
+    { rcbarcode: '30003P' },
+  ]);
 });
 
 test.each(['Yes', 'No'])('a label of the job is found whatever visit it was taken up at (%s)', (setting) =>

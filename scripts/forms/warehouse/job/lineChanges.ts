@@ -23,7 +23,7 @@ import {
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { get, readLines, refresh, ticks } from './lines';
+import { get, readLines, refresh, ticks, withContents } from './lines';
 
 /** A line's own columns, without those that it shows of its Object code. */
 const ownColumns = (row: object): Cells =>
@@ -37,7 +37,7 @@ const ownColumns = (row: object): Cells =>
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
   const chosen = await location.locate();
   if (!chosen) return;
-  const lines = await readLines(ids);
+  const lines = await withContents(await readLines(ids));
   if (!lines.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const stamp = lineStamp(clocation);
