@@ -28,6 +28,12 @@ const columns: [line: string, code: string][] = [
 export const convert = (cells: Cells, from: 0 | 1): Cells =>
   Object.fromEntries(columns.flatMap((pair) => (pair[from] in cells ? [[pair[1 - from]!, cells[pair[from]]!]] : [])));
 
+/** An object that comes with its key is that one, whoever else bears its number. */
+export function objectsMeant(books: Books, { rowid, riid, objectnumber, cnumber, rcbarcode }: Cells): Cells[] {
+  const known = rowid ? books.find('Code', rowid)?.row : objectOfLine(books, riid);
+  return known ? [known] : objectsNamed(books, objectnumber || cnumber || rcbarcode);
+}
+
 /** A line names an object by its code, a label by its number or by the client's reference. */
 export function objectsNamed(books: Books, name = ''): Cells[] {
   const objects = books.rows('Code').filter(({ ctype }) => ctype === 'Object');

@@ -3,7 +3,7 @@ import type { Books } from '../books';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';
 import type { Answer, Question } from './answer';
-import { change, contentsOf, convert, objectCoded, objectOfLine, objectsNamed } from './objectBooks';
+import { change, contentsOf, convert, objectCoded, objectOfLine, objectsMeant } from './objectBooks';
 
 const isObject = ({ ctype }: Cells) => ctype === 'Object';
 
@@ -13,8 +13,8 @@ const isForJob = ({ fields }: Question): boolean =>
 /** Only a move of a job's lines names them by their keys. Numbers that nobody knows are passed over. */
 function objectsOf(books: Books, { fields, lists }: Question): Cells[] {
   const byKey = fields.Type === 'SetLocations' && fields.ObjectTable === 'reminvent';
-  return (lists.Objects ?? []).flatMap(({ objectnumber, cnumber }) =>
-    byKey ? (objectOfLine(books, objectnumber) ?? []) : objectsNamed(books, objectnumber || cnumber),
+  return (lists.Objects ?? []).flatMap((entry) =>
+    byKey ? (objectOfLine(books, entry.objectnumber) ?? []) : objectsMeant(books, entry),
   );
 }
 
@@ -130,7 +130,7 @@ export const saveObject: Answer = ({ books }, question) => {
   const { riid, rckgstotal, rclbstotal } = entry;
   if (riid && rckgstotal && rclbstotal && books.find('Reminvent', riid))
     books.save('Reminvent', { riid, rckgstotal, rclbstotal }, question.user);
-  const object = objectsNamed(books, entry.rcbarcode || entry.cnumber)[0] ?? objectOfLine(books, entry.riid);
+  const [object] = objectsMeant(books, entry);
   if (object) return changeAll(books, question, formCells(entry), [object]);
   // A job may have a line that the warehouse has never seen.
   if (!books.find('Reminvent', entry.riid)) return 'FALSE The object was not found.';

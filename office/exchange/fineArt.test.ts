@@ -13,8 +13,8 @@ import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { locate } from '#forms/warehouse/job/lineChanges';
 import { jobLines } from '#forms/warehouse/job/lines';
 import { pack } from '#forms/warehouse/job/newLines';
-import { search } from '#forms/warehouse/search/found';
-import { editCondition } from '#forms/warehouse/search/objectChanges';
+import { contents, search } from '#forms/warehouse/search/found';
+import * as warehouse from '#forms/warehouse/search/objectChanges';
 import { code } from '#records/codes/code';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
@@ -113,7 +113,7 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   expect(await atOffice()).toEqual(['Good, faded top', 'Good, faded top']);
 
   await search('20001A');
-  await note(', loose back', editCondition((await code.getObject('20001A'))[0]!.tableID));
+  await note(', loose back', warehouse.editCondition((await code.getObject('20001A'))[0]!.tableID));
   expect(await atOffice()).toEqual(['Good, faded top, loose back', 'Good, faded top, loose back']);
 
   await note(', scratched', condition.editCondition(tableID));
@@ -121,4 +121,26 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   await device.edit('Reminvent', { riid: '50100', rccondition: theirs });
   expect(await device.send({ rpidnumber: ART })).toBe(true);
   expect((await atOffice())[0]).toBe(`${theirs}, scratched`);
+});
+
+test('of two objects with one label only the chosen one is moved, and what would befall both is asked about', async () => {
+  const figures = () => device.rows('Code', { ctype: 'Object', cnumber: '20002A' });
+  await device.edit('Code', {
+    ctype: 'Object',
+    ccode: '9999',
+    cnumber: '20002A',
+    cdesc: 'Standing figure',
+    clocation: 'B-01',
+  });
+  await search('20002A');
+  const standing = contents.rows.find(({ ccode }) => ccode === '9999')!;
+  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'A-02', rows: [] });
+  await warehouse.locate([standing.tableID]);
+  expect(await figures()).toMatchObject([{ clocation: 'ART-2' }, { clocation: 'A-02' }]);
+
+  const ask = vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  await warehouse.pack([standing.tableID]);
+  expect(ask.mock.calls).toMatchObject([
+    [expect.any(String), { params: '20002A - Seated figure, 20002A - Standing figure' }],
+  ]);
 });

@@ -11,7 +11,7 @@ import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
 import { codeColumns, lineColumns } from '../records/objectColumns';
 import { sendLine, withBothWeights } from '../records/objectEdits';
-import { notesOf, type ObjectLine, objectNumbered } from '../records/objectRecords';
+import { areMeant, notesOf, type ObjectLine, objectNumbered } from '../records/objectRecords';
 import {
   change,
   currentDiary,
@@ -59,8 +59,10 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
 export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids, refresh);
 
 export const unpack = oneAtATime(async (ids: readonly number[]) => {
-  const [first, ...others] = entriesOf((await readLines(ids)).map(({ rcbarcode }) => rcbarcode));
+  const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
+  const [first, ...others] = entriesOf(numbers);
   if (!first) return void message.alert('Unable to unpack object');
+  if (!(await areMeant(numbers))) return;
   const objects = [{ ...first, ...currentDiary() }, ...others];
   await change(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },

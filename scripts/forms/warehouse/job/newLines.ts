@@ -8,6 +8,7 @@ import { current } from '#session/current';
 import { artworkFields, details, measurements } from '../editing/objectFields';
 import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
 import { type Columns, lineColumns } from '../records/objectColumns';
+import { areMeant } from '../records/objectRecords';
 import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
 import { get, jobLines, readLines, ticks } from './lines';
 
@@ -40,6 +41,7 @@ const packing = (ids: readonly number[]) => ({
   keptAs: [current.removal.rnumber, ...ids.toSorted()].join(' '),
   async send(entry: Cells) {
     const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
+    if (!(await areMeant(numbers))) return false;
     return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
   },
 });

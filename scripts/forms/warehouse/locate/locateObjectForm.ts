@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isSame, isWarehouseCustomer } from '../records/objectRecords';
+import { areMeant, isSame, isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
@@ -107,6 +107,7 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.agrees(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
+  if (!(await areMeant(sent.map(({ objectnumber }) => objectnumber)))) return;
   const reply = await sync.ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
   tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);

@@ -8,9 +8,11 @@ import { artworkFields, containerFields, details, measurements, reference } from
 import { chooseContainer, openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
 import { codeColumns } from '../records/objectColumns';
+import { areMeant, namesakes } from '../records/objectRecords';
 import {
   CASING_FAILED,
   change,
+  codeStamp,
   entriesOf,
   entryOf,
   moveRequest,
@@ -37,7 +39,12 @@ export async function locate(ids: readonly number[]): Promise<void> {
   const rows = await readObjects(ids);
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
-  await change(moveRequest(entriesOf(numbersOf(rows)), clocation, 'inventory'), {
+  // By its number alone, another object that bears the same would go along.
+  const doubled = new Set((await namesakes(numbersOf(rows))).map(({ ccode }) => ccode));
+  const objects = rows.map((row) =>
+    doubled.has(row.ccode) ? entryOf({ ...row, ...codeStamp(clocation) }) : { objectnumber: row.cnumber },
+  );
+  await change(moveRequest(objects, clocation, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
@@ -64,7 +71,7 @@ const refusals = {
 async function numbersUnless(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const rows = await readObjects(ids);
   const wrong = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
-  if (!wrong.length) return numbersOf(rows);
+  if (!wrong.length) return (await areMeant(numbersOf(rows))) ? numbersOf(rows) : [];
   const [unnamed, one, several] = refusals[state];
   void message.alert(ticks.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
   return [];
