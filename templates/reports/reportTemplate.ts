@@ -4,6 +4,7 @@ import { richText } from '#core/view/controls/richText';
 import type { Built } from '#forms/reports/build/build';
 import { layoutOf, type Place } from '#forms/reports/build/layout';
 import type { BlockId, Blocks } from '#forms/reports/build/section';
+import { isNamed } from '#forms/reports/build/settings';
 import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type Signing } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
@@ -37,7 +38,8 @@ export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: 
 
   function block(id: BlockId, listId = listIdOf(id)) {
     const content = contentOf(id);
-    const heading = headings[id] && html`<h2 class="reportSection">${translate(headings[id])}</h2>`;
+    const title = id === 'reportDiaryDiv' && isNamed(settings, 'receipt') ? 'Payments' : headings[id];
+    const heading = title && html`<h2 class="reportSection">${translate(title)}</h2>`;
     return holder(
       id,
       content.length,

@@ -1,3 +1,4 @@
+import { pdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
@@ -163,7 +164,12 @@ test('job types wait in their form until the office has answered, and are charge
   await expect(row(phone, 'Local move')).toHaveCount(2);
 });
 
-test('an answer with an amount becomes a charge', async ({ phone }) => {
+test('what was answered, typed and given back reads the same on screen, in the PDF and at the office', async ({
+  phone,
+  page,
+  office,
+}) => {
+  test.slow();
   await phone.open('account.html', { job: 'R10260' });
   await (await phone.tavu()).evaluate(({ database }) =>
     database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),
@@ -177,6 +183,35 @@ test('an answer with an amount becomes a charge', async ({ phone }) => {
   await phone.tap('Auto Calc');
   await phone.tap('Overwrite');
   await expect(row(phone, 'Total Charges')).toContainText('5845.50');
+
+  const typed: [charge: string, entries: Record<string, string>, shown: string, value: string][] = [
+    ['Removal', { Quantity: '3' }, '3 5760.00 17280.00 2880.00', '17280.00'],
+    ['Piano', { Quantity: '7.333', Rate: '54.66' }, '7.333 65.59 480.98 80.16', '480.98'],
+    ['Insurance', { Rate: '-10' }, '1 -10.00 -10.00 0.00', '-10.00'],
+  ];
+  await add(phone, 'Insurance');
+  for (const [charge, entries, shown] of typed) {
+    await edit(phone, charge);
+    for (const [label, text] of Object.entries(entries)) await field(phone, label).fill(text);
+    await phone.tap('Save');
+    await expect(row(phone, charge)).toContainText(shown);
+  }
+  await phone.tap('Receipt');
+  await expect(field(phone, 'Amount')).toHaveValue('17750.98');
+  await field(phone, 'Amount').fill('-50');
+  await phone.tap('Save');
+  await expect(page.locator('#reportDiary')).toContainText('Paid back to');
+
+  await phone.open('reports.html?isJob=true&report=Quotation');
+  await expect(page.locator('#reportCharges')).toContainText('17800.98');
+  for (const name of ['PDF', 'Close']) await phone.tap(name);
+  const files = await (await phone.tavu()).evaluate(({ database }) => database.q({ table: 'File' }));
+  const text = await pdfText(page, files.findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata);
+  for (const [, , shown] of typed) expect(text).toContain(shown);
+  expect(text).toContain('Amount Paid -50.00 Amount Due 17800.98');
+  expect(await phone.send()).toBe(true);
+  const sent = (await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
+  expect(sent.map(({ cidvalue }) => cidvalue)).toEqual(typed.map(([, , , value]) => value));
 });
 
 test('a job that the office has never had is priced, charged and paid under the number that it gets', async ({

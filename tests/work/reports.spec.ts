@@ -44,7 +44,9 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
   expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
   expect(await pdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
-  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
+  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toMatch(
+    /Quotation - R10234 - Mrs Ines Hartmann This offer holds for 30 days./,
+  );
 
   await phone.offline(false);
   await phone.tap('Email');
@@ -57,6 +59,14 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await page.locator('.message').getByRole('button', { name: 'OK' }).click();
   await run(phone, 'Quotation', 'R10234');
   expect((await pdfs(phone, 'Quotation')).map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
+  await signAs(phone, 'Surveyor Signature');
+  const [both, ...more] = await pdfs(phone, 'Quotation');
+  expect([both!.tableID, more]).toEqual([signed!.tableID, []]);
+  expect(await pictures(both!.fidata)).toBe((await pictures(signed!.fidata)) + 1);
+  expect(await phone.send()).toBe(true);
+  const atOffice = async () =>
+    (await office.rows('File')).filter(({ fidesc }) => fidesc === 'Quotation').map(({ fidetails }) => fidetails);
+  await expect.poll(atOffice).toEqual([both!.fidetails]);
   const raise = async (price: string) => {
     const query = `UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`;
     await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
@@ -64,7 +74,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await raise('2440.00');
   await run(phone, 'Quotation', 'R10234');
   await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
-  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
+  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: both!.fidata }, { fidetails: '' }]);
 
   // What comes while the paper is open is read before it is signed or leaves.
   await raise('2540.00');

@@ -3,13 +3,12 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { PageTemplate } from './pageParts';
 
-/** The hours of this stamp run from 01 to 24. Months have English names only, so a language can give its own pattern. */
-const stamp = (now: Date): string =>
-  `${dates.format(now, translate('MMMM DD YYYY'))}, ${String(now.getHours() || 24).padStart(2, '0')}:${dates.format(now, 'mm')}`;
+/** Months have English names only, so a language can give its own pattern. */
+const stamp = (): string => `${dates.format(new Date(), translate('MMMM DD YYYY'))}, ${dates.displayUserTime()}`;
 
 /** The frame of a report's pages. The signature boxes show only where they are asked for on every page. */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {
-  const printed = `${translate('Printed by Tavu on')} ${stamp(new Date())}`;
+  const printed = `${translate('Printed by Tavu on')} ${stamp()}`;
   return {
     header: (content) => html`<div class="reportHeaderPDF">${content}</div>`,
     footer: ({ text, number, count, withSignatures }) => html`

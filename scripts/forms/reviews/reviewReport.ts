@@ -21,6 +21,7 @@ import { blankDiary, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
+import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { dashed } from '#values/text/strings';
 import { turns } from '#values/turns';
@@ -163,6 +164,7 @@ export class ReviewReport {
     const saved = await exportToPdf({
       author,
       content,
+      subject: subjectOf(this.#title, review.isJob ? removal : undefined),
       styles: [reviewCss()],
       desc: reportName(review),
       details: review.of.type,

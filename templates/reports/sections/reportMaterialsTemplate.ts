@@ -1,3 +1,4 @@
+import { html } from 'lit';
 import type { Remcost } from '#database/rows';
 import { hasActuals, shownPrice } from '#forms/materials/materialRows';
 import { checkSetting, type ReportSettings } from '#forms/reports/build/settings';
@@ -16,7 +17,7 @@ export function reportMaterialsTemplate(lines: readonly Remcost[], settings: Rep
     { title: 'Est', look: 'figure', cell: ({ rcest }) => strings.num(rcest) },
     { title: 'Act', look: 'figure', cell: ({ rcact }) => strings.num(rcact) },
     checkSetting(settings, 'ShowPrice') && {
-      title: 'Price',
+      title: html`${translate('Price')}<br>${translate('Ex Tax')}`,
       look: 'figure money',
       cell: (line) => strings.num(shownPrice(line, actuals)),
     },

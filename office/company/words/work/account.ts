@@ -19,6 +19,7 @@ Rate|Satz
 Tax|Steuer
 Total Charges|Summe
 Amount Paid|Bezahlt
+Value (Inc Tax)|Wert (inkl. Steuer)
 Other Days (Inc Tax)|Andere Tage (inkl. Steuer)
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
@@ -106,6 +107,7 @@ Contact|Kontakt
 Account Type|Kontoart
 Order|Bestellung
 Payment received from %1|Zahlung erhalten von %1
+Paid back to %1|Zurückgezahlt an %1
 Other Comments:|Weitere Bemerkungen:
 Credit Card Exp:|Karte gültig bis:
 Crew Member:|Mitarbeiter:

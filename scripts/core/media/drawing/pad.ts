@@ -29,8 +29,8 @@ function pictureOf(surface: HTMLCanvasElement): string {
   context.fillRect(0, 0, WIDTH, height);
   context.drawImage(surface, 0, 0);
   context.fillStyle = INK;
-  const now = new Date();
-  if (isStamped) context.fillText(`Signed: ${dates.display(now)} ${dates.format(now, 'hh:mm')}`, 1, height - 16, WIDTH);
+  const stamp = `Signed: ${dates.display(new Date())} ${dates.displayUserTime()}`;
+  if (isStamped) context.fillText(stamp, 1, height - 16, WIDTH);
   return copy.toDataURL('image/png');
 }
 

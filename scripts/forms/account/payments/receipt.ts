@@ -10,6 +10,7 @@ import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
+import { amount } from '#values/money';
 import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
 
@@ -25,7 +26,7 @@ function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknow
   return diary.add({
     rpidnumber,
     type: 'Payment',
-    desc: `Payment received from ${receipt.receiptClient}`,
+    desc: `${amount(receipt.receiptAmount).lt(0) ? 'Paid back to' : 'Payment received from'} ${receipt.receiptClient}`,
     debrief,
     date: dates.toLong(),
     dateIso: dates.toIso(),
@@ -68,7 +69,7 @@ export async function addReceipt(job: string, due: string): Promise<void> {
     values: [
       { text: 'Crew Member', value: 'receiptUser' },
       { text: 'Received From', value: 'receiptClient' },
-      { text: 'Amount', value: 'receiptAmount', type: 'number' },
+      { text: 'Amount', value: 'receiptAmount', type: 'number', allowNegative: true },
       { text: 'Type', value: 'receiptType', ...payMethod },
       { text: 'Card Number', value: 'receiptCardNumber', ...digits },
       { text: 'Card Name', value: 'receiptCardName' },

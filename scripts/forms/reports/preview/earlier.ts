@@ -2,16 +2,23 @@ import type { File } from '#database/rows';
 
 type Stored = Pick<File, 'tableID' | 'rpidnumber' | 'fidateiso' | 'fidetails'>;
 
-/** How the details of a signed PDF begin; what follows stands for the paper and its signatures. Others have none. */
+/** How the details of a signed PDF begin; then come a word for the paper and one for each signature. Others have none. */
 export const SIGNED = 'Signed';
 
 /**
- * The stored document that a new one of this day replaces: never one that was signed, nor, where a report is to be
- * signed, one of another day, which may have been signed before the details said so.
+ * The stored document that a new one of this day replaces: the same paper before the last of its signatures, but no other
+ * that was signed. Where a report is to be signed, one of another day stays: it may have been signed before the details
+ * said so.
  */
-export function replacedOf(earlier: readonly Stored[], rp: string | undefined, isForSigning: boolean, day: string) {
+export function replacedOf(
+  earlier: readonly Stored[],
+  { rp, details, day, isForSigning }: { rp?: string; details: string; day: string; isForSigning: boolean },
+) {
+  const words = details.split(' ');
+  const isSame = ({ fidetails }: Stored) => !!fidetails && fidetails.split(' ').every((word) => words.includes(word));
   const mayGo = ({ fidetails, fidateiso }: Stored) =>
     !fidetails.startsWith(SIGNED) && (fidateiso === day || !isForSigning);
   // An empty key is no condition to the database, and brings the reports of all jobs.
-  return earlier.filter(({ rpidnumber }) => rpidnumber === rp).findLast(mayGo)?.tableID;
+  const own = earlier.filter(({ rpidnumber }) => rpidnumber === rp);
+  return (own.findLast(isSame) ?? own.findLast(mayGo))?.tableID;
 }

@@ -3,6 +3,7 @@ import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import type { PdfExportParams } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
 import { bb } from '#session/bb';
+import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { dates } from '#values/time/dates';
 import type { Built } from '../build/build';
@@ -18,7 +19,7 @@ export interface Paper {
   body: Element;
   settings: ReportSettings;
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
-  params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
+  params: Pick<PdfExportParams, 'subject' | 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
   day: string;
 }
 
@@ -28,6 +29,7 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
   const day = dates.toIso();
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
+    subject: subjectOf(settings.rptitle, report.job),
     styles: [style.css, printRules(settings)],
     desc: stampedTitle(report),
     rp: report.rp,

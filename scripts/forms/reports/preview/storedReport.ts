@@ -37,7 +37,8 @@ type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
 async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<string> {
   if (!signatures.size) return '';
   const names = [...signatures.values()].map(({ fifilename, rpidnumber }) => fifilename.replace(rpidnumber, ''));
-  return `${SIGNED} ${(await digest([mark, ...names].join('\n'))).slice(0, 16)}`;
+  const words = await Promise.all(names.map(async (name) => (await digest(name)).slice(0, 8)));
+  return [SIGNED, mark, ...words].join(' ');
 }
 
 async function print(paper: Paper, signatures: Signatures, author: Author): Promise<Stored | undefined> {
@@ -59,7 +60,12 @@ async function print(paper: Paper, signatures: Signatures, author: Author): Prom
       author,
       content: body,
       details,
-      existingID: replacedOf(earlier, presentNumber(rp), Object.keys(paper.requests).length > 0, day),
+      existingID: replacedOf(earlier, {
+        rp: presentNumber(rp),
+        details,
+        day,
+        isForSigning: Object.keys(paper.requests).length > 0,
+      }),
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',

@@ -17,7 +17,10 @@ const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Sectio
 });
 
 /** The payments that were taken for the job. */
-export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }));
+export const receipt: Section<Diary[]> = {
+  ...listing(({ rp }) => entries.get({ rp, type: 'Payment' })),
+  doubt: (payments) => (payments ? undefined : 'There is no payment on this paper.'),
+};
 
 /** The job's operations. */
 export const diary = listing((report) => {

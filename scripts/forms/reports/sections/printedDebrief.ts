@@ -8,9 +8,10 @@ const label =
 export const printedDebrief = (debrief: string): string =>
   debrief
     .split(/\r\n?|\n/)
-    .filter((line) => !/^\s*Credit Card (CCV:|(No|Name|Exp):[ /]*$)/.test(line))
+    .filter((line) => !/^\s*(Credit Card (CCV:|(No|Name|Exp):[ /]*$)|Payment Type:\s*$)/.test(line))
+    .filter((line) => !(/^Amount: -/m.test(debrief) && line.startsWith('Received From:')))
     .map((line) => (/^\s*Credit Card No:/.test(line) ? line.replace(/\d(?=(\D*\d){4})/g, '*') : line))
-    .map((line) => line.replace(/(?<=^Amount: )\d+\.\d\d$/, (amount) => strings.num(amount)))
+    .map((line) => line.replace(/(?<=^Amount: )-?\d+\.\d\d$/, (amount) => strings.num(amount)))
     .map((line) => line.replace(label, (words) => translate(words)))
     .join('\n')
     .trim();

@@ -40,7 +40,7 @@ export class Notes {
 
   /** What a block means for the ends of pages. */
   addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, isKept: boolean): void {
-    const { blocks, heads, breaks } = this.layout;
+    const { atoms, blocks, heads, breaks } = this.layout;
     const { breakBefore, breakAfter, breakInside } = style;
     const isHead = display === 'table-header-group';
     if (isKept || display === 'table-row' || element.localName === 'li' || breakInside.startsWith('avoid')) {
@@ -49,7 +49,8 @@ export class Notes {
     if (isHead || breakAfter.startsWith('avoid') || /^h[1-6]$/.test(element.localName))
       this.headings.push(spanOf(rect));
     if (isHead) heads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
-    if (asksForPage(breakBefore) && this.layout.atoms.length) breaks.push(rect.y);
+    if (asksForPage(breakBefore) && atoms.length) breaks.push(rect.y);
+    if (breakBefore.startsWith('avoid')) blocks.push({ ...spanOf(rect), ...atoms.at(-1), bottom: bottomOf(rect) });
     if (asksForPage(breakAfter)) breaks.push(bottomOf(rect));
   }
 
