@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { draw, type Picture, pickPicture, plainPicture, sign, takePhoto } from '../support/media';
+import { draw, type Picture, pickPicture, plainPicture, sendFiles, sign, takePhoto } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';
 
 const PIANO = { rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' };
@@ -12,12 +12,6 @@ const dialog = (page: Page) => page.getByRole('alertdialog');
 async function askForPhoto(phone: Phone): Promise<void> {
   await (await phone.tavu()).evaluate(({ media }, record) => void media.takePhoto(record), PIANO);
 }
-
-const sendFiles = async (phone: Phone) =>
-  (await phone.tavu()).evaluate(async ({ database, sync }) => {
-    const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
-    while ((await waiting()).length) await sync.ask({ fileSync: true, silent: true });
-  });
 
 /** The stored files of a reference, with the size of each picture and its colour in the middle. */
 const stored = async (phone: Phone, ref: string) =>

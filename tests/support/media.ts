@@ -50,3 +50,9 @@ export async function sign(phone: Phone): Promise<void> {
   await frame.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(pad).toBeHidden();
 }
+
+export const sendFiles = async (phone: Phone): Promise<void> =>
+  (await phone.tavu()).evaluate(async ({ database, sync }) => {
+    const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
+    while ((await waiting()).length) await sync.ask({ fileSync: true, silent: true });
+  });

@@ -1,4 +1,4 @@
-import { sign } from '../support/media';
+import { sendFiles, sign } from '../support/media';
 import { pdfPages, pdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
@@ -59,14 +59,6 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await page.locator('.message').getByRole('button', { name: 'OK' }).click();
   await run(phone, 'Quotation', 'R10234');
   expect((await pdfs(phone, 'Quotation')).map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
-  await signAs(phone, 'Surveyor Signature');
-  const [both, ...more] = await pdfs(phone, 'Quotation');
-  expect([both!.tableID, more]).toEqual([signed!.tableID, []]);
-  expect(await pictures(both!.fidata)).toBe((await pictures(signed!.fidata)) + 1);
-  expect(await phone.send()).toBe(true);
-  const atOffice = async () =>
-    (await office.rows('File')).filter(({ fidesc }) => fidesc === 'Quotation').map(({ fidetails }) => fidetails);
-  await expect.poll(atOffice).toEqual([both!.fidetails]);
   const raise = async (price: string) => {
     const query = `UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`;
     await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
@@ -74,7 +66,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await raise('2440.00');
   await run(phone, 'Quotation', 'R10234');
   await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
-  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: both!.fidata }, { fidetails: '' }]);
+  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
 
   // What comes while the paper is open is read before it is signed or leaves.
   await raise('2540.00');
@@ -88,10 +80,12 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await expect.poll(async () => pdfText(page, await newest())).toContain('2640.00');
 });
 
-test('a paper that was signed just before the app ended has its signature at the next start', async ({
+test('a paper that was signed just before the app ended has its signature at the next start, and the second makes no other', async ({
   phone,
   page,
+  office,
 }) => {
+  test.slow();
   await run(phone, 'Docket', 'R10234');
   await signAs(phone, 'Client Signature');
   await expect
@@ -102,6 +96,14 @@ test('a paper that was signed just before the app ended has its signature at the
   const details = async () => (await files(phone, 'Report')).map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`);
   await expect.poll(details, { timeout: 30_000 }).toEqual([expect.stringMatching(/^Docket Signed/)]);
   expect(await files(phone, 'Draft')).toEqual([]);
+
+  await sendFiles(phone);
+  await run(phone, 'Docket', 'R10234');
+  await signAs(phone, 'Crew Signature');
+  await expect.poll(details).toEqual([expect.stringMatching(/^Docket Signed( \S+){3}$/)]);
+  await sendFiles(phone);
+  const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
+  expect(received.map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`)).toEqual(await details());
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
