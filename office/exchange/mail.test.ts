@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
-import { lookForLeftovers, sendStatus, sendWaitingStatus, tellWaiting } from '#core/mail/postman';
+import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
 import { newAnswer } from '#core/sync/engine/answer';
@@ -236,7 +236,7 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
   await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
   await Promise.all([lookForLeftovers(), lookForLeftovers(), sendWaitingStatus()]);
   expect([await traces(), stuck.mock.calls.length]).toEqual([{ ...none, folders: ['outbox'] }, 1]);
-  expect([await tellWaiting(), stuck.mock.calls.length]).toEqual([true, 2]);
+  expect([await sendWaitingStatus(true), stuck.mock.calls.length]).toEqual([true, 2]);
   expect(await mail.sendWaiting(tableID)).toEqual({ status: 'sent' });
   expect(await traces()).toEqual(one);
   const [sent] = await chat.getByTid(tableID);

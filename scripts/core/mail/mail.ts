@@ -8,7 +8,7 @@ import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
 import { hasNewJob, ofNewJob } from './newJobs';
-import { putAside, waiting } from './throughOffice';
+import { putAside } from './throughOffice';
 import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
@@ -64,7 +64,6 @@ export const mail = {
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   sendWaiting: (...what: Parameters<typeof sendWaiting>) => attempt(() => sendWaiting(...what), {}),
   putAside,
-  waiting,
   recordArrived,
   hasLeft,
   tell,

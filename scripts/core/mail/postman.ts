@@ -18,11 +18,10 @@ const WAITS = 'The message waits in the Outbox and is sent as soon as the office
 
 const loadMail = async () => (await import('./mail')).mail;
 
-let hasLooked = false;
-const told = new Set<number>();
+/** The newest message of which the user has been told that it waits. */
+let [hasLooked, lastTold] = [false, 0];
 events.on('sessionReset', () => {
-  hasLooked = false;
-  told.clear();
+  [hasLooked, lastTold] = [false, 0];
 });
 
 async function sendQuietly(tableID: number): Promise<boolean> {
@@ -54,26 +53,21 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
   message.popup(error ?? '', 'long');
 }
 
-/** Tells of what lies in the outbox when no message is under way. Answers whether there is any. */
-export async function tellWaiting(isNews = (_: number) => true): Promise<boolean> {
-  const { username } = current.sync;
-  if (!(await unsent()).length) return false;
-  const ids = (await (await loadMail()).waiting()).map(({ tableID }) => tableID);
-  if (username !== current.sync.username || !ids.some(isNews)) return false;
-  for (const id of ids) told.add(id);
-  events.emit('messageStuck');
-  return true;
-}
-
-/** For when the office has just answered. What still waits then is told once: its user can send it now. */
-export async function sendWaitingStatus(): Promise<void> {
+/**
+ * For when the office has just answered. What still waits then is told once, or `again` when its user asks: he can send it
+ * now. Answers whether there is any to tell.
+ */
+export async function sendWaitingStatus(again = false): Promise<boolean> {
   const { username } = current.sync;
   if (username && (await arrived()).length) await (await loadMail()).recordArrived();
-  for (const row of username ? await unsent() : []) {
-    if (username !== current.sync.username) return;
-    if (slipOf(row).isAutomatic) await sendQuietly(row.tableID);
-  }
-  if (username) await tellWaiting((id) => !told.has(id));
+  for (const row of username ? await unsent() : [])
+    if (slipOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
+  const left = username && username === current.sync.username ? await unsent() : [];
+  const newest = left.at(-1)?.tableID ?? 0;
+  if (newest <= (again ? 0 : lastTold)) return false;
+  lastTold = newest;
+  events.emit('messageStuck');
+  return true;
 }
 
 /**

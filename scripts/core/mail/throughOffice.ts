@@ -14,7 +14,7 @@ import { translate } from '#session/language/translation';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import { waitingOfNewJob } from './newJobs';
-import { arrived, isUnsent, lodge, type Slip, slipOf, unsent, withdraw } from './outbox';
+import { arrived, isUnsent, lodge, type Slip, slipOf, withdraw } from './outbox';
 import { unfinished } from './unfinished';
 import { contentOf, failed, type MailResult, type MessageWrapper } from './wrapper';
 
@@ -101,9 +101,6 @@ export async function putAside(request: MessageWrapper): Promise<void> {
   await lodge(request, attempts.get(content) ?? begin(content, request.draft));
   unfinished.delete(request.draft);
 }
-
-/** What lies in the outbox, and is not just leaving it. */
-export const waiting = (): Promise<Chat[]> => inTurn(unsent);
 
 /** Sends what lies in the outbox, under its old guid; it stays there when that fails. `left` runs for the one send that took it. */
 export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) => unknown): Promise<MailResult> {

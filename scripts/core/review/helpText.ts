@@ -9,13 +9,7 @@ function columnOf(row: object, column = ''): string {
 }
 
 const placeholders = new Map<string, (column?: string) => string>([
-  [
-    'removal',
-    (column) => {
-      const text = columnOf(current.removal, column);
-      return column === 'rname' || column === 'rtname' ? personName(current.removal, text) : text;
-    },
-  ],
+  ['removal', (column) => personName(current.removal, columnOf(current.removal, column))],
   [
     'branch',
     (column) => {

@@ -1,5 +1,5 @@
 import type { Removal } from '#database/rows';
-import { filedName, fullName } from '#records/jobs/custcon';
+import { fullName } from '#records/jobs/custcon';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -32,7 +32,7 @@ export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string 
 
 /** Somebody whom a job names, as people say it: he may be filed as "Moreau/Mr Luc". Any other text stays. */
 export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
-  if ([filedName(job), fullName(job.rlast, job.rtitle, job.rfirst)].includes(name)) return clientName(job);
+  if (name === fullName(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
   const [, last, first, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
   return getBuffer('Title', title).value ? `${first} ${last}` : name;
 }

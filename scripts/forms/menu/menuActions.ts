@@ -37,10 +37,7 @@ async function refreshCodes(): Promise<void> {
 /** Nobody else's login sends what this user leaves behind. */
 async function unsentNote(): Promise<string | undefined> {
   const count = current.syncCount + (await unsent()).length;
-  const text =
-    count === 1
-      ? 'Not sent to the office yet: 1 change. It waits on this device until you log in here again.'
-      : 'Not sent to the office yet: %1 changes. They wait on this device until you log in here again.';
+  const text = 'Changes not sent to the office yet: %1. They wait on this device until you log in here again.';
   return count ? translate(text, count) : undefined;
 }
 

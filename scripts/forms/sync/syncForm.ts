@@ -1,4 +1,4 @@
-import { tellWaiting } from '#core/mail/postman';
+import { sendWaitingStatus } from '#core/mail/postman';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
@@ -64,7 +64,7 @@ async function sendChoose(): Promise<void> {
   const pending = await refresh();
   if (!(await passesWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
   if (!pending.length && !rows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
-    if (await tellWaiting()) return;
+    if (await sendWaitingStatus(true)) return;
     const text = 'The sync list is empty. There is no need to sync back to Brantlow at this time.';
     return void message.alert(text, { title: 'Nothing to Sync' });
   }
@@ -75,7 +75,7 @@ async function sendChoose(): Promise<void> {
   const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
   if (!choice || !(await isConnected())) return;
   await sendChoices[choice]();
-  await tellWaiting();
+  await sendWaitingStatus(true);
 }
 
 const commands: Command[] = [

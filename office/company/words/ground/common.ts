@@ -113,10 +113,9 @@ Armchair|Sessel|Sillón|Fauteuil
 Chair|Stuhl|Silla|Chaise
 Desk|Schreibtisch|Escritorio|Bureau
 Wardrobe|Kleiderschrank|Armario|Armoire
-Not sent to the office yet: 1 change. It waits on this device until you log in here again.|Noch nicht ans Büro gesendet: 1 Änderung. Sie wartet auf diesem Gerät, bis Sie sich hier wieder anmelden.
 You will have to log in again.|Danach müssen Sie sich neu anmelden.
-The photo is kept.|Das Foto ist gespeichert.
-Not sent to the office yet: %1 changes. They wait on this device until you log in here again.|Noch nicht ans Büro gesendet: %1 Änderungen. Sie warten auf diesem Gerät, bis Sie sich hier wieder anmelden.
+Photo saved.|Das Foto ist gespeichert.
+Changes not sent to the office yet: %1. They wait on this device until you log in here again.|Noch nicht ans Büro gesendete Änderungen: %1. Sie warten auf diesem Gerät, bis Sie sich hier wieder anmelden.
 You will now be logged out.|Sie werden jetzt abgemeldet.|Se cerrará su sesión.|Vous allez être déconnecté.
 You have new messages in your inbox|Sie haben neue Nachrichten|Tiene mensajes nuevos|Vous avez de nouveaux messages
 Your job assignments have changed.|Ihre Aufträge haben sich geändert.|Sus trabajos han cambiado.|Vos missions ont changé.

@@ -60,11 +60,7 @@ async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): 
 }
 
 const wantsMore = (): Promise<boolean> =>
-  message.agrees(MORE, {
-    title: 'Take More Photos?',
-    buttons: ['More', 'Cancel'],
-    about: translate('The photo is kept.'),
-  });
+  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'], about: translate('Photo saved.') });
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
