@@ -4,7 +4,6 @@ import { keyed } from 'lit/directives/keyed.js';
 import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { whyNextCheck } from '#forms/checkOff/checking/nextCheck';
 import { checkListForm } from '#forms/checkOff/checkListForm';
 import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
 import { layout } from '#forms/checkOff/state/layout';
@@ -39,16 +38,11 @@ const tiles = () =>
     look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
   });
 
-const whatNext = (why: string) =>
-  why
-    ? html`<p class="checkNext" role="status">${why} ${translate('Tap "Add Check" for the next check.')}</p>`
-    : nothing;
-
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const content = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.showsChecks ? summary() : nothing} ${whatNext(whyNextCheck())} ${tiles()}
+    ${layout.showsChecks ? summary() : nothing} ${tiles()}
   </div>`;
 
 const scanLog = (scans: string) =>

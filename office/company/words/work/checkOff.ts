@@ -83,7 +83,6 @@ Item is marked as Not Collected. Please mark item Collected first.|Das Stück is
 Add Check|Prüfung hinzufügen
 "%1" is finished.|„%1“ ist fertig.
 "%1" is of another visit.|„%1“ gehört zu einem anderen Einsatz.
-Tap "Add Check" for the next check.|Tippen Sie auf „Prüfung hinzufügen“, um die nächste zu beginnen.
 Next Check|Nächste Prüfung
 Go on with "%1"|Weiter mit „%1“
 Already Checked Off|Schon abgehakt

@@ -70,18 +70,15 @@ function tell(lines: readonly Line[], status: string, note?: string): void {
   notify(noticeOf(lines, status, note), { text: 'Uncheck', run });
 }
 
-function warnOfOtherCheck(line: Line): void {
-  const first = firstCheckOf(line);
-  const params = `${first}: ${translate(screen.names[first - 1] ?? '')}`;
-  void message.alert('Item already checked against %1', { title: 'Item Checked', params });
-}
-
 /** Checks a piece off, whoever asks for it and however often. Comes back when the windows that follow are closed. */
 export async function selectItem(line: Line): Promise<void> {
   const visit = currentVisit();
   if (!canBegin() || (isDoneWith() && !(await visit.keep(offerNext())))) return;
   const [piece = line] = present([line]);
-  if (isElsewhere(piece)) return warnOfOtherCheck(piece);
+  if (isElsewhere(piece)) {
+    const params = `${firstCheckOf(piece)}: ${translate(screen.names[firstCheckOf(piece) - 1] ?? '')}`;
+    return void message.alert('Item already checked against %1', { title: 'Item Checked', params });
+  }
   if (isChecked(piece)) return tell([piece], 'Already Checked Off');
   if (uses.visits() && refuse(whyNoTap(piece))) return;
   const [flag] = uses.visits() ? [] : troublesOf(piece);

@@ -70,9 +70,9 @@ export const keepLabels = (): void =>
 
 /** New pieces go on with the labels that this phone last had on the job, or else with those of its latest pieces. */
 export function loadLabels(): void {
-  const { job, tag, after: _, ...kept }: Partial<Labels> & { job?: string } = JSON.parse(storage.get(KEY) ?? '{}');
+  const { job, tag, ...kept } = JSON.parse(storage.get(KEY) ?? '{}');
   if (job === current.removal.rnumber && (kept.rclot || kept.rcbarcode)) {
-    numbering.tag = tag ?? 1;
+    numbering.tag = tag;
     Object.assign(preserved, kept);
     return;
   }
