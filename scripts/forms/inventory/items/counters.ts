@@ -13,10 +13,6 @@ import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
 
-type Direction = 1 | -1;
-
-const usualStep = (): number => (getSetting('UserVolume').value === 'Feet' ? 3 : 0.1);
-
 /** Nothing for a cancel, and for what is no number. */
 async function askNumber(id: number, title: string, init: string, unit = ''): Promise<string | undefined> {
   const entered = await calc.openCalc({ title: `${titled(title, lines.get(id))} ${unit}`, init });
@@ -37,22 +33,10 @@ export async function askVolume(id: number): Promise<void> {
     await changeLines(id, (stored) => withVolume(stored, entered));
 }
 
-export const incQty = (id: number, direction: Direction): Promise<void> =>
-  changeLines(id, (stored) => withQuantity(stored, whole(stored.rcest) + direction), ['rcest']);
-
-export const incVolume = (id: number, direction: Direction): Promise<void> =>
-  changeLines(
-    id,
-    (stored) => {
-      const volume = Math.max(0, Number(shownVolume(stored)) + direction * usualStep());
-      return withVolume(stored, volume.toFixed(2));
-    },
-    ['rccube'],
-  );
-
 export async function addVolumeInc(id: number): Promise<void> {
   const { value } = getSetting('InventoryVolumeInc');
-  const step = varcheck.isNum(value) ? Number(value) : usualStep();
+  const usual = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
+  const step = varcheck.isNum(value) ? Number(value) : usual;
   if (!step) return;
   await changeLines(id, (stored) => (isVoided(stored) ? {} : grown(stored, step)), ['rccube']);
 }

@@ -112,13 +112,12 @@ test('quick steps all count, in the unit of the user', async () => {
   configure({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
   const id = await addLine({ rccube: '0', rccubetot: '0' });
   await Promise.all([
-    ...([-1, 1, 1] as const).map((direction) => itemActions.incQty(id, direction)),
-    itemActions.incVolume(id, 1),
-    itemActions.addVolumeInc(id),
+    ...[1, 2].map(() => lines.change(id, itemActions.oneMore)),
+    ...[1, 2].map(() => itemActions.addVolumeInc(id)),
   ]);
   const line = await lines.read(id);
   expect(line?.rcest).toBe('3');
-  expect(Number(line?.rccubetot) * 35.3146667).toBeCloseTo(39, 6);
+  expect(Number(line?.rccubetot) * 35.3146667).toBeCloseTo(60, 6);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
 import { textInput } from '#core/view/controls/inputs';
 import { commitTyping } from '#core/view/controls/typing';
@@ -21,6 +21,7 @@ import { nextRoom } from './roomNames';
 
 const LONGEST_TYPED = 20;
 const NAME = 'invRoomSelectedEdit';
+const another: PlaceEntry = { ccode: '', cdesc: 'New Room', isCustom: true };
 
 /** What is chosen counts only once it is saved. */
 const draftOf = () =>
@@ -28,10 +29,8 @@ const draftOf = () =>
     room: place.room,
     roomCode: place.roomCode,
     dest: place.dest,
-    /** Its name is being typed. */
-    isNamed: false,
-    /** The name that the room had, while it is being given another. */
-    oldName: '',
+    /** While a name is being typed: the one that the room had, or none for a room that isn't among the tiles. */
+    oldName: undefined as string | undefined,
     isRoomPicked: false,
   });
 
@@ -45,53 +44,46 @@ const piecesIn = (there: readonly Line[]): number =>
 async function renameRoom(from: string, to: string): Promise<boolean> {
   const of = (type: string) => lines.all().filter(({ rctype, rcroom }) => rctype === type && rcroom === from);
   const [moving, cartons, old] = [of('Furniture'), piecesIn(of('Packing')), translate(from)];
-  const isWanted = await message.agrees('Pieces that move from %1 to %2: %3', {
-    title: 'Rename',
-    buttons: ['Rename', 'Cancel'],
-    params: [old, translate(to), piecesIn(moving)],
-    about: cartons ? translate('Cartons that stay in %1: %2', [old, cartons]) : '',
-  });
+  const isEmpty = !moving.length && !cartons;
+  const isWanted =
+    isEmpty ||
+    (await message.agrees('Pieces that move from %1 to %2: %3', {
+      title: 'Rename',
+      buttons: ['Rename', 'Cancel'],
+      params: [old, translate(to), piecesIn(moving)],
+      about: cartons ? translate('Cartons that stay in %1: %2', [old, cartons]) : '',
+    }));
   if (isWanted) await lines.save(moving.map(({ tableID }) => ({ tableID, rcroom: to })));
   return isWanted;
 }
 
-function tiles(
-  entries: PlaceEntry[],
-  tile: typeof roomTile,
-  chosen: string,
-  tap: (entry: PlaceEntry) => unknown,
-  first: unknown = nothing,
-) {
-  return html`<div class="inventPlaces">${first}${[everywhere, ...entries].map(
+function tiles(entries: PlaceEntry[], tile: typeof roomTile, chosen: string, tap: (entry: PlaceEntry) => unknown) {
+  return html`<div class="inventPlaces">${[everywhere, ...entries].map(
     (entry) => html`<button type="button" aria-pressed=${entry.cdesc === chosen}
       aria-label=${translate(entry.ccomments || entry.cdesc)} @click=${() => attempt('tap', () => tap(entry))}>${tile(entry)}</button>`,
   )}</div>`;
 }
 
-function typeName(draft: Draft, named: Partial<Draft>): void {
-  Object.assign(draft, named, { isNamed: true });
+function typeName(draft: Draft, room: string, oldName = ''): void {
+  Object.assign(draft, { room, oldName });
   const field = document.querySelector<HTMLInputElement>(`#${NAME}`);
   field?.focus();
   field?.select();
 }
 
 function roomName(draft: Draft) {
-  const enabled = !!storedName(draft.room);
+  const { room } = draft;
+  const enabled = !!storedName(room);
   const commands: Command[] = [
-    { text: '+1', enabled, repeats: true, run: () => (draft.room = nextRoom(draft.room)) },
-    {
-      text: 'Rename',
-      enabled,
-      pressed: !!draft.oldName,
-      run: () => typeName(draft, { oldName: draft.oldName || draft.room }),
-    },
+    { text: '+1', enabled, repeats: true, run: () => (draft.room = nextRoom(room)) },
+    { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => typeName(draft, room, draft.oldName || room) },
   ];
   const change = (name: string) => {
-    draft.room = storedRoom(name.trim()) || draft.oldName;
+    draft.room = storedRoom(name.trim()) || draft.oldName || '';
     if (!draft.oldName) Object.assign(draft, { roomCode: roomCodeOf(draft.room), isRoomPicked: true });
   };
   return html`<div class="inventRoomName">
-    ${textInput({ id: NAME, label: 'Room', value: translate(draft.room), maxLength: LONGEST_TYPED, disabled: !draft.isNamed, change })}
+    ${textInput({ id: NAME, label: 'Room', value: translate(room), maxLength: LONGEST_TYPED, disabled: draft.oldName === undefined, change })}
     ${commands.map((command) => button(command))}
   </div>`;
 }
@@ -100,15 +92,15 @@ function content(draft: Draft) {
   const tapRoom = (room: PlaceEntry) => {
     // A name that is still being typed would take the place of this room's later.
     commitTyping();
-    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isNamed: false, isRoomPicked: true });
+    if (room === another) return typeName(draft, '');
+    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: undefined, isRoomPicked: true });
     return offerDefaults(room, draft.dest);
   };
-  const another = { text: 'New Room', icon: 'plus', run: () => typeName(draft, { room: '', oldName: '' }) } as const;
   return html`
     <span class="sub">${translate('Destination')} (${translate(draft.dest)})</span>
     <div id="destList">${tiles(destList(), destTile, draft.dest, ({ cdesc }) => (draft.dest = cdesc))}</div>
     ${roomName(draft)}
-    <div id="roomList">${tiles(roomList(), roomTile, draft.room, tapRoom, button(another))}</div>
+    <div id="roomList">${tiles([another, ...roomList()], roomTile, draft.room, tapRoom)}</div>
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
 }
 
@@ -118,8 +110,7 @@ export async function openRooms(): Promise<boolean> {
   const save = async (close: (isSaved: true) => void) => {
     const { room, roomCode, dest, oldName, isRoomPicked } = draft;
     if (oldName && storedName(room) && room !== oldName && !(await renameRoom(oldName, room))) return;
-    if (room) goTo(room, roomCode, dest);
-    else goTo(place.room, place.roomCode, dest);
+    goTo(room || place.room, room ? roomCode : place.roomCode, dest);
     if (isRoomPicked) catalogue.enterRoom();
     close(true);
   };

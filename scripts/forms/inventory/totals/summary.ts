@@ -4,14 +4,15 @@ import { strings } from '#session/formats/strings';
 import { isGoods, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
-import { type Sum, type Summary, summarize } from './sums';
+import { largestFirst, type Sum, type Summary, summarize } from './sums';
 
 /** The sums over the job's lines in the screen's mode, whichever room the list shows. */
 export const summary: ReadonlySignal<Summary> = computed(() => {
   const { isAssets, mode } = screen;
   const counts = (line: Line) =>
     (isAssets ? line.rctype === 'Object' : isGoods(line)) && modeOf(line) === mode && line.rcautocreate !== 'Y';
-  return summarize(lines.all().filter(counts));
+  const { all, dests, rooms } = summarize(lines.all().filter(counts));
+  return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
 
 /** The weight that the user wants to see in the place of volumes, if any. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { summarize, sumOf } from './sums';
+import { largestFirst, summarize, sumOf } from './sums';
 
 const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, more = {}) => ({
   rcroom,
@@ -24,7 +24,7 @@ const estimate = [
 test('what is not going counts under its destination only, and what is voided nowhere', () => {
   const { all, dests, rooms } = summarize(estimate);
   expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 0 });
-  expect(dests.map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
+  expect(largestFirst(dests).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
   expect(sumOf(estimate)).toEqual({ qty: 7, vol: 9.3, kgs: 15, lbs: 0 });
-  expect(rooms.map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);
+  expect(largestFirst(rooms).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);
 });

@@ -20,7 +20,7 @@ export interface Entry extends Sum {
 
 export interface Summary {
   all: Sum;
-  /** The largest quantity first. */
+  /** In the order in which the lines first name them. */
   dests: Entry[];
   rooms: Entry[];
 }
@@ -68,8 +68,7 @@ function entryOf(entries: Map<string, Entry>, name: string): Entry {
   return entries.get(name) ?? (entries.set(name, { ...nothing(), name }).get(name) as Entry);
 }
 
-const largestFirst = (entries: Map<string, Entry>): Entry[] =>
-  [...entries.values()].map(cleaned).sort((a, b) => b.qty - a.qty);
+export const largestFirst = (entries: readonly Entry[]): Entry[] => entries.toSorted((a, b) => b.qty - a.qty);
 
 /** What these lines come to, without the voided ones. */
 export function sumOf(lines: readonly Counted[]): Sum {
@@ -91,5 +90,5 @@ export function summarize(lines: Iterable<Counted>): Summary {
     addTo(room, own);
     addTo(all, own);
   }
-  return { all: cleaned(all), dests: largestFirst(dests), rooms: largestFirst(rooms) };
+  return { all: cleaned(all), dests: [...dests.values()].map(cleaned), rooms: [...rooms.values()].map(cleaned) };
 }

@@ -1,4 +1,4 @@
-import { type Counted, type Entry, type Sum, shortDest, summarize } from '#forms/inventory/totals/sums';
+import { type Counted, type Entry, type Sum, summarize } from '#forms/inventory/totals/sums';
 import { type Flagged, troublesOf } from '#records/items/checks/troubles';
 
 export interface SummaryRow extends Sum {
@@ -10,33 +10,14 @@ export interface SummaryGroup {
   rows: SummaryRow[];
 }
 
-function inOrder(entries: readonly Entry[], names: readonly string[]): SummaryRow[] {
-  const byName = new Map(entries.map((entry) => [entry.name, entry]));
-  return [...new Set(names)].flatMap((name) => {
-    const entry = byName.get(name);
-    return entry ? { ...entry, value: (entry.rcto ?? name) || 'None' } : [];
-  });
-}
+const rowOf = ({ name, rcto = name, ...sum }: Entry): SummaryRow => ({ ...sum, value: rcto || 'None' });
 
 /** The inventory screen's sums, in the order in which the lines first name each place. Who signs has got what came. */
-export function inventorySummary(listed: readonly (Counted & Flagged)[]): SummaryGroup[] {
-  const lines = listed.filter((line) => !troublesOf(line).length);
-  const { all, dests, rooms } = summarize(lines);
+export function inventorySummary(lines: readonly (Counted & Flagged)[]): SummaryGroup[] {
+  const { all, dests, rooms } = summarize(lines.filter((line) => !troublesOf(line).length));
   const groups: SummaryGroup[] = [
-    {
-      type: 'By Destination',
-      rows: inOrder(
-        dests,
-        lines.map(({ rcto }) => shortDest(rcto)),
-      ),
-    },
-    {
-      type: 'By Room',
-      rows: inOrder(
-        rooms,
-        lines.map(({ rcroom }) => rcroom),
-      ),
-    },
+    { type: 'By Destination', rows: dests.map(rowOf) },
+    { type: 'By Room', rows: rooms.map(rowOf) },
     { type: 'Total', rows: [{ ...all, value: 'Total' }] },
   ];
   return groups.filter(({ rows }) => rows.length);
