@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { clientName } from '#core/summary/jobValues';
 import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
 import { type ConditionList, database } from '#database/database';
@@ -18,9 +19,7 @@ export type ListedJob = Pick<Removal, (typeof fields)[number]>;
 export type Criteria = RemovalFilter | ConditionList<'Removal'>;
 
 /** The office files "Hale, Ada"; the row shows "Ada HALE", and somebody may type either. */
-const spoken = ({ rtitle, rfirst, rlast }: ListedJob): string => `${rtitle} ${rfirst} ${rlast}`;
-
-export const jobList = () => new DataSource<ListedJob>({ search: [...searched, spoken], pageSize: 20 });
+export const jobList = () => new DataSource<ListedJob>({ search: [...searched, clientName], pageSize: 20 });
 
 /** A large company's phone holds thousands of them. */
 export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => database.qLong(removal.query(criteria), fields);
