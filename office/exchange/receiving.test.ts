@@ -1,12 +1,16 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { setUser, setUserCodes } from '#core/sync/engine/userData';
 import { sync, syncWorker } from '#core/sync/sync';
+import { web } from '#core/sync/wire/web';
+import { catchUp, receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { JOB, jobOf, lineOf, startWork } from './testDevice';
 
@@ -39,6 +43,33 @@ describe('what the office sends', () => {
       { rcdesc: 'Our sofa', rcroom: worked.rcroom },
     ]);
   });
+});
+
+test('a start asks for what is new in the jobs that are here, and some hours later for new ones too', async () => {
+  setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
+  await receiveJobs();
+  const post = vi.spyOn(web, 'post');
+  const start = () =>
+    new Promise<void>((resolve) => {
+      const stop = events.on('syncEnded', ({ kind }) => {
+        if (kind !== 'BackgroundSync') return;
+        stop();
+        resolve();
+      });
+      catchUp();
+    });
+  await start();
+  expect(await post.mock.results.at(-1)?.value).toBe('TRUE');
+  await device.edit('Removal', { rnumber: JOB, rlast: 'Adeyemi' });
+  await start();
+  expect(await jobOf(JOB)).toMatchObject({ rlast: 'Adeyemi' });
+
+  await device.edit('Diary', { ddid: '9901', rpidnumber: 'R10102', ddassigned: 'JS', dddateiso: dates.toIso() });
+  await start();
+  expect(await jobOf('R10102')).toBeUndefined();
+  setUser('JS', { daysCame: Date.now() - 3 * 3_600_000 });
+  await start();
+  expect(await jobOf('R10102')).toBeDefined();
 });
 
 test('a photo that waits keeps its piece, which the office deletes and creates anew', async () => {

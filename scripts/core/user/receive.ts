@@ -1,6 +1,6 @@
-import { getUserCodes } from '#core/sync/engine/userData';
+import { getUser, getUserCodes, setUser } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
-import { dateRange } from '#core/sync/sending/kindEntries';
+import { dateRange, jobsCheck } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -68,10 +68,22 @@ function whatIsMissing(): string {
     : 'Your jobs could not be updated yet. You can work with those on this device.';
 }
 
+/** An office tells of new jobs only together with all others of their days, photos and all: too much for each start. */
+const FRESH = 2 * 3_600_000;
+
+function hasDays(username: string): boolean {
+  const { days, daysCame = 0 } = getUser(username);
+  return days === dateRange().join() && Math.abs(Date.now() - daysCame) < FRESH && !!current.jobCount;
+}
+
+const noteDays = (username: string): void => setUser(username, { days: dateRange().join(), daysCame: Date.now() });
+
 async function askForJobs(): Promise<boolean> {
+  const { username } = current.sync;
   const [start, end] = dateRange();
   const { outcome } = await sync.ask({ start, end, silent: true }, 'alone');
   isBehind = outcome !== 'done';
+  if (!isBehind) noteDays(username);
   return !isBehind;
 }
 
@@ -94,7 +106,9 @@ export function catchUp(): void {
   if (isBehind) return;
   const { username, password } = current.sync;
   if (!getUserCodes(username).length || !current.user.ccode) void receiveSettings(username, password);
-  void syncWorker('BackgroundSync', 'now', undefined, 'alone');
+  const knownJobs = jobsCheck() !== 'DISABLED' && hasDays(username);
+  const run = syncWorker('BackgroundSync', 'now', { knownJobs }, 'alone');
+  void run.then((isDone) => isDone && !knownJobs && noteDays(username));
   void syncWorker('ChatSync', 'now');
 }
 

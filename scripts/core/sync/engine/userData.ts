@@ -10,6 +10,9 @@ export interface UserData {
   password?: string;
   /** Sync token of his last good sync, or of the last time the office let him in. */
   last?: string;
+  /** The days of which all his jobs have come, and when. */
+  days?: string;
+  daysCame?: number;
 }
 
 const DAYS_KEPT = 4;

@@ -32,12 +32,14 @@ const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
 };
 
 function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
+  if (run.request.knownJobs) return sentAndNear(run, sent);
   if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
   return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
 }
 
 /** The days of which the entries on the device are asked for by name: an answer about days can't tell what left them. */
-function heldDays({ kind, request: { start, end } }: Run): readonly string[] | undefined {
+function heldDays({ kind, request: { start, end, knownJobs } }: Run): readonly string[] | undefined {
+  if (knownJobs) return dateRange();
   if (kind === 'JobSync' && start) return [start, end || start];
   return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : undefined;
 }

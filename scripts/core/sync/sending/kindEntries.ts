@@ -104,7 +104,7 @@ const regular = async (run: Run): Promise<JobsEntry[]> => [
 async function background(run: Run): Promise<JobsEntry[]> {
   if (!lastRun()) return [{ Type: 'BackgroundSync', LastSync: '' }];
   const messages = await regular(run);
-  return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
+  return run.request.knownJobs || ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
     ? messages
     : [...messages, { Type: 'JobSync', ...inRange() }];
 }
