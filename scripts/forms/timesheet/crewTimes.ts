@@ -1,5 +1,6 @@
 import type { Diary, Remcost } from '#database/rows';
 import { shownHours } from '#session/formats/figures';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { clock, clockTime, DAY, minutesBetween, minutesOf } from '#values/time/clock';
 
@@ -78,7 +79,7 @@ export function changedTimes(action: JobTimes, times: JobTimes): string[] {
   return (Object.keys(labels) as (keyof JobTimes)[]).flatMap((column) => {
     const isDuration = column === 'ddbreak' || column === 'ddhoursact';
     const [before, after] = [action, times].map((row) =>
-      isDuration ? shownHours(row[column]) : clockTime(row[column]),
+      isDuration ? shownHours(row[column]) : measures.clock(clockTime(row[column])),
     );
     return before === after ? [] : `${translate(labels[column])}: ${before || '–'} → ${after || '–'}`;
   });
