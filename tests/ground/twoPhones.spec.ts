@@ -1,6 +1,7 @@
 import { checkOffOn } from '../support/checkOff';
 import { expect, Phone, test as phoneTest } from '../support/phone';
 import { lookBeforeTaps } from '../support/taps';
+import { tavuOn } from '../support/tavuOn';
 
 const JOB = 'R10234';
 
@@ -84,3 +85,66 @@ for (const first of ['phone', 'colleague'] as const) {
     }
   });
 }
+
+const SIDEBOARD = '50094';
+
+/** Writes into a piece, or deletes it, as its buttons do. */
+const work = async ({ page }: Phone, riid: string, cells?: Record<string, string>): Promise<void> =>
+  (await tavuOn(page)).evaluate(
+    async ({ remcost }, [id, changes]) => {
+      const [piece] = await remcost.get({ riid: id });
+      await (changes ? remcost.save({ ...changes, tableID: piece!.tableID }) : remcost.del(piece!.tableID));
+    },
+    [riid, cells] as const,
+  );
+
+test('what a colleague whose clock is slow corrects or deletes stands, and what one deletes while it is being sent is gone', async ({
+  phone,
+  colleague,
+  office,
+}) => {
+  const pieceIn = async (riid: string) => (await office.rows('Reminvent')).find((row) => row.riid === riid);
+  const wrong = { rcest: '7', rccomments: 'Is this a double?', rcmarkoff1: 'Y' };
+  const right = { rcest: '1', rccomments: '', rcmarkoff1: '' };
+  await phone.open('inventory.html', { job: JOB, user: 'JS' });
+  await colleague.page.clock.setSystemTime(Date.now() - 3 * 60_000);
+  await colleague.open('inventory.html', { job: JOB, user: 'KB' });
+  for (const riid of [SIDEBOARD, '50095']) await work(phone, riid, wrong);
+  await send(phone, colleague);
+  await work(colleague, SIDEBOARD, right);
+  await work(colleague, '50095');
+  await send(colleague, phone, phone);
+  expect([await pieceIn(SIDEBOARD), await pieceIn('50095')]).toEqual([expect.objectContaining(right), undefined]);
+
+  await work(phone, SIDEBOARD, { rccondition: 'Dent' });
+  await office.misbehave({ slow: 1500 });
+  const sending = phone.send();
+  await phone.page.waitForTimeout(500);
+  await work(phone, SIDEBOARD);
+  await sending;
+  await send(phone, colleague);
+  expect(await pieceIn(SIDEBOARD)).toBeUndefined();
+});
+
+test('who has the notes of a job open while a colleague adds a line keeps both', async ({
+  phone,
+  colleague,
+  office,
+}) => {
+  const notes = ({ page }: Phone) => page.getByRole('dialog').getByLabel('Crew Notes', { exact: true });
+  for (const [one, user] of [
+    [phone, 'JS'],
+    [colleague, 'KB'],
+  ] as const) {
+    await one.open('jobDetails.html', { job: JOB, user });
+    await one.page.locator('.card', { hasText: 'Notes' }).getByRole('button', { name: 'Edit' }).click();
+    await notes(one).fill(`${await notes(one).inputValue()}\n${user} has a key.`);
+  }
+  await colleague.tap('Save');
+  await send(colleague);
+  expect(await phone.send()).toBe(true);
+  await phone.tap('Save');
+  await send(phone, colleague);
+  const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === JOB);
+  expect(job?.rsmspecial).toMatch(/KB has a key\.\nJS has a key\.$/);
+});
