@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
+import { photoBadge } from '#core/media/photos/piecePhotos';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';
 import { groupColumn } from '#forms/inventory/list/arrangement';
 import { focus, tick, tickable } from '#forms/inventory/list/focus';
-import { photoBadge } from '#forms/inventory/list/itemPhotos';
 import { rowBars } from '#forms/inventory/list/rowCommands';
 import { colourOf, detailsOf, quantityOf, totalOf } from '#forms/inventory/list/rowFigures';
 import { destColour } from '#forms/inventory/places/destColour';

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
+import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
 import { shelfIsRead } from '#core/media/stored/shelf';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
@@ -17,7 +18,6 @@ import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
 import { focusOn } from './list/focus';
-import { photoBadge, showPhotos } from './list/itemPhotos';
 import { detailsOf } from './list/rowFigures';
 import { resetPlace, tapSide } from './places/choice';
 import { storedRoom } from './places/placeLists';

@@ -1,5 +1,6 @@
 import { batch, untracked } from '@preact/signals-core';
 import { isAssetJob } from '#core/app/fineArt';
+import { excursion } from '#core/media/photos/piecePhotos';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
@@ -13,7 +14,6 @@ import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
 import { focus, focusOn, isSearchedAway } from './list/focus';
-import { excursion } from './list/itemPhotos';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';

@@ -1,4 +1,5 @@
 import { media } from '#core/media/media';
+import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
 import type { Command } from '#core/view/controls/commands';
 import { isVoided } from '#records/items/voided';
 import { getBuffer, getSetting, isYes } from '#session/codes';
@@ -9,7 +10,6 @@ import { launchReview } from '../job/checklist';
 import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
 import { assembleCycle, screen, uses } from '../state/screen';
 import { focus } from './focus';
-import { photoBadge, showPhotos } from './itemPhotos';
 
 const MAIN = 'Edit,Condition,Packing,Camera,Images';
 const SUB = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';

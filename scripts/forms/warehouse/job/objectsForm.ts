@@ -1,6 +1,6 @@
 import { condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
-import { photoCount } from '#core/media/photoViews';
+import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
@@ -39,22 +39,20 @@ async function reports(rcbarcode: string): Promise<void> {
   await navigate.toPage('reports.html?isJob=true&isObject=true');
 }
 
-const rowCommands = ({ tableID: id, rcbarcode, rcpackshortcut }: ObjectLine): Command[] => [
-  { text: 'Details', icon: 'info', run: () => openObject(id, 'Remcost') },
-  { text: 'Edit', icon: 'edit', run: () => edit(id) },
-  { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(get) },
-  { text: 'Copy', icon: 'copy', run: () => copy(id) },
-  { text: 'Locate', icon: 'extraLocation', run: () => locate([id]) },
-  { text: 'Reports', icon: 'reports', run: () => reports(rcbarcode) },
-  { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
-  {
-    text: 'Images',
-    icon: 'imageView',
-    badge: () => photoCount({ table: 'Remcost', item: id }),
-    run: () => media.imageView(id, 'Remcost'),
-  },
-  ...packCommands(() => [id], !!rcpackshortcut, moves),
-];
+const rowCommands = (line: ObjectLine): Command[] => {
+  const { tableID: id, rcbarcode, rcpackshortcut } = line;
+  return [
+    { text: 'Details', icon: 'info', run: () => openObject(id, 'Remcost') },
+    { text: 'Edit', icon: 'edit', run: () => edit(id) },
+    { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(get) },
+    { text: 'Copy', icon: 'copy', run: () => copy(id) },
+    { text: 'Locate', icon: 'extraLocation', run: () => locate([id]) },
+    { text: 'Reports', icon: 'reports', run: () => reports(rcbarcode) },
+    { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
+    { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showPhotos(line) },
+    ...packCommands(() => [id], !!rcpackshortcut, moves),
+  ];
+};
 
 export const objectsForm = {
   filter,

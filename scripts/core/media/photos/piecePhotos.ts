@@ -1,15 +1,17 @@
-import { media } from '#core/media/media';
-import { photoCount } from '#core/media/photoViews';
 import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import type { Line } from '../state/line';
+import { media } from '../media';
+import { photoCount } from '../photoViews';
+
+type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 
 const ownPhotos = ({ tableID }: Line): number =>
   photoCount({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
