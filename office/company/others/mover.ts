@@ -5,9 +5,25 @@ import type { OtherCompany } from './otherCompany';
 
 const volumes = ['cmeters', 'rmeters', 'rccube'];
 
-/** Whole cubic feet, and pounds alone: nothing is ever weighed in kilograms. */
+/** Amounts with their tax, and the tax in them. */
+const prices = [
+  ['cidrate', 'cidratetax'],
+  ['cidvalue', 'cidtax'],
+  ['costspricerate', 'costspriceratetax'],
+  ['costspriceest', 'costspricetax'],
+  ['chprice', 'chpricetax'],
+] as const;
+
+/** Whole cubic feet, and pounds alone: nothing is ever weighed in kilograms. The sales tax is 8.25 percent. */
 function figures(row: Cells): Cells {
   const own = { ...row };
+  for (const column of ['ctax', 'gstcode', 'costspricegstcode']) if (row[column] === 'VAT') own[column] = 'SALES TAX';
+  for (const column of ['cidtaxrate', 'costspricetaxrate']) if (row[column]) own[column] = '8.25';
+  if (row.rcorigin) own.rcorigin = 'Origin';
+  for (const [price, tax] of prices) {
+    const net = Number(row[price]) - Number(row[tax]);
+    if (net) Object.assign(own, { [price]: (net * 1.0825).toFixed(2), [tax]: (net * 0.0825).toFixed(2) });
+  }
   for (const column of volumes) if (Number(row[column])) own[column] = convertVolume(row[column], true, 0);
   if (row.ckgs) own.ckgs = '';
   if (row.rccube) {
@@ -53,7 +69,7 @@ export const mover: OtherCompany = {
   codes: [
     ...billOfLading,
     { ctype: 'Menu', ccode: 'JobSign', cdesc: 'Bill of lading', cdefault: 'BillOfLading' },
-    { ctype: 'Tax', ccode: 'VAT', cdesc: 'Sales tax 8.25%', ccost: '8.25' },
+    { ctype: 'Tax', ccode: 'SALES TAX', cdesc: 'Sales tax 8.25%', ccost: '8.25' },
     { ctype: 'Paragraph', ccode: 'TavuReportHeader', ccomments: 'Lantern Van Lines\n400 Depot Road, Hallbrook' },
     ...names('Country', ['US=United States']),
   ],
