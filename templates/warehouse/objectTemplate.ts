@@ -34,7 +34,7 @@ const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): Fact[] => [
   ['Last Used Date', clastuseddateISO && dates.display(clastuseddateISO)],
 ];
 
-function identity({ object, pack }: Figures) {
+function identity(object: ShownObject, pack: string) {
   const kind = object.rcclientnumber || object.cextra;
   const [title, maker] = [object.rcdesc || object.cdesc, object.rcitemmake || object.cpacktypelist];
   const packType = object.rcpacktype || object.cpacktype;
@@ -106,12 +106,11 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
   return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
 }
 
-function fineArt(shown: ShownObject) {
-  const figures = figuresOf(shown);
-  const { object } = figures;
+function fineArt(object: ShownObject) {
+  const figures = figuresOf(object);
   return html`
     ${unconfirmed(object)}
-    ${identity(figures)}
+    ${identity(object, figures.pack)}
     ${known(lastUse(object), 'showLastUsedInfo')}
     ${showsExtraInfo() ? known(extras(object)) : nothing}
     ${known(states(object), 'objectCondition')}

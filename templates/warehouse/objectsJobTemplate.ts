@@ -8,8 +8,8 @@ import { unconfirmed } from './unconfirmed';
 
 const orNone = (text?: string): string => text || translate('N.A');
 
-function moreLines(shown: ObjectLine): string[] {
-  const { object: line, size: sides, weight: figure } = figuresOf({ ...shown, source: 'jobObjects' });
+function moreLines(line: ObjectLine): string[] {
+  const { size: sides, weight: figure } = figuresOf({ ...line, source: 'jobObjects' });
   const size = `${sides.map((side) => strings.num(side)).join(' x ')}${lengthUnit()}`;
   const weight = `${strings.num(figure || '0')}${weightUnit()}`;
   return [

@@ -6,12 +6,11 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
-import { notesOf } from '#forms/warehouse/records/objectRecords';
+import { withNotes, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
-import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
@@ -58,20 +57,15 @@ const otherButtons: Buttons<ObjectLine> = {
 };
 
 async function editObject(line: Remcost, isReport: boolean) {
-  const object = getBuffer('Object', line.inid, true).record;
-  const { cprojno, csidemark, csource } = object;
-  const item = {
-    ...line,
-    ...(object.ccode && { cprojno, csidemark, csource, ...(await notesOf(line, object)) }),
-    ...(uses.visits() && flagsAtVisit(line)),
-  };
+  const known = withNotes((await withObjectCodes([line]))[0]!);
+  const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
   // Who reports a piece has no button that would store his words and leave it unreported.
   const isNews = isReport && item.rcmissing !== 'Y';
   return dynamicModal.open<ObjectLine>({
     title: `${translate('Edit Item')}: ${line.rcno}. ${line.rcdesc}`,
     table: 'Remcost',
     item,
-    values: objectFields(line, object),
+    values: objectFields(line, known),
     saveOverride: saveObject,
     buttons: { missing: true, checkListCurrent: currentCheck(), ...(isNews ? { save: false } : otherButtons) },
   });

@@ -11,7 +11,7 @@ import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
 import { codeColumns, lineColumns } from '../records/objectColumns';
 import { sendLine, withBothWeights } from '../records/objectEdits';
-import { areMeant, notesOf, type ObjectLine, objectNumbered } from '../records/objectRecords';
+import { areMeant, type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
 import {
   change,
   currentDiary,
@@ -124,11 +124,11 @@ async function caseForm(line: ObjectLine) {
   };
 }
 
-async function artworkForm(line: ObjectLine) {
+function artworkForm(line: ObjectLine) {
   const known = line.code?.record;
   return {
     title: 'Edit Object',
-    item: { ...line, ...lacking(line, known), ...(known && (await notesOf(line, known))) },
+    item: { ...withNotes(line), ...lacking(line, known) },
     values: [
       ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
       ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),

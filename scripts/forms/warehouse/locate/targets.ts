@@ -28,14 +28,16 @@ export const TO_LOCATE = 'Total Objects To Locate: %1';
 const QUESTION = 'Are you sure you want to locate the objects to %3?';
 
 export function locationTarget({ code, rows }: ChosenLocation): Target {
-  const request: Target['request'] = (objects) => moveRequest(objects, code, 'inventory');
   const isThere = ({ clocation }: Answered) => clocation === undefined || isSame(clocation, code);
+  const target = {
+    name: code,
+    changes: PLACE,
+    request: (objects: readonly SyncObject[]) => moveRequest(objects, code, 'inventory'),
+  };
   if (rows.length) {
     return {
-      name: code,
+      ...target,
       panel: rows,
-      request,
-      changes: PLACE,
       holds: isThere,
       question: QUESTION,
       status: ' - Located',
@@ -45,14 +47,12 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
     };
   }
   return {
-    name: code,
-    request,
-    changes: PLACE,
-    status: ' - Cleared.',
-    holds: (row) => !row.clocation || isThere(row),
+    ...target,
     panel: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
-    header: 'Total Objects To Clear Location:%1',
+    holds: (row) => !row.clocation || isThere(row),
     question: 'Are you sure you want to clear out the location?',
+    status: ' - Cleared.',
+    header: 'Total Objects To Clear Location:%1',
     total: '%1 Out Of %2 cleared.',
     report: '%1 out of %2 cleared from location.',
   };

@@ -5,7 +5,7 @@ import { fillSettings } from './settings.fixture';
 const painting = { cdepth: '6', cwidth: '120', cheight: '90', ckgs: '9' };
 const crate = { ccode: '9', cdepth: '20', cwidth: '140', cheight: '110', ckgs: '22' };
 const packed = { ...painting, cpackapply: '3P', code: crate };
-const line = { rcdepth: '7', rckgs: '10', code: { record: { ...painting, ccode: '1', ccarton: 'Museum' } } };
+const line = { ...painting, rcdepth: '7', rckgs: '10', code: { record: { ccode: '1' } } };
 
 test.each<[string, string, ShownObject, object]>([
   [
@@ -17,16 +17,11 @@ test.each<[string, string, ShownObject, object]>([
   ['a packed object, briefly', 'No', packed, { casing: undefined, pack: '3P' }],
   ['a line with a pack method', 'No', { rcpackshortcut: 'BOX' }, { pack: '' }],
   ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
-  [
-    'a line in a report',
-    'No',
-    line,
-    { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12', object: { ccarton: 'Museum' } },
-  ],
+  ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12' }],
   [
     'a line whose code is not here',
     'No',
-    { ...line, code: { record: { ccode: '' } } },
+    { rcdepth: '7', rckgs: '10', code: { record: { ccode: '' } } },
     { size: ['7', '0', '0'], kgs: '10' },
   ],
 ])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {

@@ -40,12 +40,6 @@ function linksOf({ code }: ShownObject): { record?: Partial<Code>; container?: P
   return record.ccode ? { record } : {};
 }
 
-/** What a job's line doesn't say, the warehouse knows of its object. Where that is, and what it is packed in, are the line's own. */
-function whole(row: ShownObject): ShownObject {
-  const { clocation, cpackapply, cpackapplymore, cpacktype, ...known } = linksOf(row).record ?? {};
-  return { ...known, ...row };
-}
-
 const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
 
 /** In cubic metres and in cubic feet, as it is stored or follows from the sides. */
@@ -57,9 +51,8 @@ function volumesOf(row: ShownObject, [length, width, height]: readonly string[])
   return { metres: firstFigure(row.cmeters, metres), feet: firstFigure(row.cothervol, feet) };
 }
 
-/** What the panel shows of an object: all that is known of it, and what has to be worked out. */
-export function figuresOf(shown: ShownObject) {
-  const row = whole(shown);
+/** What has to be worked out for the panel: sizes, weights, volumes and the line about the packing. */
+export function figuresOf(row: ShownObject) {
   const { record, container } = linksOf(row);
   const isLineFirst = !container && (!record || row.source === 'jobObjects');
   const inOrder = <T>(line: T, object: T): T[] => (isLineFirst ? [line, object] : [object, line]);
@@ -72,7 +65,6 @@ export function figuresOf(shown: ShownObject) {
   const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
   return {
-    object: row,
     size,
     weight,
     ...volumesOf(row, size),

@@ -28,10 +28,8 @@ export interface Moved {
 /** An object as the warehouse knows it; `code` is the container that it is packed in. */
 export type WarehouseObject = Code & Moved & { code?: Code };
 
-type Labelled = Pick<Code, 'projnolabel' | 'sidemarklabel' | 'sourcelabel' | 'cprojno' | 'csidemark' | 'csource'>;
-
-/** An object as a line of a job; `code.record` is what the warehouse knows of it. */
-export type ObjectLine = Remcost & Moved & Partial<Labelled> & { code?: { record: Code } };
+/** An object as a line of a job, with all that the warehouse knows of it; `code.record` is its row there. */
+export type ObjectLine = Remcost & Moved & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
 
 export const isSame = (one: unknown, other: string): boolean => String(one ?? '').toUpperCase() === other.toUpperCase();
 
@@ -74,20 +72,10 @@ export async function areMeant(numbers: readonly string[]): Promise<boolean> {
   return !params || message.agrees(text, { title: 'Proceed?', params });
 }
 
-/** The row ids of which a change to this column waits in the change log: a new location, unless another is named. */
-async function unconfirmed(table: 'Code' | 'Remcost', column = 'clocation'): Promise<Set<number>> {
-  const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%${column}%'`;
+/** The row ids of which a new location waits in the change log. */
+async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {
+  const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;
   return new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => Number(sid)));
-}
-
-/** A line's medium and comments are the warehouse's, but for what was typed here and has yet to be sent. */
-export async function notesOf(line: Remcost, { cspecial, ccomments }: Pick<Code, 'cspecial' | 'ccomments'>) {
-  const newer = async (column: 'rcitemfinish' | 'rcitemcomment', known: string) =>
-    (await unconfirmed('Remcost', column)).has(line.tableID) ? line[column] : known;
-  return {
-    rcitemfinish: await newer('rcitemfinish', cspecial),
-    rcitemcomment: await newer('rcitemcomment', ccomments),
-  };
 }
 
 export async function withContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
@@ -99,18 +87,26 @@ export async function withContainers<R extends Code>(rows: readonly R[]): Promis
   return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply), isUnconfirmed: moved.has(row.tableID) }));
 }
 
-/** A line's `inid` is its object's code, never its number: that may be another object's. */
+/**
+ * A line's `inid` is its object's code, never its number: that may be another object's. Where that stands, and what it is
+ * packed in, are the line's own.
+ */
 export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objects = await objectsBy(
     'ccode',
     lines.map(({ inid }) => inid),
   );
   const moved = await unconfirmed('Remcost');
-  return lines.map((stored) => {
-    const line = { ...stored, isUnconfirmed: moved.has(stored.tableID) };
+  return lines.map((line) => {
     const record = objects.get(line.inid);
-    if (!record) return line;
-    const { projnolabel, sidemarklabel, sourcelabel, cprojno, csidemark, csource } = record;
-    return { ...line, code: { record }, projnolabel, sidemarklabel, sourcelabel, cprojno, csidemark, csource };
+    const { clocation, cpackapply, cpackapplymore, cpacktype, ...known } = record ?? ({} as Partial<Code>);
+    return { ...known, ...line, isUnconfirmed: moved.has(line.tableID), ...(record && { code: { record } }) };
   });
 }
+
+/** For a form: a line's medium and comments are the warehouse's. */
+export const withNotes = (line: ObjectLine): ObjectLine => ({
+  ...line,
+  rcitemfinish: line.code?.record.cspecial || line.rcitemfinish,
+  rcitemcomment: line.code?.record.ccomments || line.rcitemcomment,
+});

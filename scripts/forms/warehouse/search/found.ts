@@ -94,7 +94,7 @@ export function search(text = query.text): Promise<void> {
 }
 
 /** After a change the same thing is looked for, whatever has been typed since. */
-export const searchAgain = (): Promise<void> => lookAgain(query.searched);
+export const searchAgain = async (): Promise<void> => (query.searched ? lookAgain(query.searched) : undefined);
 
 /** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
 export async function reread(): Promise<void> {

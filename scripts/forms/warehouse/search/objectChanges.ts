@@ -33,18 +33,20 @@ async function confirmed({ Code }: Updates, columns: readonly string[], text?: s
   await reread();
 }
 
-export async function locate(ids: readonly number[]): Promise<void> {
+/** The page of one object names it by its whole record, and says in a word that it stands nowhere. */
+export async function locate(ids: readonly number[], isWhole = false): Promise<void> {
   const chosen = await location.locate();
   if (!chosen) return;
   const rows = await readObjects(ids);
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
+  const place = isWhole ? chosen.code : clocation;
   // By its number alone, another object that bears the same would go along.
   const doubled = new Set((await namesakes(numbersOf(rows))).map(({ ccode }) => ccode));
   const objects = rows.map((row) =>
-    doubled.has(row.ccode) ? entryOf({ ...row, ...codeStamp(clocation) }) : { objectnumber: row.cnumber },
+    isWhole || doubled.has(row.ccode) ? entryOf({ ...row, ...codeStamp(place) }) : { objectnumber: row.cnumber },
   );
-  await change(moveRequest(objects, clocation, 'inventory'), {
+  await change(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
