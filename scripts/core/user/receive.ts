@@ -47,8 +47,8 @@ async function takeSettings(username: string, password: string): Promise<boolean
   const { outcome } = await sync.ask({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
   keepUserCodes();
-  await bringQuestions();
   await settle();
+  await bringQuestions();
   return true;
 }
 

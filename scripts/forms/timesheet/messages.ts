@@ -21,7 +21,9 @@ async function finishMail({ text, names }: Composed, { removal }: LineRow): Prom
     message: text.replace(/[\n\r]/g, '. '),
     alert: translate('%1 Sent Successfully', subject),
   };
-  return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
+  return to && message.hasEmail()
+    ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content }
+    : undefined;
 }
 
 /**
