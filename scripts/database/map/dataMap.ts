@@ -9,6 +9,13 @@ export interface MapIndex {
   Fields: string;
 }
 
+/** What the map says of a column beside its name; its first lines tell what each word means. */
+export interface Traits {
+  is?: string;
+  by?: string;
+  joined?: string;
+}
+
 /** The data map in its loaded form: plain data that can be sent to a worker. */
 export interface DataMap {
   xml: string;
@@ -16,6 +23,8 @@ export interface DataMap {
   /** Map table → local column → element under which the office knows it. */
   tables: Record<string, Record<string, string>>;
   indexes: MapIndex[];
+  /** By the name of the column in small letters. */
+  traits: Record<string, Traits>;
 }
 
 const isRecord = (member: XmlRecord[string] | undefined): member is XmlRecord =>
@@ -48,10 +57,24 @@ const indexesFromJson = (tree: XmlRecord): MapIndex[] =>
     .filter(isRecord)
     .map((index) => Object.fromEntries(texts(index)) as unknown as MapIndex);
 
+function traitsFromJson(tree: XmlRecord): DataMap['traits'] {
+  const columns = Object.values(mapTables(tree)).flatMap((table) => Object.values(table as XmlRecord).filter(isRecord));
+  const told = columns.flatMap(({ '#text': name, '@is': is, '@by': by, '@joined': joined }) =>
+    is || by || joined ? [[String(name).toLowerCase(), { is, by, joined } as Traits]] : [],
+  );
+  return Object.fromEntries(told);
+}
+
 /** Reads the text of `xml/datamap.xml`; throws when it is not well-formed. */
 export function readDataMap(xml: string): DataMap {
   const tree = json.xmlToJson(xml, true);
-  return { xml, json: tree, tables: tablesFromJson(tree), indexes: indexesFromJson(tree) };
+  return {
+    xml,
+    json: tree,
+    tables: tablesFromJson(tree),
+    indexes: indexesFromJson(tree),
+    traits: traitsFromJson(tree),
+  };
 }
 
 /**

@@ -7,7 +7,7 @@ import { createRemovalMessage } from './removalMessage';
 import { createMessage, type RecordSet } from './syncMessage';
 
 /** Empty until the first load; every load fills this same record. */
-const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [] };
+const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [], traits: {} };
 
 /**
  * The data map that ships with the app, and the messages written with it.

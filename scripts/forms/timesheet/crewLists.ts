@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isCrew, lists } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
-import { namesIn } from '#records/diary/sharedCells';
+import { namesIn } from '#records/diary/entryJoins';
 import { isOfDay } from '#records/items/crewLines';
 import { crewOf } from './lines';
 

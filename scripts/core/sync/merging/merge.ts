@@ -56,11 +56,11 @@ interface Change {
 }
 
 /** The cells to which both have added. */
-function joinedCells({ table, own, received, edits, news }: Change): Row {
+function joinedCells({ own, received, edits, news }: Change): Row {
   const cells = news.flatMap((column) => {
     const { known, kind } = edits.get(column)!;
     const [before = '', here = '', there = ''] = [known[0], own[column], received[column]];
-    const join = joinOf(table, column);
+    const join = joinOf(column);
     if (kind === 'counted') return [[column, addedUp(here, there, known)]];
     return join ? [[column, join(before, here, there)]] : [];
   });
@@ -71,7 +71,7 @@ function joinedCells({ table, own, received, edits, news }: Change): Row {
 function yieldedCells({ table, received, edits, news }: Change): string[] {
   const yields = isYielding(received);
   return [...edits].flatMap(([column, edit]) => {
-    const hasRule = isOfMarks(column) || joinOf(table, column);
+    const hasRule = isOfMarks(column) || joinOf(column);
     const isOver = edit.kind === 'filled' ? yields(column) : !hasRule && isCorrected(table, column, edit, received);
     return isOver && (edit.kind === 'filled' || news.includes(column)) ? column : [];
   });
@@ -107,7 +107,7 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
 
 /** Where both have written anew the same line of a job's notes, the user reads what gave way. */
 function replacedIn({ own, received, edits, news }: Change): AppEvents['notice'][] {
-  const columns = news.filter((column) => joinOf('Removal', column) === joinLines);
+  const columns = news.filter((column) => joinOf(column) === joinLines);
   const lines = columns.flatMap(
     (column) => replacedLines(edits.get(column)!.known[0] ?? '', own[column] ?? '', received[column] ?? '') || [],
   );

@@ -51,11 +51,11 @@ async function readMet(run: Run, name: string, taken: readonly Taken[], rows: re
 type Known = Readonly<Record<string, readonly string[]>>;
 
 /** What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it said before. */
-function isLost(table: string, column: string, changes: readonly Taken[], { own, theirs }: Met): boolean {
+function isLost(column: string, { changes, own, theirs }: Met): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
   return (
     column === 'rcmarktypeall' ||
-    !!joinOf(table, column) ||
+    !!joinOf(column) ||
     isSame(theirs[column], '') ||
     changes.some(
       ({ skinds, sbefore }) =>
@@ -92,7 +92,7 @@ export async function sendAgain(run: Run, updates: ReceivedTables, asked: readon
         if (timeOf(met.theirs) === timeOf(met.own)) continue;
         // Who has heard of the change has written no earlier than in the second in which it went out.
         if (!(timeOf(met.theirs) < Date.parse(change.lastupdated))) continue;
-        const lost = change.sdata.split(',').filter((column) => isLost(change.stable, column, met.changes, met));
+        const lost = change.sdata.split(',').filter((column) => isLost(column, met));
         if (lost.length) statements.push(waitingAgain(change, lost));
       }
     }

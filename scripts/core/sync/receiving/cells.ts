@@ -3,39 +3,8 @@ import { translate } from '#database/map/syncTables';
 import { answer, type Cells, day, flag, isDay, isoDay, key, mark, minutes, type Reader, time } from './cellKinds';
 import type { Figures } from './figures';
 
-const words = (text: string): string[] => text.split(/\s+/);
-
-/** Columns that are of a kind without their names saying so. */
-const kinds: readonly [Reader, string][] = [
-  [
-    key,
-    `rnumber rpidnumber enumber eid ddid riid rcid raid ccid fiid cidid ciinv costid chid mid waybillid clcompositeid`,
-  ],
-  [mark, 'rcunique guid'],
-  [day, 'rdtpacking rdtdelivery wdtdep weta cldate'],
-  [minutes, 'ddtime ddfinish ddonsite rcstart rcfinish rsmtime'],
-  [
-    flag,
-    `ddcompleted ddisappt ddistask rcinvent rcautocreate rcstatus rcmissing rcnotdelivered rcnotcollected rcnewproduct
-    raticked ramessagesent ccisdsp ccismaster cihupdated chread clcheckedoff cisappt cistask ciswaybill ciscomment ccarton`,
-  ],
-  [answer, 'rchasimage csendmessage'],
-];
-
-const readers = new Map(kinds.flatMap(([reader, names]) => words(names).map((name) => [name, reader])));
-
-const money = new Set(
-  words(`costsrate costsvalueest costsesttax costspricerate costspriceratetax costspriceest costspricetax costsvalue
-    coststax chvalueest chesttax chprice chpricetax chvalue chtax cidrate cidratetax cidvalue cidtax cihtotal
-    cihtotaltax cihout cihdeposit cihreceipt rcestrate rcactrate rcestcost rcactcost rcprice rcinsvalue rcinstotal
-    rinsval rinscharge rinsexcess`),
-);
-
-const measures = new Set(
-  words(`costsqtyest cidqty costspricetaxrate coststaxrate chtaxrate cidtaxrate chexchangerate cihexchangerate rcqty
-    rcest rcact rcbreaks rccube rccubetot rclbs rckgs rclbstotal rckgstotal rcheight rcwidth rcdepth ddhours ddhoursest
-    ddhoursact ddbreak rmeters rnl rlbs rkgs`),
-);
+/** By the words of the data map. */
+const readers: Readonly<Record<string, Reader | undefined>> = { key, mark, day, minutes, flag, answer };
 
 interface Column {
   name: string;
@@ -48,19 +17,19 @@ interface Column {
 }
 
 /** By their names in small letters. */
-function columnsOf({ tables }: DataMap, table: string): Map<string, Column> {
+function columnsOf({ tables, traits }: DataMap, table: string): Map<string, Column> {
   const names = Object.keys(tables[translate(table)] ?? tables[table] ?? {});
   const byName = new Map(names.map((name) => [name.toLowerCase(), name]));
   const readerOf = (name: string): Reader | undefined => {
     if (name !== 'ciso' && name.endsWith('iso')) return isoDay;
     if (byName.has(`${name}iso`)) return day;
     if (name.startsWith('rcmarkoff')) return flag;
-    return readers.get(name) ?? (/time\d*$/.test(name) ? time : undefined);
+    return readers[traits[name]?.is ?? ''] ?? (/time\d*$/.test(name) ? time : undefined);
   };
   const columnOf = (name: string): Column => ({
     name: byName.get(name)!,
     read: readerOf(name),
-    figure: money.has(name) ? 'money' : measures.has(name) ? 'measure' : undefined,
+    figure: (['money', 'measure'] as const).find((figure) => figure === traits[name]?.is),
     iso: byName.get(`${name}iso`),
     day: byName.get(name.replace(/iso$/, '')),
   });

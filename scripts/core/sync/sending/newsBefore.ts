@@ -24,10 +24,7 @@ const goesWhole = (table: string): boolean =>
  */
 const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
   status === 'M'
-    ? table === 'Diary' ||
-      goesWhole(table) ||
-      isWorkedOut(table, columns) ||
-      columns.some((column) => joinOf(table, column))
+    ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
     : status === 'D' && keepsWork(table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */

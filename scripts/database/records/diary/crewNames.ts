@@ -1,7 +1,7 @@
 import type { Code, Diary, Remcost } from '#database/rows';
 import { code } from '../codes/code';
 import { diary } from './diary';
-import { namesIn } from './sharedCells';
+import { namesIn } from './entryJoins';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
 export const lists = {
