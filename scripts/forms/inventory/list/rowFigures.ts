@@ -53,13 +53,15 @@ export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
 }
 
-const COUNTED = /(.+?) (\([\d.]+\))(?:, ?|$)/g;
+const COUNTED = /(.+?) \(([\d.]+)\)(?:, ?|$)/g;
 
 /** "Wrap (2), Carton, large (1)" in the user's language; where an item has one material only, its name stands alone. */
 function packingText(stored: string): string {
   const packs = [...stored.matchAll(COUNTED)];
   if (packs.map(([whole]) => whole).join('') !== stored) return translate(stored);
-  return packs.map(([, name = '', quantity]) => `${translate(name)} ${quantity}`).join(', ');
+  return packs
+    .map(([, name = '', quantity = '']) => `${translate(name)} (${quantity.replace(/\.0+$/, '')})`)
+    .join(', ');
 }
 
 const conditionsOf = ({ rccondition, rccurrentcondition }: Line): string[] => [

@@ -48,14 +48,18 @@ const cleaned = <S extends Sum>(sum: S): S => ({
 });
 
 /** Thousands of lines have few different figures, and reading or converting one is what takes the time. */
-function remembered(convert: (text: string) => number): (text: string) => number {
-  const known = new Map<string, number>();
-  return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as number);
+function remembered<T>(convert: (text: string) => T): (text: string) => T {
+  const known = new Map<string, T>();
+  return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as T);
 }
+
+const plain = remembered(number);
+/** By the user's unit. */
+const volumes = remembered(() => remembered((stored) => number(measures.calcVolume(stored, true))));
 
 /** Each line counts as it is shown, in the user's unit: whoever adds up what he reads comes to the same. */
 function figures() {
-  const [volume, plain] = [remembered((text) => number(measures.calcVolume(text, true))), remembered(number)];
+  const volume = volumes(measures.calcVolume(1));
   return (line: Counted): Sum => ({
     qty: Math.trunc(plain(line.rcest)),
     vol: volume(line.rccubetot),
