@@ -9,28 +9,80 @@ function monday(): number {
   return day.setHours(7, 0, 0, 0);
 }
 
-const schedule = ({ page }: Phone) => page.locator('#divHomeTasks');
 const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
+const schedule = ({ page }: Phone) => page.locator('#divHomeTasks');
+const locked = ({ page }: Phone) =>
+  page.getByRole('group', { name: 'Is the vehicle clean and locked?' }).getByRole('button', { name: 'Yes' });
+const hoursOf = ({ page }: Phone, name: string) => page.locator('#timesheetList .row').filter({ hasText: name });
 
-test('a phone that is never closed lives through a week', async ({ phone, page, office }) => {
+test('two people live a week with a phone that is never closed', async ({ phone, page, office }) => {
   let now = monday();
   await office.moveClock(now);
   await page.clock.install({ time: now });
-  /** In the morning somebody takes the phone up. */
-  async function sleep(days = 1): Promise<void> {
+  /** In the morning somebody takes the phone up. It has slept: nothing may ask the office while only one clock has moved. */
+  async function wake(answer: string, { days = 1, isOffline = false } = {}): Promise<void> {
     now += days * DAY;
+    await page.context().setOffline(true);
     await office.moveClock(now);
     await page.clock.fastForward(now - (await page.evaluate(() => Date.now())));
+    await page.context().setOffline(isOffline);
     await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
     await expect(dialog(phone)).toContainText('A new day has begun.');
+    await dialog(phone).getByRole('button', { name: answer }).click();
   }
+
   await phone.startWork('KB', { remember: true });
+  await phone.tap('Today');
+  await phone.tap('5. End of day');
+  await locked(phone).click();
+  await expect(locked(phone)).toHaveAttribute('aria-pressed', 'true');
+  // In the afternoon the office plans one more visit for Tuesday, and one for Wednesday.
+  const visit = { dddiary: 'O', ddtype: 'CRATE', ddlabact: 'KB', ddtime: '06:30', rpidnumber: 'R10234' };
+  await office.change('Diary', { ...visit, dddesc: 'Fetch the ladder', dddate: '@1', dddateiso: '@1' });
+
+  await wake('Yes');
+  await expect(schedule(phone)).toContainText('Fetch the ladder');
+  await phone.tap('Today');
+  await phone.tap('5. End of day');
+  await expect(locked(phone)).toHaveAttribute('aria-pressed', 'false');
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
-  await sleep();
-  await phone.tap('Yes');
-  await phone.seePage('Home');
+  await office.change('Diary', { ...visit, dddesc: 'Bring it back', dddate: '@1', dddateiso: '@1' });
+
+  await wake('Yes', { isOffline: true });
   await expect(schedule(phone)).toContainText('Pack and uplift');
+  await expect(schedule(phone)).not.toContainText('Bring it back');
   await phone.tap('Diary');
   await expect(page.getByRole('button', { name: /^Today \d/ })).toHaveAttribute('aria-pressed', 'true');
+  await page.context().setOffline(false);
+  await expect(page.locator('#diarySearchList')).toContainText('Bring it back');
+
+  await wake('Somebody else');
+  await phone.signIn('JS');
+  await phone.seeTodaysWork();
+  await wake('Somebody else');
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
+
+  // On Friday he enters his break only.
+  await phone.open('timesheet.html');
+  await hoursOf(phone, 'Karim Bell').click();
+  await phone.tap('Edit');
+  await phone.tap('Break +');
+  await phone.tap('Save');
+  await phone.tap('Cancel');
+  await expect(hoursOf(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+0\s*$/);
+  const friday = new Date(now).toLocaleDateString('en-GB');
+
+  await wake('Yes', { days: 3 });
+  await phone.seeTodaysWork();
+  await phone.open('timesheet.html');
+  await hoursOf(phone, friday).click();
+  await phone.tap('Edit');
+  await page.getByRole('dialog').getByLabel('Finish', { exact: true }).fill('16:15');
+  await phone.tap('Save');
+  expect(await phone.send()).toBe(true);
+  const worked = (await office.rows('Remcost')).filter(({ rcfinish }) => rcfinish === '16:15');
+  const day = new Date(now - 3 * DAY).toLocaleDateString('sv');
+  expect(worked.map(({ rcno, rcdateiso, rcact }) => [rcno, rcdateiso, rcact])).toEqual([['Karim Bell', day, '8']]);
 });

@@ -35,8 +35,8 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: () => (state.isJob ? addToJob() : addMisc()) },
   { text: 'Edit', icon: 'edit', run: () => edit() },
   { text: 'Copy', icon: 'copy', shown: () => state.isJob, run: () => copySelect() },
-  { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
   { text: () => (state.allDays ? 'All Days' : 'Today'), run: flipDays },
+  { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
   { text: () => types[state.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[state.type]?.next }) },
 ];
 
