@@ -13,9 +13,12 @@ import { reportTable } from './reportTable';
 
 const payment = ({ ddtype, dddebrief }: Diary) => (ddtype.toLowerCase() === 'payment' ? printedDebrief(dddebrief) : '');
 
-function description({ dddesc }: Diary): string {
-  const [, words, client] = /^(Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
-  return client ? translate(`${words} %1`, client) : translate(dddesc);
+/** The amount decides which way the money went: it may have been corrected since. */
+function description({ dddesc, dddebrief }: Diary): string {
+  const [, client] = /^(?:Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
+  if (!client) return translate(dddesc);
+  const isBack = Number(fromDebrief(dddebrief).receiptAmount) < 0;
+  return translate(isBack ? 'Paid back to %1' : 'Payment received from %1', client);
 }
 
 function sumOfPayments(rows: readonly Diary[]) {

@@ -5,6 +5,7 @@ import { markOf } from '#core/pdf/markOf';
 import { bb } from '#session/bb';
 import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reportTemplate } from '#templates/reports/reportTemplate';
+import { dashed } from '#values/text/strings';
 import { dates } from '#values/time/dates';
 import type { Built } from '../build/build';
 import { filedEntry, stampedTitle } from '../build/section';
@@ -29,7 +30,7 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
   const day = dates.toIso();
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
-    subject: subjectOf(settings.rptitle, report.job),
+    subject: dashed(subjectOf(settings.rptitle, report.job), objectOf(settings)),
     styles: [style.css, printRules(settings)],
     desc: stampedTitle(report),
     rp: report.rp,
