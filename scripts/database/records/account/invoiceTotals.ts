@@ -1,5 +1,6 @@
 import type { Decimal } from 'decimal.js';
 import type { Custinvd } from '#database/rows';
+import { groupBy } from '#values/lists';
 import { cents, sum } from '#values/money';
 import { isPendingCharge } from './prices';
 
@@ -25,15 +26,12 @@ export const dueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string
   total(lines, 'cidvalue').minus(cents(paid));
 
 function taxRows(lines: readonly Charge[]): TotalRow[] {
-  const codes = new Set(lines.flatMap(({ gstcode }) => gstcode || []));
-  const taxOf = (code: string) =>
-    total(
-      lines.filter(({ gstcode }) => gstcode === code),
-      'cidtax',
-    );
   // As keys of an object, codes that are numbers come first, in their order.
-  const taxes = Object.entries(Object.fromEntries([...codes].map((code) => [code, taxOf(code)])));
-  return taxes.flatMap(([desc, tax]) => (tax.gt(0) ? { kind: 'tax', desc, tax: cents(tax) } : []));
+  const byCode = Object.fromEntries(groupBy(lines, ({ gstcode }) => gstcode));
+  return Object.entries(byCode).flatMap(([desc, own]) => {
+    const tax = total(own, 'cidtax');
+    return desc && tax.gt(0) ? { kind: 'tax', desc, tax: cents(tax) } : [];
+  });
 }
 
 /**

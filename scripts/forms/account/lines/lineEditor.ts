@@ -5,11 +5,12 @@ import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
 import {
+  byRate,
+  byValue,
   counted,
   type Edited,
   type Figures,
   opened,
-  recalculated,
   replayed,
   type Step,
   stored,
@@ -70,8 +71,6 @@ const figuresOf = ({ columns }: Kind, read: (column: Column) => unknown) =>
 
 const rolesOf = ({ columns }: Kind) => Object.entries(columns) as [Role, Column][];
 
-const roleOf = (kind: Kind, column: Column) => rolesOf(kind).find(([, own]) => own === column)?.[0];
-
 const cellsOf = (kind: Kind, edited: Edited) =>
   rolesOf(kind).flatMap(([role, column]) => (edited[role] === undefined ? [] : [[column, edited[role]] as const]));
 
@@ -87,13 +86,11 @@ async function taxCodes() {
 /** `steps` gets what is done to these figures in the form, in its order. */
 function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
-  const follow = (form: Form<Line>, rule: Step['rule'], column?: Column) => {
-    steps.push({ rule, entered: column ? { [roleOf(kind, column)!]: form.get(column) } : {} });
+  const follow = (form: Form<Line>, rule: Step['rule'], role?: Role) => {
+    steps.push({ rule, entered: role ? { [role]: form.get(kind.columns[role]) } : {} });
     for (const [name, text] of cellsOf(kind, replayed(figures, steps))) form.set(name, text);
   };
-  const onChange = (rule: Step['rule']) => (form: Form<Line>, column: Column) => follow(form, rule, column);
-  const byRate = onChange((now) => recalculated(now, 'rate'));
-  const byValue = onChange((now) => recalculated(now, 'value'));
+  const onChange = (role: Role, rule: Step['rule']) => (form: Form<Line>) => follow(form, rule, role);
   const taxSelect = lookupOver<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
     column: 'ccode',
     short: 'ccode',
@@ -106,10 +103,10 @@ function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalFiel
   // A step has a text shown with the user's decimal separator.
   const workedOut = { disabled: true, step: '1' };
   return [
-    { text: 'Quantity', value: qty, type: 'number', onChange: onChange(counted) },
-    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: byRate },
+    { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', counted) },
+    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: onChange('rate', byRate) },
     { text: 'Rate Tax', value: rateTax, ...workedOut },
-    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: byValue },
+    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: onChange('value', byValue) },
     { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxSelect },
     { text: 'Tax', value: tax, ...workedOut },
     { text: 'Tax Rate', value: taxRate, hidden: true },
@@ -127,7 +124,7 @@ const shownOf = (kind: Kind, line: Partial<Line>): Figures => {
  * Amounts that nobody touched are not written: the way through their net form and back could move a cent.
  */
 function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], now: Partial<Line>, steps: Step[]) {
-  const columns = changed.filter((column) => !roleOf(kind, column));
+  const columns = changed.filter((column) => !Object.values(kind.columns).includes(column));
   if (columns.includes('ciddate')) columns.push('ciddateiso');
   const before = shownOf(kind, now);
   const after = replayed(before, steps);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { counted, type Figures, opened, recalculated, stored, taxed } from './recalculation';
+import { byRate, byValue, counted, type Figures, opened, stored, taxed } from './recalculation';
 
 const figures = (some: Partial<Figures>): Figures => ({
   qty: '2',
@@ -19,7 +19,7 @@ test.each([
   ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
   ['rate', { rate: '---', value: '---' }, {}, { rate: '', value: '' }],
 ] as const)('a new %s in %o', (mode, entered, shown, saved) => {
-  const result = recalculated(figures(entered), mode);
+  const result = (mode === 'rate' ? byRate : byValue)(figures(entered));
   expect(result).toMatchObject(shown);
   expect(stored(figures({ ...entered, ...result }))).toEqual(saved);
 });

@@ -1,3 +1,4 @@
+import type { Decimal } from 'decimal.js';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { amount, cents, taxIn, withoutTax, withTax } from '#values/money';
 
@@ -33,21 +34,25 @@ export function opened({ qty, rate, rateTax, value, tax }: Omit<Figures, 'gross'
   };
 }
 
-/** What follows from a new rate, or from a new value. */
-export function recalculated(figures: Figures, mode: 'rate' | 'value'): Edited {
+function priced(figures: Figures, rate: string, net: Decimal, value = cents(net)): Edited {
   if (isUnpriced(figures)) return {};
-  const qty = amount(figures.qty);
-  const rate = mode === 'rate' ? figures.rate : cents(qty.isZero() ? 0 : amount(figures.value).div(qty));
-  const net = mode === 'rate' ? qty.times(amount(rate)) : amount(figures.value);
-  const value = mode === 'rate' ? cents(net) : figures.value;
-  const tax = taxOn(net, figures.taxRate);
-  const rateTax = cents(taxOn(rate, figures.taxRate));
-  return { rate, value, tax: cents(tax), rateTax, gross: withTax(value, tax), each: '' };
+  const [tax, rateTax] = [taxOn(net, figures.taxRate), taxOn(rate, figures.taxRate)];
+  return { rate, value, tax: cents(tax), rateTax: cents(rateTax), gross: withTax(value, tax), each: '' };
+}
+
+/** What follows from a new rate. */
+export const byRate = (figures: Figures): Edited =>
+  priced(figures, figures.rate, amount(figures.qty).times(amount(figures.rate)));
+
+/** What follows from a new value. */
+export function byValue(figures: Figures): Edited {
+  const [value, qty] = [amount(figures.value), amount(figures.qty)];
+  return priced(figures, cents(qty.isZero() ? 0 : value.div(qty)), value, figures.value);
 }
 
 /** What follows from a new quantity. */
 export function counted(figures: Figures): Edited {
-  if (!figures.each) return recalculated(figures, 'rate');
+  if (!figures.each) return byRate(figures);
   const gross = cents(amount(figures.qty).times(amount(figures.each)));
   const tax = taxIn(gross, figures.taxRate);
   return { gross, tax, value: withoutTax(gross, tax) };
@@ -77,8 +82,8 @@ export function replayed(figures: Figures, steps: readonly Step[]): Figures {
   return after;
 }
 
-/** What is stored of the editor's amounts. */
-export function stored({ rate, rateTax, value, tax }: Figures): Edited {
-  if (rate === UNPRICED || value === UNPRICED) return { rate: '', value: '' };
-  return { rate: withTax(rate, rateTax), value: withTax(value, tax) };
-}
+/** What is stored of the editor's amounts; nothing of a line without a price. */
+export const stored = ({ rate, rateTax, gross }: Figures): Edited => ({
+  rate: gross && withTax(rate, rateTax),
+  value: gross,
+});

@@ -15,10 +15,9 @@ export function replacedOf(
   { rp, details, day, isForSigning }: { rp?: string; details: string; day: string; isForSigning: boolean },
 ) {
   const words = details.split(' ');
-  const isSame = ({ fidetails }: Stored) => !!fidetails && fidetails.split(' ').every((word) => words.includes(word));
   const mayGo = ({ fidetails, fidateiso }: Stored) =>
-    !fidetails.startsWith(SIGNED) && (fidateiso === day || !isForSigning);
+    fidetails ? fidetails.split(' ').every((word) => words.includes(word)) : fidateiso === day || !isForSigning;
   // An empty key is no condition to the database, and brings the reports of all jobs.
-  const own = earlier.filter(({ rpidnumber }) => rpidnumber === rp);
-  return (own.findLast(isSame) ?? own.findLast(mayGo))?.tableID;
+  const own = earlier.filter((row) => row.rpidnumber === rp && mayGo(row));
+  return (own.findLast(({ fidetails }) => fidetails) ?? own.at(-1))?.tableID;
 }
