@@ -74,5 +74,5 @@ async function fetchRows(entries: Entries, text: string): Promise<Rows | undefin
 export async function refreshCodes(entries: Entries, searchText: string): Promise<Rows | undefined> {
   const rows = await fetchRows(entries, searchText.trim());
   if (entries.location !== undefined && rows && rows.length > MANY) void message.alert(NARROW);
-  return rows;
+  return rows?.length ? rows : undefined;
 }
