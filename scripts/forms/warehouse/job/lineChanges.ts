@@ -5,12 +5,11 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { Refusal } from '#session/refusal';
 import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { oneAtATime, tellNoItem } from '../editing/packCommands';
 import { codeColumns, lineColumns } from '../records/objectColumns';
-import { sendLine, withBothWeights } from '../records/objectEdits';
+import { saveLine, withBothWeights } from '../records/objectEdits';
 import { areMeant, type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
 import {
   change,
@@ -96,19 +95,9 @@ function lacking(line: ObjectLine, object?: Code): Cells {
 /** The line takes what the form has shown of the warehouse, too. */
 async function saveObject({ tableID }: Cells, typed: Cells): Promise<boolean> {
   const [line] = await readLines([Number(tableID)]);
-  if (!line) throw new Refusal('The item is gone.');
-  const object = await objectOf(line);
-  const cells = { ...lacking(line, object), ...typed };
-  const news = 'rckgs' in cells ? { ...cells, rckgstotal: cells.rckgs, rclbstotal: cells.rclbs } : cells;
-  await remcost.save({ ...ownColumns(news), tableID: line.tableID });
-  await refresh();
-  return sendLine(line, news, object, async ({ Reminvent = [] }) => {
-    const answer = Reminvent.find(({ rcbarcode }) => rcbarcode === line.rcbarcode);
-    if (!answer) return;
-    await remcost.save({ ...answer, tableID: line.tableID });
-    await get();
-    void message.alert('Object Modified');
-  });
+  const object = line && (await objectOf(line));
+  const news = { ...(line && lacking(line, object)), ...typed };
+  return saveLine(line, news, object, () => void message.alert('Object Modified')).finally(refresh);
 }
 
 async function caseForm(line: ObjectLine) {

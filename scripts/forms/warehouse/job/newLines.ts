@@ -10,7 +10,7 @@ import { chooseContainer, newContainer, openForm } from '../editing/objectForms'
 import { type Columns, lineColumns } from '../records/objectColumns';
 import { areMeant } from '../records/objectRecords';
 import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
-import { get, jobLines, readLines, ticks } from './lines';
+import { filter, get, jobLines, readLines, ticks } from './lines';
 
 /** The sides of a new container go by names of their own. */
 const caseColumns: Columns = { ...lineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
@@ -29,6 +29,8 @@ function send(
       failure: CASING_FAILED,
       async done({ Reminvent }) {
         await goOn(Reminvent);
+        // What has just been made is to be seen, whatever was looked for before.
+        if (!entry.caseid) filter.text = '';
         await get();
         void message.alert(success, { params: String(entry.rcpackshortcut ?? '') });
       },

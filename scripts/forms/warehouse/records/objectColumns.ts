@@ -34,3 +34,15 @@ export const codeColumns: Columns = {
   container: 'cpackshortcut',
   packType: 'cpacktype',
 };
+
+const { container: _, ...facts } = codeColumns;
+
+/** Where a job's line holds what the warehouse says of its object. */
+export const lineColumnOf = new Map<string, string>([
+  ...Object.entries(facts).map(([fact, column]) => [column, lineColumns[fact as keyof typeof facts]] as const),
+  ['cpackapply', 'rcpackshortcut'],
+  ['clocation', 'rclocation'],
+  ['clocdate', 'rclocdate'],
+  ['clocdateISO', 'rclocdateISO'],
+  ['cloctime', 'rcloctime'],
+]);

@@ -3,9 +3,11 @@ import type { Cells } from '#core/toolkit/editor/field';
 import { isOffline } from '#core/view/layers/networkCheck';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { kgsToPounds, poundsToKgs } from '#values/units';
-import { codeColumns, lineColumns } from './objectColumns';
+import { Refusal } from '#session/refusal';
+import { kgsToPounds, poundsToKgs, product } from '#values/units';
+import { codeColumns, lineColumnOf, lineColumns } from './objectColumns';
 import { change, entryOf, KEPT, SAVE_FAILED } from './objectRequests';
 
 const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
@@ -29,7 +31,7 @@ export function typedIn(row: Cells, changed: readonly string[]): Cells {
 
 /** What was typed about a job's line, as the warehouse names it; the form has some of the warehouse's own columns too. */
 function warehouseCells(typed: Cells): Partial<Code> {
-  const names = new Map(Object.entries(lineColumns).map(([fact, column]) => [column, codeColumns[fact as 'title']]));
+  const names = new Map([...lineColumnOf].map(([name, column]) => [column, name]));
   const cells = Object.entries(typed).flatMap(([column, value]) => {
     const name = column.startsWith('rc') ? names.get(column) : column.replace('cdateiso', 'cdateISO');
     return name ? [[name, value]] : [];
@@ -39,15 +41,11 @@ function warehouseCells(typed: Cells): Partial<Code> {
 
 /** The line of an object that the warehouse has, for a job that it was not planned for. */
 export const lineFor = (object: Partial<Code>) => ({
-  ...Object.fromEntries(
-    Object.entries(lineColumns).map(([fact, column]) => [column, object[codeColumns[fact as 'title'] as 'cdesc']]),
-  ),
+  ...Object.fromEntries([...lineColumnOf].map(([name, column]) => [column, object[name as 'cdesc']])),
   ccode: object.ccode,
   cdesc: object.cdesc,
   ctype: 'Object',
   rcclientnumber: object.cextra,
-  rclocation: object.clocation,
-  rcpackshortcut: object.cpackapply,
   rcactuals: 'A',
 });
 
@@ -55,7 +53,7 @@ export const lineFor = (object: Partial<Code>) => ({
  * Sends what was typed about a job's line. The warehouse's copy on this device takes it too, as it does with a move: so it
  * reaches the warehouse with the next sync at the latest. Answers whether nothing is lost with the form.
  */
-export async function sendLine(
+async function sendLine(
   line: Partial<Remcost>,
   typed: Cells,
   object: Code | undefined,
@@ -72,4 +70,35 @@ export async function sendLine(
     { failure: SAVE_FAILED, remark: isKept ? KEPT : undefined, done },
   );
   return isDone || isKept;
+}
+
+/** Of the office's line only the edited columns count: the rest is older than the marks that have not been sent yet. */
+async function takeAnswer(line: Remcost, typed: Cells, { Reminvent = [] }: Updates): Promise<boolean> {
+  const answer = Reminvent.find(({ rcbarcode, riid }) =>
+    line.rcbarcode ? rcbarcode === line.rcbarcode : riid === line.riid,
+  );
+  const edited = Object.entries(answer ?? {}).filter(([column]) => column in typed);
+  if (answer) await remcost.save({ ...Object.fromEntries(edited), tableID: line.tableID });
+  return !!answer;
+}
+
+/** A line may stand for several pieces of one weight. */
+function withTotals(typed: Cells, { rcest }: Remcost): Cells {
+  if (!('rckgs' in typed)) return typed;
+  const total = (weight: unknown) => (Number(rcest) > 1 ? product(String(weight), rcest, 2) : weight);
+  return { ...typed, rckgstotal: total(typed.rckgs), rclbstotal: total(typed.rclbs) };
+}
+
+/** Stores the line, then sends it. Whatever becomes of that, the next sync takes the line along. */
+export async function saveLine(
+  line: Remcost | undefined,
+  typed: Cells,
+  object: Code | undefined,
+  tell: () => unknown,
+): Promise<boolean> {
+  if (!line) throw new Refusal('The item is gone.');
+  const news = withTotals(typed, line);
+  const own = Object.entries(news).filter(([column]) => column.startsWith('rc'));
+  await remcost.save({ ...Object.fromEntries(own), tableID: line.tableID });
+  return sendLine(line, news, object, async (updates) => (await takeAnswer(line, news, updates)) && tell());
 }

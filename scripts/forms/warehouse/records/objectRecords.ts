@@ -87,10 +87,13 @@ export async function withContainers<R extends Code>(rows: readonly R[]): Promis
   return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply), isUnconfirmed: moved.has(row.tableID) }));
 }
 
-/**
- * A line's `inid` is its object's code, never its number: that may be another object's. Where that stands, and what it is
- * packed in, are the line's own.
- */
+/** All that the warehouse says of an object, but for where it is and what it is packed in: there the line is newer. */
+const knownOf = (record: Code): Partial<Code> =>
+  Object.fromEntries(
+    Object.entries(record).filter(([column]) => /^c(?!hid|location|packapply|packtype$)|label$/.test(column)),
+  );
+
+/** A line's `inid` is its object's code, never its number: that may be another object's. */
 export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objects = await objectsBy(
     'ccode',
@@ -99,8 +102,7 @@ export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): P
   const moved = await unconfirmed('Remcost');
   return lines.map((line) => {
     const record = objects.get(line.inid);
-    const { clocation, cpackapply, cpackapplymore, cpacktype, ...known } = record ?? ({} as Partial<Code>);
-    return { ...known, ...line, isUnconfirmed: moved.has(line.tableID), ...(record && { code: { record } }) };
+    return { ...line, isUnconfirmed: moved.has(line.tableID), ...(record && { ...knownOf(record), code: { record } }) };
   });
 }
 

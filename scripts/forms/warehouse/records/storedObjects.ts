@@ -2,7 +2,7 @@ import { database, type SaveRow } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
-import { codeColumns, lineColumns } from './objectColumns';
+import { lineColumnOf } from './objectColumns';
 
 type Received = SaveRow<'Code'>;
 
@@ -27,18 +27,6 @@ export async function storedCopies(received: readonly Received[] = []): Promise<
   if (changed.length) await code.save(changed, { bypass: true });
   return [...new Map(pairs.map(({ copy, news }) => [copy.tableID, Object.assign({}, copy, ...news) as Code])).values()];
 }
-
-const { container: _, ...facts } = codeColumns;
-
-/** Where a job's line holds what the warehouse says of its object. */
-const lineColumnOf = new Map<string, string>([
-  ...Object.entries(facts).map(([fact, column]) => [column, lineColumns[fact as keyof typeof facts]] as const),
-  ['cpackapply', 'rcpackshortcut'],
-  ['clocation', 'rclocation'],
-  ['clocdate', 'rclocdate'],
-  ['clocdateISO', 'rclocdateISO'],
-  ['cloctime', 'rcloctime'],
-]);
 
 export const PLACE = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
 export const PACKING = ['cpackapply', 'cpacktype'];
