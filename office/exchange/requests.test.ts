@@ -1,7 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
+import { http } from '#device/http';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addChair, JOB, startWork } from './testDevice';
 
@@ -54,4 +56,12 @@ test('an action that begins while the last one is being closed has an id of its 
   expect(await closing).toBe(true);
   await device.misbehave({ down: true, times: 2 });
   for (const isClosed of [false, false, true]) expect(await sync.finaliseSync()).toBe(isClosed);
+});
+
+test('a tick costs one question for news and one message, and calls for nothing more', async () => {
+  const [line] = await remcost.get({ rp: JOB, reminvent: 'Y' });
+  await remcost.checked({ id: line!.tableID, checked: 'N' }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) });
+  const posts = vi.spyOn(http, 'send');
+  expect(await sync.askAll({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ isCut: false });
+  expect(posts).toHaveBeenCalledTimes(2);
 });
