@@ -32,7 +32,9 @@ function keptScans(): string {
 /** Today's unmatched codes, where they are logged. */
 export function erroneousScans(): string {
   if (uses.asksAboutUnknown()) return '';
-  return [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, dates.toIso()) || []).join('; ');
+  const day = dates.toIso();
+  const logs = [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
+  return logs.join('; ').replaceAll(day, dates.display(day));
 }
 
 const inTurn = turns();
