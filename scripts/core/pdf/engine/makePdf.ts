@@ -55,11 +55,11 @@ async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, w
   });
   for (const [index, { heads, top, bottom }] of cuts.entries()) {
     await pace();
-    const strips = [edgeAt(margin, header)];
-    let y = margin + header.height * edgeScale;
-    if (index) {
-      strips.push(edgeAt(y, further));
-      y += further.height * edgeScale;
+    const strips: Strip[] = [];
+    let y = margin;
+    for (const part of index ? [header, further] : [header]) {
+      strips.push(edgeAt(y, part));
+      y += part.height * edgeScale;
     }
     for (const span of [...heads, { top, bottom }]) {
       strips.push({ ...span, marks: marksIn(body.marks, span), x: margin, y, scale: bodyScale });

@@ -19,5 +19,5 @@ test.each([
   ['R3', true, `${SIGNED} other client crew`, 5],
   ['', false, '', undefined],
 ])('a report of "%s" (to be signed: %s) with the details "%s" replaces file %s', (rp, isForSigning, details, id) => {
-  expect(replacedOf(stored, { rp, isForSigning, details, day: TODAY })).toBe(id);
+  expect(replacedOf(stored, rp, details, isForSigning ? TODAY : '')).toBe(id);
 });

@@ -6,17 +6,14 @@ type Stored = Pick<File, 'tableID' | 'rpidnumber' | 'fidateiso' | 'fidetails'>;
 export const SIGNED = 'Signed';
 
 /**
- * The stored document that a new one of this day replaces: the same paper before the last of its signatures, but no other
- * that was signed. Where a report is to be signed, one of another day stays: it may have been signed before the details
- * said so.
+ * The stored document that a new one with these details replaces: the same paper before the last of its signatures, but no
+ * other that was signed. A report that is to be signed names its day: one of another may have been signed before the
+ * details said so.
  */
-export function replacedOf(
-  earlier: readonly Stored[],
-  { rp, details, day, isForSigning }: { rp?: string; details: string; day: string; isForSigning: boolean },
-) {
+export function replacedOf(earlier: readonly Stored[], rp: string | undefined, details: string, day = '') {
   const words = details.split(' ');
   const mayGo = ({ fidetails, fidateiso }: Stored) =>
-    fidetails ? fidetails.split(' ').every((word) => words.includes(word)) : fidateiso === day || !isForSigning;
+    fidetails ? fidetails.split(' ').every((word) => words.includes(word)) : !day || fidateiso === day;
   // An empty key is no condition to the database, and brings the reports of all jobs.
   const own = earlier.filter((row) => row.rpidnumber === rp && mayGo(row));
   return (own.findLast(({ fidetails }) => fidetails) ?? own.at(-1))?.tableID;

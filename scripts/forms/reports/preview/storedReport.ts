@@ -60,12 +60,7 @@ async function print(paper: Paper, signatures: Signatures, author: Author): Prom
       author,
       content: body,
       details,
-      existingID: replacedOf(earlier, {
-        rp: presentNumber(rp),
-        details,
-        day,
-        isForSigning: Object.keys(paper.requests).length > 0,
-      }),
+      existingID: replacedOf(earlier, presentNumber(rp), details, Object.keys(paper.requests).length ? day : ''),
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
