@@ -45,7 +45,8 @@ export function ensureChromium() {
   if (findChromium()) return;
   try {
     execFileSync('apt-get', ['update'], { stdio: 'ignore' });
-    execFileSync('apt-get', ['install', '-y', 'chromium'], { stdio: 'inherit' });
+    // Another run may be installing it.
+    execFileSync('apt-get', ['install', '-y', '-o', 'DPkg::Lock::Timeout=600', 'chromium'], { stdio: 'inherit' });
   } catch {
     execFileSync('npx', ['playwright', 'install', 'chromium'], {
       stdio: 'inherit',

@@ -29,7 +29,7 @@ const fields = () => {
 };
 
 const refresh = () => html`
-  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${say('Refresh Codes')} @click=${form.manageSelect}>
+  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${say(state.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}
   </button>`;
 
@@ -49,7 +49,7 @@ export default page(
       <footer>
         <small id="loginVersion">Version ${current.platform.version}</small>
         <small class="copyright">${copyright()}</small>
-        ${state.isSetUp && !loginSteps.isBusy() ? refresh() : nothing}
+        ${loginSteps.isBusy() ? nothing : refresh()}
       </footer>
     </form>`,
 );

@@ -132,7 +132,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   const backUp = async (password: string, kind: string) => {
     await phone.identify('js', password);
     await page.locator('#btnLoginRefresh').click();
-    await phone.tap(kind);
+    await page.locator('#globalActionSheet').getByText(kind, { exact: true }).click();
   };
   await phone.startWork();
   await phone.signOut();
@@ -161,18 +161,17 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   const reloaded = page.waitForEvent('load');
   await (await phone.tavu()).evaluate(({ database }) => void database.deleteDb());
   await reloaded;
-  await phone.startWork();
-  await phone.open('testTools.html');
-  const choose = (content: string) =>
-    page
-      .getByLabel('Import Backup')
-      .setInputFiles({ name: 'backup.dat', mimeType: 'text/plain', buffer: Buffer.from(content) });
-  await choose(text.slice(0, -9));
-  await dismiss(phone, 'This file is not a whole Tavu backup.');
-  await choose(text);
-  await see(phone, 'Have they been sent since');
+  const fileOf = (content: string) => ({ name: 'a.dat', mimeType: 'text/plain', buffer: Buffer.from(content) });
+  const chooser = page.waitForEvent('filechooser');
+  await backUp('practice', 'Import Backup');
+  await (await chooser).setFiles(fileOf(text));
+  await page.getByText('Have they been sent since').waitFor();
   await phone.tap('No');
   await dismiss(phone, 'Import complete');
+  await phone.seeTodaysWork();
+  await phone.open('testTools.html');
+  await page.getByLabel('Import Backup').setInputFiles(fileOf(text.slice(0, -9)));
+  await dismiss(phone, 'This file is not a whole Tavu backup.');
   expect(await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'))).toHaveLength(1);
   await expect(phone.unsentMark).toBeVisible();
   await phone.send();

@@ -58,11 +58,39 @@ async function backUpCodes(fields: LoginFields): Promise<void> {
   if (await message.agrees(question, { title: say('Backup Codes?') })) await backUp('Sync_Codes', fields);
 }
 
+const signIn = (fields: LoginFields) => (needsCodes() ? loginFlow.first : loginFlow.user)(fields);
+
+function beginWork(): void {
+  state.fields = noFields();
+  navigate.clearHistory();
+  navToStart();
+}
+
+const chooseFile = (): Promise<File | undefined> =>
+  new Promise((resolve) => {
+    const chooser = Object.assign(document.createElement('input'), { type: 'file' });
+    chooser.onchange = () => resolve(chooser.files?.[0]);
+    chooser.click();
+  });
+
+/** A backup goes to its own user only, so he signs in with it. */
+async function bringBack(fields: LoginFields): Promise<void> {
+  const chosen = await chooseFile();
+  if (!chosen) return;
+  state.problem = await signIn(fields);
+  if (state.problem) return;
+  await (await import('#forms/tools/backup/importBackup')).restoreBackup(chosen);
+  beginWork();
+}
+
+const isSetUp = () => state.isSetUp;
+
 const deviceCommands = (fields: LoginFields) => [
-  { text: say('Export Backup'), run: () => backUp('File', fields) },
-  { text: say('Sync Backup'), run: () => backUp('Sync', fields) },
-  { text: say('Sync Codes Backup'), run: () => backUpCodes(fields) },
-  { text: say('Refresh Codes'), run: () => getCodes(fields) },
+  { text: say('Export Backup'), shown: isSetUp, run: () => backUp('File', fields) },
+  { text: say('Import Backup'), run: () => bringBack(fields) },
+  { text: say('Sync Backup'), shown: isSetUp, run: () => backUp('Sync', fields) },
+  { text: say('Sync Codes Backup'), shown: isSetUp, run: () => backUpCodes(fields) },
+  { text: say('Refresh Codes'), shown: isSetUp, run: () => getCodes(fields) },
 ];
 
 /** The first page of who is not remembered today. */
@@ -89,10 +117,7 @@ export const loginForm = {
   },
 
   async login(submit: Event): Promise<void> {
-    if (!(await submitEntry(state, submit, needsCodes() ? loginFlow.first : loginFlow.user))) return;
-    state.fields = noFields();
-    navigate.clearHistory();
-    navToStart();
+    if (await submitEntry(state, submit, signIn)) beginWork();
   },
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),

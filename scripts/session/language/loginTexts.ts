@@ -5,6 +5,7 @@ export const loginTexts: LoginTexts = {
   'Remember details': { German: 'Login speichern', Spanish: 'Recordar detalles', French: 'Retenir détails' },
   'Show password': { German: 'Passwort anzeigen', Spanish: 'Mostrar contraseña', French: 'Afficher le mot de passe' },
   'Export Backup': { German: 'Backup - Export', Spanish: 'Exportar Backup', French: 'Export Backup' },
+  'Import Backup': { German: 'Backup - Import', Spanish: 'Importar Backup', French: 'Import Backup' },
   'Sync Backup': { German: 'Backup - Synchronisierung', Spanish: 'Sincronizar Backup', French: 'Synchroniser Backup' },
   'Sync Codes Backup': {
     German: 'Backup - Synchronisierungscodes',

@@ -1,7 +1,10 @@
 import { unsent } from '#core/mail/outbox';
 import { sync } from '#core/sync/sync';
 import { keepUserCodes } from '#core/user/session';
+import { setStyle } from '#core/user/settings';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { database, type ExportedData } from '#database/database';
 import type { Code } from '#database/rows';
 import type { SqlRow } from '#device/sql/sql';
@@ -64,3 +67,11 @@ export async function importBackup(text: string): Promise<string | undefined> {
   current.jobCount = await database.recordCount('Removal');
   return undefined;
 }
+
+/** Brings a backup back, and tells what became of it. */
+export const restoreBackup = (chosen: File): Promise<unknown> =>
+  attempt('Import', async () => {
+    const refusal = await spinner.during(async () => importBackup(await chosen.text()));
+    if (!refusal) await setStyle();
+    await message.alert(refusal ?? 'Import complete', { title: refusal ? 'Import Failed' : '' });
+  });

@@ -1,26 +1,18 @@
 import { map } from '#core/maps/map';
 import { exportToPdf } from '#core/pdf/exportToPdf';
-import { setStyle } from '#core/user/settings';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { lifecycle } from '#device/lifecycle';
-import { importBackup } from '../backup/importBackup';
+import { restoreBackup } from '../backup/importBackup';
 
 let hearsBack = false;
 
-async function restore(chosen: File): Promise<void> {
-  const refusal = await spinner.during(async () => importBackup(await chosen.text()));
-  if (!refusal) await setStyle();
-  await message.alert(refusal ?? 'Import complete', { title: refusal ? 'Import Failed' : '' });
-}
-
-/** Tools for trying a device, and the way back for a backup. */
+/** Tools for trying a device. */
 export const testForm = {
   async loadFile({ target }: Event): Promise<void> {
     const chooser = target as HTMLInputElement;
     const chosen = chooser.files?.[0];
-    if (chosen) await attempt('Import', () => restore(chosen));
+    if (chosen) await restoreBackup(chosen);
     // Else the same file could not be chosen again.
     chooser.value = '';
   },
