@@ -94,7 +94,8 @@ export function selectNewItem(): Promise<void> {
   const wanted = catalogue.entries.searchText.trim();
   return whenPlaced(async () => {
     const [request, name] = [requestHere(), wanted || (await askName())];
-    if (screen.isAssets || name === newItemText()) await addManualItem(name);
-    else if (name) await addEntry(await catalogue.named(name), request);
+    const good = name && name !== newItemText() ? await catalogue.named(name) : undefined;
+    if (good && (good.ccode || !screen.isAssets)) await addEntry(good, request);
+    else if (name) await addManualItem(name);
   });
 }

@@ -12,7 +12,7 @@ import { resetPlace } from '../places/choice';
 import { lines } from '../state/lines';
 import { preserved, screen } from '../state/screen';
 import { deeds } from '../state/writer';
-import { selectFurniture } from './catalogueTap';
+import { selectFurniture, selectNewItem } from './catalogueTap';
 import { addManualItem } from './manualItem';
 import { numbering } from './numbering';
 import { undoAdd } from './undo';
@@ -35,6 +35,20 @@ async function tap(...names: string[]): Promise<void> {
   const entries = await code.get({ type: 'Furniture' });
   for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as Entry);
 }
+
+test('a word that was searched for adds the good of that name, also one that the list leaves out or no catalogue has', async () => {
+  configure({ IndividualEst: 'No' });
+  await catalogue.setKind('Packing');
+  for (const word of ['chair', 'Harp']) {
+    catalogue.entries.search(word);
+    await Promise.all([selectNewItem(), selectNewItem()]);
+  }
+  expect(await shown(({ rcdesc, rcest, rccubetot }) => `${rcdesc} ${rcest} ${rccubetot}`)).toBe(
+    'Chair 2 0.40,Harp 2 0',
+  );
+  await undoAdd();
+  expect(await shown(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toBe('Chair 2,Harp 1');
+});
 
 test.each([
   [['Chair', 'Chair', 'Chair'], 'Chair 2', 'Add of Chair Undone, 2 left'],

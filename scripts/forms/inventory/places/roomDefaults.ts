@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { current } from '#session/current';
+import { current, userKey } from '#session/current';
 import { addIn, requestHere } from '../adding/addLines';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -23,7 +23,7 @@ const offered = new Set<string>();
 
 /** Each room of an inventory is offered its furniture once, and none that has some of it. */
 export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
-  const key = [current.removal.tableID, screen.mode, room.cdesc].join();
+  const key = [userKey(), current.removal.tableID, screen.mode, room.cdesc].join();
   if (offered.has(key)) return;
   offered.add(key);
   const furniture = await usualFurniture(room);
