@@ -34,10 +34,11 @@ function withNotes(piece: Line, line: Line): Partial<Remcost> {
   const [own, theirs] = [piece, line].map(({ rcmarktypeall }) => namesIn(rcmarktypeall)) as [string[], string[]];
   const checks = (own.length ? own : theirs).map((name) => ({
     name,
+    known: 0,
     own: own.indexOf(name) + 1,
     theirs: theirs.indexOf(name) + 1,
   }));
-  const marks = checks.length ? mergeMarks({ own: piece, theirs: line, edited: new Set('*') }, checks) : {};
+  const marks = checks.length ? mergeMarks({ own: piece, theirs: line }, checks) : {};
   return {
     ...marks,
     ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),

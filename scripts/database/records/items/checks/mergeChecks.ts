@@ -3,34 +3,17 @@ import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checkColumns'
 
 type Line = Partial<Remcost>;
 
-/** What has been done on this device to the checks that the office knows. */
-export interface CheckChanges {
-  /** Their names, as the office has them. */
-  names: readonly string[];
-  /** For each check as they are now, its place among those, from 1; 0 for one that was added here. */
-  from: readonly number[];
-  /** The checks that were deleted here, with the row ids of the lines that had a mark in them. */
-  deleted: Readonly<Record<string, readonly number[]>>;
-}
-
-/** One line of the job as it is here, and as the office has it now. */
-export interface BothLines {
-  own?: Line & { tableID: number };
-  /** The columns that wait to be sent. */
-  edited: ReadonlySet<string>;
-  /** Some of its marks were made here since; others have only moved up after a check that was deleted. */
-  isTicked?: boolean;
+/** A line of the job: as this device knew it from the office, as it is here, and as the office has it now. */
+export interface Versions {
+  known?: Line;
+  own?: Line;
   theirs?: Line;
 }
 
-/** A check with its place in the list of this device and in the office's, from 1; 0 where it has none. */
-export interface MergedCheck {
+/** A check with its place in the list of each version, from 1; 0 where it has none. */
+export interface MergedCheck extends Record<keyof Versions, number> {
   name: string;
-  own: number;
-  theirs: number;
 }
-
-const isMarked = (line: Line | undefined, n: number): boolean => /[YMDC]/.test(line?.[markColumns(n).off] ?? '');
 
 type Mark = Record<keyof ReturnType<typeof markColumns>, string>;
 
@@ -39,105 +22,84 @@ const markOf = (line: Line | undefined, n: number): Mark =>
     Object.entries(markColumns(n)).map(([role, column]) => [role, (n && line?.[column]) || '']),
   ) as Mark;
 
+const isMarked = (line: Line | undefined, n: number): boolean => /[YMDC]/.test(markOf(line, n).off);
 const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
-
-/** Whether the office has in check `there` the mark that this device has in check `here`. */
-const isSame = ({ own, theirs }: BothLines, here: number, there: number): boolean =>
-  isMarked(own, here) && isMarked(theirs, there) && momentOf(markOf(own, here)) === momentOf(markOf(theirs, there));
+const isLike = (one: Mark, other: Mark): boolean => Object.values(one).join('\n') === Object.values(other).join('\n');
 
 /**
- * Told from the lines as the office knew them. A check that stands where another one has gone is that one under a new name;
- * one that has moved without its marks was deleted and begun anew.
+ * Where each check stood before, from 1; 0 for a new one. One that stands where another has gone is that one under a new
+ * name.
  */
-export function changesSince(
-  names: readonly string[],
-  now: readonly string[],
-  lines: readonly { own: Line; known: Line & { tableID: number } }[],
-): CheckChanges {
-  const marked = (there: number) => lines.filter(({ known }) => isMarked(known, there));
-  const hasMarksOf = (here: number, there: number) => marked(there).some(({ own }) => isMarked(own, here));
-  const from = now.map((name, place) => {
-    const [here, there] = [place + 1, names.indexOf(name) + 1];
-    if (there && (here === there || !marked(there).length || hasMarksOf(here, there))) return there;
-    const isRenamed = !there && now.length === names.length && !now.includes(names[place]!);
-    return isRenamed || (here <= names.length && hasMarksOf(here, here)) ? here : 0;
+const placesSince = (before: readonly string[], now: readonly string[]): number[] =>
+  now.map((name, place) => {
+    const isRenamed = now.length === before.length && !now.includes(before[place]!);
+    return before.indexOf(name) + 1 || (isRenamed ? place + 1 : 0);
   });
-  const deleted = names.flatMap((name, place) =>
-    from.includes(place + 1) ? [] : [[name, marked(place + 1).map(({ known }) => known.tableID)] as const],
-  );
-  return { names, from, deleted: Object.fromEntries(deleted) };
-}
 
-/** A check that was deleted on one side stays when the other has worked in it meanwhile. */
+/** What both sides have made of the checks that they knew. One that was deleted stays when the other has worked in it since. */
 export function mergeChecks(
-  [own, theirs]: readonly [readonly string[], readonly string[]],
-  { names, from, deleted }: CheckChanges,
-  lines: readonly BothLines[],
+  [known, own, theirs]: readonly [readonly string[], readonly string[], readonly string[]],
+  lines: readonly Versions[],
 ): MergedCheck[] {
-  const isNewHere = (n: number) =>
-    lines.some((line) => line.isTicked && line.edited.has(markColumns(n).off) && isMarked(line.own, n));
-  const isNewThere = (n: number, seen: readonly number[] = []) =>
-    lines.some((line) => isMarked(line.theirs, n) && !seen.includes(line.own?.tableID ?? 0));
-  /** A check that a colleague has named anew holds the marks that it had, wherever it stands since others were deleted. */
-  const renamed = (n: number) => {
-    const gone = from.flatMap((before, place) => (before && !theirs.includes(names[before - 1]!) ? place + 1 : []));
-    const same = gone.filter((here) => lines.some((line) => isSame(line, here, n)));
-    return same.find((here) => from[here - 1] === n) ?? same[0] ?? 0;
-  };
-  /** A check that was deleted here and begun anew, while a colleague has gone on with the old one. */
-  const begunAnew = (name: string, n: number) =>
-    isNewThere(n, deleted[name]) ? own.findIndex((one, at) => one === name && !from[at]) + 1 : 0;
-  const known = theirs.map((name, place): MergedCheck => {
-    const before = names.indexOf(name) + 1;
-    const here = before
-      ? from.indexOf(before) + 1 || begunAnew(name, place + 1)
-      : own.indexOf(name) + 1 || renamed(place + 1);
-    return { name: (before && own[here - 1]) || name, own: here, theirs: place + 1 };
+  const [here, there] = [placesSince(known, own), placesSince(known, theirs)];
+  const isWorkedIn = (side: 'own' | 'theirs', check: MergedCheck) =>
+    !check.known ||
+    lines.some(
+      (line) =>
+        isMarked(line[side], check[side]) && !isLike(markOf(line[side], check[side]), markOf(line.known, check.known)),
+    );
+  const inOffice = theirs.map((name, place): MergedCheck => {
+    const before = there[place]!;
+    const at = before ? here.indexOf(before) : own.findIndex((one, n) => one === name && !here[n]);
+    const isRenamed = before && at >= 0 && own[at] !== known[before - 1];
+    return { name: isRenamed ? own[at]! : name, known: before, own: at + 1, theirs: place + 1 };
   });
-  const kept = known.filter(
-    (check) => check.own || !names.includes(check.name) || isNewThere(check.theirs, deleted[check.name]),
-  );
+  const kept = inOffice.filter((check) => check.own || isWorkedIn('theirs', check));
   const others = own
-    .map((name, place): MergedCheck => ({ name, own: place + 1, theirs: 0 }))
-    .filter((check) => !kept.some((one) => one.own === check.own))
-    .filter((check) => !from[check.own - 1] || isNewHere(check.own));
+    .map((name, place) => ({ name, known: here[place]!, own: place + 1, theirs: 0 }))
+    .filter((check) => !kept.some((one) => one.own === check.own) && isWorkedIn('own', check));
   return [...kept, ...others];
 }
 
 /** The pieces that a check has found on either side. */
-export const foundIn = ({ own, theirs }: MergedCheck, lines: readonly BothLines[]): Line[] =>
-  lines.flatMap((line) => (isMarked(line.own, own) || isMarked(line.theirs, theirs) ? (line.own ?? line.theirs!) : []));
+export const foundIn = (check: MergedCheck, lines: readonly Versions[]): Line[] =>
+  lines.flatMap(({ own, theirs }) =>
+    isMarked(own, check.own) || isMarked(theirs, check.theirs) ? (own ?? theirs ?? []) : [],
+  );
 
 /** What is more than a job can have, the last first; those in which nobody has found anything give way before others. */
-export function surplusOf(checks: readonly MergedCheck[], lines: readonly BothLines[]): MergedCheck[] {
-  const isEmpty = (check: MergedCheck) => !foundIn(check, lines).length;
-  const lastFirst = checks.toReversed();
-  const inOrder = [...lastFirst.filter(isEmpty), ...lastFirst.filter((check) => !isEmpty(check))];
+export function surplusOf(checks: readonly MergedCheck[], lines: readonly Versions[]): MergedCheck[] {
+  const hasFound = (check: MergedCheck) => Number(foundIn(check, lines).length > 0);
+  const inOrder = checks.toReversed().toSorted((one, other) => hasFound(one) - hasFound(other));
   return inOrder.slice(0, Math.max(0, checks.length - MOST_CHECKS));
 }
 
-/**
- * The line's marks under the merged checks: of two in one check the newer counts, and no note is lost. A mark that was not
- * touched here is the office's to say: it may have gone with its check.
- */
-export function mergeMarks({ own, edited, theirs }: BothLines, checks: readonly MergedCheck[]): Line {
+/** The mark of whoever has changed it; of two the newer one, and no note is lost. */
+function markIn(line: Versions, check: MergedCheck): Mark {
+  const [known, own, theirs] = [
+    markOf(line.known, check.known),
+    markOf(line.own, check.own),
+    markOf(line.theirs, check.theirs),
+  ];
+  if (check.theirs && (!check.own || isLike(own, known))) return theirs;
+  if (!check.theirs || isLike(theirs, known)) return own;
+  const last = momentOf(theirs) > momentOf(own) ? theirs : own;
+  return { ...last, comment: (own.comment !== known.comment && own.comment) || theirs.comment || own.comment };
+}
+
+/** The line's marks under the merged checks. */
+export function mergeMarks(line: Versions, checks: readonly MergedCheck[]): Line {
   const marks = checkNumbers(1, MOST_CHECKS).flatMap((n) => {
-    const { own: here, theirs: there } = checks[n - 1] ?? { own: 0, theirs: 0 };
-    const other = markOf(theirs, there);
-    const isOwn =
-      !theirs || !there || edited.has('*') || Object.values(markColumns(here)).some((one) => edited.has(one));
-    const mine = isOwn ? markOf(own, here) : other;
-    const last = momentOf(other) > momentOf(mine) ? other : mine;
-    const notes = edited.has(markColumns(here).comment) ? [mine, other] : [other, mine];
-    const mark = { ...last, comment: notes.find(({ comment }) => comment)?.comment ?? '' };
+    const check = checks[n - 1];
+    const mark = check ? markIn(line, check) : markOf(undefined, 0);
     return Object.entries(markColumns(n)).map(([role, column]) => [column, mark[role as keyof Mark]]);
   });
   return { ...Object.fromEntries(marks), rcmarktypeall: checks.map(({ name }) => name).join(',') };
 }
 
-/** A line of the office's under other checks than its neighbours. */
-export const arranged = (theirs: Line, names: readonly string[]): Line =>
-  mergeMarks(
-    { theirs, edited: new Set() },
-    names.map((name) => ({ name, own: 0, theirs: namesIn(theirs.rcmarktypeall).indexOf(name) + 1 })),
-  );
+/** A line under these checks, which may have others than its neighbours. */
+export function arranged(line: Line, names: readonly string[]): Line {
+  const places = placesSince(names, namesIn(line.rcmarktypeall));
+  const checks = names.map((name, place) => ({ name, known: 0, own: 0, theirs: places.indexOf(place + 1) + 1 }));
+  return { ...line, ...mergeMarks({ theirs: line }, checks) };
+}
