@@ -227,6 +227,7 @@ test('of two pieces with one number, a scan ticks the one of the chosen destinat
   await begin([
     { rcno: '1', rcdesc: 'Chair', rcto: 'Residence' },
     { rcno: '1', rcdesc: 'Piano', rcto: 'Store' },
+    { rcno: '1', rcdesc: 'Rug', rcto: 'Office' },
   ]);
   const { scan } = scanner(new Visit(), Promise.resolve());
   const ticked = () => stock.lines.flatMap((line) => (line.rcmarkoff2 === 'Y' ? line.rcdesc : []));
@@ -236,7 +237,7 @@ test('of two pieces with one number, a scan ticks the one of the chosen destinat
     await vi.waitFor(() => expect(ticked()).toEqual(['Piano']));
   }
   narrow({ method: undefined });
-  await scan('1');
+  for (const _ of ['once', 'twice']) await scan('1');
   await vi.waitFor(() => expect(ticked()).toEqual(['Chair', 'Piano']));
 });
 

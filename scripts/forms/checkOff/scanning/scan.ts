@@ -115,11 +115,17 @@ export async function askAgain(visit: Visit): Promise<void> {
   }
 }
 
+/** A label that is read twice in a row is one label, also where another piece has the same number. */
+let before = { label: '', id: 0 };
+
 /** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
 async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   const code = codeOf(scanned, current.removal.rnumber);
   if (code === '') return;
-  const line = await visit.keep(lineOf(scanned.replace('`', ''), code));
+  const label = `${scanned}/${screen.method}`;
+  const again = stock.lines.find(({ tableID }) => label === before.label && tableID === before.id);
+  const line = again ?? (await visit.keep(lineOf(scanned.replace('`', ''), code)));
+  before = { label, id: line?.tableID ?? 0 };
   if (!line && code === undefined) {
     const text = 'Item is not assigned to this job. Please double-check your item.';
     return events.emit('notice', { title: 'Barcode Failed', text });
