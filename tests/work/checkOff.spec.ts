@@ -60,18 +60,22 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
 });
 
 test('what comes off the truck is checked off anew, and the loading stays as it was', async ({ phone, page }) => {
-  const { open, tile, seeCount } = checkOffOn(phone);
+  const { open, tile, sign, seeCount } = checkOffOn(phone);
   const labels = (first: number, last: number) =>
     Array.from({ length: last - first + 1 }, (_, place) => String(10234000 + first + place));
   await open('R10234', {}, '3001');
   await scanKeys(page, ...labels(8, 35));
   await seeCount('Loading', 35, 35);
   await open('R10234', {}, '3007');
+  await phone.tap('Piece Missing');
+  await tile(9).click();
   await scanKeys(page, ...labels(1, 2), ...labels(2, 4));
   await expect(page.getByText('"Loading" is finished.', { exact: true })).toBeVisible();
   await phone.tap('Next Check');
   await page.getByLabel('Type', { exact: true }).fill('Delivery');
   await phone.tap('Save');
+  await phone.tap('Missing');
+  await expect(sign(9)).toHaveAccessibleName('Missing');
   await seeCount('Delivery', 4, 35);
   await tile(3).click();
   await expect(page.getByText('Already Checked Off')).toBeVisible();

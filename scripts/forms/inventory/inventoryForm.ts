@@ -19,7 +19,7 @@ import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';
 import { usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
-import { noLabels, preserved, screen, uses } from './state/screen';
+import { preserved, screen, uses } from './state/screen';
 import { deeds } from './state/writer';
 import { closeCatalogue } from './toolbars';
 
@@ -111,6 +111,6 @@ export const inventoryForm = {
   },
 
   reset(): void {
-    Object.assign(preserved, noLabels());
+    for (const column of Object.keys(preserved)) preserved[column as keyof typeof preserved] = '';
   },
 };

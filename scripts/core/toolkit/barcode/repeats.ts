@@ -3,7 +3,7 @@ const SERIES = 3000;
 /** A label that is missing from so many pictures in a row was taken away. */
 const GONE = 10;
 
-/** The camera opens again while the label just read is still before it: read twice, an item would be ticked and unticked. */
+/** The camera opens again while the label just read is still before it, and would read it for as long as it is there. */
 export function repeats() {
   let last = { code: '', time: 0, missed: 0 };
   return {

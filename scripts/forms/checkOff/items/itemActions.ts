@@ -4,7 +4,7 @@ import { media } from '#core/media/media';
 import type { Buttons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
-import type { Visit } from '#core/view/pages/visit';
+import { currentVisit, type Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
 import { withNotes, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
@@ -13,6 +13,7 @@ import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
+import { isDoneWith, offerNext } from '../checking/nextCheck';
 import { currentCheck } from '../checking/ticks';
 import type { Line } from '../state/line';
 import { get, goodsChanged } from '../state/lines';
@@ -71,7 +72,9 @@ async function editObject(line: Remcost, isReport: boolean) {
   });
 }
 
-export async function edit(tableID: number, { isReport = false } = {}): Promise<void> {
+/** What is missing now was there when the check before found it: that one has to be done with. */
+export async function edit(tableID: number, { isReport = false, isFollowUp = false } = {}): Promise<void> {
+  if (!isFollowUp && isDoneWith() && !(await currentVisit().keep(offerNext()))) return;
   const [line] = await remcost.getByTid(tableID);
   const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line, isReport));
   if (await open()) await goodsChanged();
@@ -94,5 +97,5 @@ const inTurn = turns();
 export const followUp = (tableID: number, visit: Visit): Promise<void> =>
   inTurn(async () => {
     if (!visit.isOver && autoShow(CONDITION).isOn()) await askCondition(tableID);
-    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID);
+    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID, { isFollowUp: true });
   });

@@ -8,7 +8,7 @@ import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setRemoval } from '#session/current';
 import { lines } from '../state/lines';
-import { noLabels, preserved, screen } from '../state/screen';
+import { preserved, screen } from '../state/screen';
 import { deeds, idsOf } from '../state/writer';
 import { addCopies, addIn, requestHere } from './addLines';
 import { keepLabels, loadLabels, numbering } from './numbering';
@@ -88,7 +88,7 @@ test('a roll goes on where this phone has left it, whatever colleagues have labe
   await add();
   keepLabels();
   await store({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
-  Object.assign(preserved, noLabels());
+  Object.assign(preserved, { rclot: '', rctag: '' });
   loadLabels();
   await add();
   expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual([

@@ -7,7 +7,7 @@ import { office, startDay } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { lines } from '../state/lines';
-import { noLabels, preserved, screen } from '../state/screen';
+import { preserved, screen } from '../state/screen';
 
 export const materials: Partial<Code>[] = [
   { ctype: 'Packing', ccode: 'WRAP', cdesc: 'Wrap', ccarton: 'N', cmeters: '0', cpackvolused: '2' },
@@ -33,7 +33,7 @@ export async function openJob(): Promise<void> {
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
   Object.assign(screen, { mode: 'E', isAssets: false });
-  Object.assign(preserved, noLabels());
+  for (const column of Object.keys(preserved)) preserved[column as keyof typeof preserved] = '';
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   await lines.open();

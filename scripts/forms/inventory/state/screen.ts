@@ -1,4 +1,3 @@
-import type { PreservedValues } from '#records/items/adding/itemRequest';
 import { getBufferList, isYes, parameter } from '#session/codes';
 import { drawable } from '#session/current';
 import { events } from '#session/events';
@@ -16,16 +15,8 @@ export const screen = drawable({
   isAdding: false,
 });
 
-export const noLabels = (): Required<PreservedValues> => ({
-  rcpacker: '',
-  rcpackshortcut: '',
-  rclot: '',
-  rctag: '',
-  rcbarcode: '',
-});
-
 /** What a new line takes over from the one that was saved last. The roll of labels goes on with the next job. */
-export const preserved = drawable(noLabels());
+export const preserved = drawable({ rcpacker: '', rcpackshortcut: '', rclot: '', rctag: '', rcbarcode: '' });
 
 events.on('otherJob', () => Object.assign(preserved, { rcpacker: '', rcpackshortcut: '' }));
 
