@@ -3,12 +3,13 @@ import { toolbar } from '#core/view/controls/commands';
 import { emptyNote } from '#core/view/lists/empty';
 import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
+import { getText } from '#session/language/translation';
 import { dspDetailsTemplate } from '#templates/jobs/dspDetailsTemplate';
 import '#styles/work/jobs.css';
 
 export default page(
   form,
-  { title: () => form.details.rows[0]?.cctype || 'DSP', forceTitle: true, needsJob: true },
+  { title: () => getText(form.details.rows[0]?.cctype ?? '') || 'DSP', forceTitle: true, needsJob: true },
   () => {
     const [contact] = form.details.rows;
     return contact

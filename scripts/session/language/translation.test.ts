@@ -16,6 +16,7 @@ beforeEach(() => {
     row('SysParam', 'RemovalName', { cvalue: 'Move' }),
     row('SysParam', 'UpliftName', { cvalue: 'Pick-up ($&)' }),
     row('SysParam', 'StorageName', { cvalue: 'Storage Yard' }),
+    row('SysParam', 'VolumeName', { cvalue: 'Vol' }),
   ]);
   const texts = [
     { l1: 'Job', l2: 'Auftrag', l3: 'Travail' },
@@ -48,10 +49,11 @@ describe('translate', () => {
 });
 
 it('puts the company’s own words in and takes them out again', () => {
-  const own = 'Move, Pick-up ($&), Storage Yard, Volume';
-  expect(getText('Removal, Uplift, Storage, Volume')).toBe(own);
-  expect(getText(own)).toBe(own);
-  expect(reverseText(own)).toBe('Removal, Uplift, Storage, Volume');
+  const [standard, own] = ['Removal, Uplift, Storage, Volume', 'Move, Pick-up ($&), Storage Yard, Vol'];
+  for (const text of [standard, own]) {
+    expect(getText(text)).toBe(own);
+    expect(reverseText(text)).toBe(standard);
+  }
 });
 
 it.each([

@@ -50,39 +50,24 @@ function ofNumbered(words: string): string {
 }
 
 /** The standard words that a company may call by its own, in the order in which they are replaced. */
-const standardWords = [
-  'System',
-  'Docket',
-  'Removal',
-  'Uplift',
-  'Volume',
-  'Storage',
-  'Waybill',
-  'MoveManager',
-  'Insurance',
-  'Corporate',
-  'Inspection',
-  'Referral',
-];
+const standardWords =
+  'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral'.split(' ');
 
 const wording = computed(() =>
   standardWords.map((standard) => ({ standard, own: parameter(`${standard}Name`) })).filter(({ own }) => own),
 );
 
-/** The text with the company's own words in place of the standard ones. What is its own already stays: it may hold one. */
+/** One of the two may hold the other, as in "Storage Yard" or "Vol": what the text calls so already stays. */
+const exchange = (text: string, from: string, to: string): string =>
+  replaceAll(to.includes(from) ? replaceAll(text, to, from) : text, from, to);
+
+/** The text with the company's own words in place of the standard ones. */
 export const getText = (text: string): string =>
-  wording.value.reduce(
-    (result, { standard, own }) =>
-      result
-        .split(own)
-        .map((part) => replaceAll(part, standard, own))
-        .join(own),
-    text,
-  );
+  wording.value.reduce((result, { standard, own }) => exchange(result, standard, own), text);
 
 /** The text with the standard words in place of the company's own. */
 export const reverseText = (text: string): string =>
-  wording.value.reduce((result, { standard, own }) => replaceAll(result, own, standard), text);
+  wording.value.reduce((result, { standard, own }) => exchange(result, own, standard), text);
 
 /** Headings and labels. Elsewhere the word may be somebody's own: "Lantern Removals". */
 const isLabel = new RegExp(`^(${standardWords.join('|')})(s| Details| Search| Number| \\(\\w+\\))?:?$`);
