@@ -19,8 +19,8 @@ Rate|Satz
 Tax|Steuer
 Total Charges|Summe
 Amount Paid|Bezahlt
-Value (Inc Tax)|Wert (inkl. Steuer)
-Other Days (Inc Tax)|Andere Tage (inkl. Steuer)
+Value (Inc Tax)|Wert (brutto)
+Other Days (Inc Tax)|Andere Tage (brutto)
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
 Some charges have no price yet. The amount is without them.|Einige Positionen haben noch keinen Preis. Der Betrag ist ohne sie.

@@ -66,9 +66,6 @@ const cost: Kind = {
   },
 };
 
-const figuresOf = ({ columns }: Kind, read: (column: Column) => unknown) =>
-  Object.fromEntries(Object.entries(columns).map(([role, column]) => [role, read(column) ?? ''])) as unknown as Figures;
-
 const rolesOf = ({ columns }: Kind) => Object.entries(columns) as [Role, Column][];
 
 const cellsOf = (kind: Kind, edited: Edited) =>
@@ -114,10 +111,11 @@ function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalFiel
   ];
 }
 
-const shownOf = (kind: Kind, line: Partial<Line>): Figures => {
-  const figures = figuresOf(kind, (column) => line[column]);
+function shownOf(kind: Kind, line: Partial<Line>): Figures {
+  const cells = rolesOf(kind).map(([role, column]) => [role, line[column] ?? '']);
+  const figures: Figures = Object.fromEntries(cells);
   return { ...figures, ...opened(figures) };
-};
+}
 
 /**
  * What was done in the form is done to the line as it now stands: the office may have sent another price meanwhile.
