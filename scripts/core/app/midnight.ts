@@ -1,6 +1,7 @@
 import { attempt } from '#core/view/layers/attempt';
 import { isAtWork } from '#core/view/pages/atWork';
 import { lifecycle } from '#device/lifecycle';
+import { events } from '#session/events';
 import { askWhoWorks } from './newDay';
 import { watchDate } from './wrongDate';
 
@@ -12,4 +13,6 @@ export function watchDay(): void {
   setInterval(() => isAtWork() || look(), MINUTE);
   watchDate();
   lifecycle.onResume(look);
+  // It may come back from a customer only in the morning.
+  events.on('pageOpens', ({ bare }) => void (bare || look()));
 }
