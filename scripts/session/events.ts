@@ -5,7 +5,7 @@
 export interface AppEvents {
   /** The code buffer was loaded, or rows were merged into it: timers and menus that follow settings start anew. */
   codesLoaded: undefined;
-  /** The session record was reset, at start-up or at logout: nobody's pages and timers may live on. */
+  /** The session record was reset, at start-up, at logout or for a new day: nobody's pages and timers may live on. */
   sessionReset: undefined;
   /** Nobody is signed in any more: what outlives a restart of the app has to go too. */
   sessionEnded: undefined;

@@ -20,7 +20,7 @@ export interface PageHandlers {
   /** Runs to its end before the next page shows; a promise is not waited for. */
   beforeHide?(event: PageEvent): unknown;
   hide?(event: PageEvent): unknown;
-  /** The user has logged out: nothing of his may stay in the module. The next visit builds the page anew. */
+  /** The user has logged out, or begins a new day: nothing of the last one may stay in the module. The next visit builds the page anew. */
   reset?(): unknown;
 }
 
