@@ -21,10 +21,8 @@ export type Verdict =
   | 'firstLogin'
   /** It has, but too long ago. */
   | 'longAway'
-  /** The same, although there is a network: its service answers, but not its database. */
+  /** The same, although there is a network. */
   | 'officeDown'
-  /** Nobody answers. */
-  | 'unreached'
   /** A web page answers in place of the office, such as the login page of a hotel's network. */
   | 'webPage'
   /** All that is entered here would stand on another day. */
@@ -72,11 +70,6 @@ function askDevice(name: string, password: string, stranger: Verdict): Verdict {
   return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
 
-const strangerTo = (reply: string): Verdict => {
-  if (!reply.trim()) return 'unreached';
-  return reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown';
-};
-
 /** What the office refuses must not open this device either, once the network is off. */
 function forget(name: string): Verdict {
   setUser(name, { password: '' });
@@ -89,7 +82,7 @@ export async function checkLogin(name: string, password: string): Promise<Verdic
   const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
   const verdict = read(reply);
   if (verdict === 'refused' && isKnown) return forget(name);
-  return verdict ?? askDevice(name, password, strangerTo(reply));
+  return verdict ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
 }
 
 export const isAccepted = (verdict: Verdict): boolean => verdict === 'welcome' || verdict === 'known';

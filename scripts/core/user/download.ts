@@ -8,7 +8,7 @@ import { getBufferList } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { checkLogin, isAccepted, userName } from './credentials';
-import { addressProblem, type LoginProblem, problemOf, unreadable } from './problems';
+import { addressProblem, type LoginProblem, problemOf, setupProblem } from './problems';
 
 const say = language.translateLoginPage;
 
@@ -34,7 +34,7 @@ async function download(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;
-  const problem = outcome === 'unanswered' ? await unreadable() : undefined;
+  const problem = outcome === 'unanswered' ? await setupProblem() : undefined;
   return problem ?? { text: reason || 'The sync process has failed. Please try again.' };
 }
 

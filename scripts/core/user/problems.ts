@@ -20,10 +20,6 @@ export interface LoginProblem {
 
 export const incorrect = 'The username or password is incorrect.';
 
-const officeDown: LoginProblem = {
-  text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
-};
-
 const problems: Partial<Record<Verdict, LoginProblem>> = {
   unconfirmed: {
     field: 'password',
@@ -35,8 +31,9 @@ const problems: Partial<Record<Verdict, LoginProblem>> = {
   longAway: {
     text: 'Your office has not heard from you on this device for more than 4 days. Please connect to the internet to login. Your work is still here.',
   },
-  officeDown,
-  unreached: officeDown,
+  officeDown: {
+    text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
+  },
   webPage: { text: STRANGER },
   wrongDate: {
     text: 'The date of this device is wrong. Please correct it in the settings of the device, then login again.',
@@ -51,21 +48,20 @@ export function addressProblem(): LoginProblem | undefined {
   return { text, name: config.serviceUrl };
 }
 
-/** A browser does not tell an app why it may not read an answer, nor even that there is one. */
-export async function unreadable(): Promise<LoginProblem | undefined> {
-  const isRead = await connect().catch((error) => error instanceof RefusedError);
+/**
+ * A new device may be set up wrongly: nothing has worked there yet. A browser does not tell an app why it may not read an
+ * answer, nor even that there is one.
+ */
+export async function setupProblem(): Promise<LoginProblem | undefined> {
   const name = web.address();
-  const isThere = () => http.send({ url: name, isBlind: true, timeout: 5000 }).catch(() => false);
-  const text = 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).';
-  return !isRead && (await isThere()) ? { text, name } : undefined;
+  const reply = await connect().catch((error) => (error instanceof RefusedError ? '<' : ''));
+  if (reply && !reply.trimStart().startsWith('<')) return undefined;
+  const isThere = !reply && (await http.send({ url: name, isBlind: true, timeout: 5000 }).catch(() => false));
+  const text = isThere
+    ? 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).'
+    : 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.';
+  return { text, name };
 }
-
-/** On a new device nothing has worked yet: it may be set up wrongly. */
-const unreached = async (): Promise<LoginProblem> =>
-  (await unreadable()) ?? {
-    text: 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.',
-    name: web.address(),
-  };
 
 /** Where the staff list is here, it tells a wrong name from a wrong password; on a new device, the company may be wrong. */
 async function refusal(name: string): Promise<LoginProblem> {
@@ -76,10 +72,10 @@ async function refusal(name: string): Promise<LoginProblem> {
 }
 
 /** What the verdict means for who wants to come in; nothing when he is accepted. */
-export function problemOf(verdict: Verdict, name: string): Promise<LoginProblem> | LoginProblem | undefined {
+export async function problemOf(verdict: Verdict, name: string): Promise<LoginProblem | undefined> {
   if (verdict === 'refused') return refusal(name);
-  const isUnreached = verdict === 'unreached' || verdict === 'webPage';
-  return isUnreached && !installation.isSetUp() ? unreached() : problems[verdict];
+  const isUnheard = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
+  return (isUnheard && (await setupProblem())) || problems[verdict];
 }
 
 /** Why the device itself can't let an accepted user in. */
