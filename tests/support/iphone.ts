@@ -96,6 +96,8 @@ export async function actAsIphone(context: BrowserContext): Promise<void> {
   // Where no app runs yet, the test fills the device in its own way.
   await context.addInitScript(`if (location.pathname !== '${ASIDE}') { ${everywhere}${asText(openFromHomeScreen)} }`);
   await context.route(/\/assets\/[^/]*worker[^/]*js$/, async (route) => {
+    // The copy for work without a network is checked against what was built.
+    if (route.request().serviceWorker()) return route.continue();
     const response = await route.fetch();
     await route.fulfill({ response, body: everywhere + (await response.text()) });
   });
