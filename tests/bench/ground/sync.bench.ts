@@ -10,18 +10,19 @@ test('large messages', async ({ phone }) => {
 
     const blocks: number[] = [];
     let last = 0;
-    const receive = async () => {
-      // No two pieces have one label.
-      const rows = Array.from({ length: 10_000 }, () => {
+    // No two pieces have one label.
+    const pieces = () =>
+      Array.from({ length: 10_000 }, () => {
         const label = String(++last);
         return { ...bench.item(last), riid: label, rcbarcode: label, rcinvent: 'Y' };
       });
-      bench.answerWith(JSON.stringify({ Reminvent: rows }));
+    const receive = async () => {
+      bench.answerWith(JSON.stringify({ Reminvent: pieces() }));
       return bench.timed(async () => blocks.push(await bench.longestBlock(exchange)));
     };
-    const insert = bench.insertOf({ ...bench.item(17), riid: '1', rcinvent: 'Y' });
-    const received = await bench.compare(5, { ours: receive, bare: () => bare([Array(10_000).fill(insert)]) });
-    if ((await database.recordCount('Remcost')) !== last) throw new Error('Not all rows were stored.');
+    const insert = () => bare([pieces().map(bench.insertOf)]);
+    const received = await bench.compare(5, { ours: receive, bare: insert });
+    if ((await database.recordCount('Remcost')) !== last / 2) throw new Error('Not all rows were stored.');
 
     // The office refuses them, so that they wait for the next round.
     const office = bench.answerWith('FALSE');
@@ -37,7 +38,7 @@ test('large messages', async ({ phone }) => {
     const { many } = await bench.compare(5, { many: send });
     return { received, block: bench.median(blocks), sent: { '10,000': many, '4 × 2,500': 4 * few } };
   });
-  report('A reply of 10,000 rows, read and stored', received, 2.5);
+  report('A reply of 10,000 rows, read and stored', received, 1.6);
   reportSingle('The longest that a tap waits meanwhile', block, 100, 'ms');
   report('Pending changes made into a message', sent, 1.2);
 });

@@ -1,3 +1,4 @@
+import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import { isCounted, isUnknown } from '#records/items/standIns';
@@ -12,8 +13,6 @@ type Piece = Pick<Remcost, (typeof fields)[number]>;
 /** What is given to one piece only. */
 interface Label {
   column: 'rcno' | 'rcbarcode';
-  /** With the cells within which it is given once. */
-  columns: readonly string[];
   isGiven(piece: Piece): boolean;
   /** The same for two pieces that can't be told apart by it. */
   keyOf(piece: Piece): string;
@@ -22,7 +21,6 @@ interface Label {
 const labels: readonly Label[] = [
   {
     column: 'rcno',
-    columns: ['rcno', 'rcto', 'rclot', 'rctag'],
     isGiven: ({ rcno }) => Number(rcno) > 0,
     /** Within a lot, the job, or what goes to the destination. */
     keyOf: ({ rpidnumber, rcno, rcto, rclot, rctag }) =>
@@ -30,7 +28,6 @@ const labels: readonly Label[] = [
   },
   {
     column: 'rcbarcode',
-    columns: ['rcbarcode'],
     isGiven: ({ rcbarcode }) => !!rcbarcode,
     keyOf: ({ rpidnumber, rcbarcode }) => JSON.stringify([rpidnumber, rcbarcode]),
   },
@@ -40,28 +37,22 @@ const labels: readonly Label[] = [
 const areOne = (piece: Piece, other: Piece): boolean =>
   isCounted(piece) && isCounted(other) && piece.rcto === other.rcto;
 
-/** The received pieces whose label was given here to another one as well, with what the user reads of them. */
-function doubled(
-  received: readonly Piece[],
-  there: readonly Waiting<Piece>[],
-  { column, columns, isGiven, keyOf }: Label,
-) {
-  const pieces = received.filter(isGiven);
-  const before = new Map(there.map((piece) => [piece.tableID, piece]));
-  // A label that was given here and waits to be sent stays, whatever the office still has.
-  const relabelled = pieces.filter((piece) => {
-    const own = before.get(Number(piece.tableID));
-    return !own || (!own.given.includes('*') && !own.given.includes(column) && keyOf(own) !== keyOf(piece));
-  });
-  const moved = new Set(relabelled.map(({ tableID }) => Number(tableID)));
-  const waits = ({ given }: Waiting<Piece>) => ['*', ...columns].some((one) => given.split(',').includes(one));
-  const own = there.filter((piece) => !moved.has(piece.tableID) && waits(piece));
-  const known = new Map(own.map((piece) => [keyOf(piece), piece]));
-  return relabelled.flatMap((piece) => {
-    const other = known.get(keyOf(piece));
-    return other && !areOne(piece, other)
-      ? { piece, other, text: `${piece.rpidnumber}, ${piece[column]}: ${other.rcdesc} / ${piece.rcdesc}` }
-      : [];
+interface Pair {
+  piece: Piece;
+  /** The one of this device. */
+  other: Piece;
+  label: Label;
+}
+
+/** The received pieces that bear a label which waits here to be sent with another one. */
+function pairsOf(received: readonly Piece[], waiting: readonly Waiting<Piece>[], label: Label): Pair[] {
+  const isWaiting = ({ given }: Waiting<Piece>) => given.split(',').some((one) => one === '*' || one === label.column);
+  const own = new Map(waiting.filter(isWaiting).map((piece) => [piece.tableID, piece]));
+  const known = new Map([...own.values()].filter(label.isGiven).map((piece) => [label.keyOf(piece), piece]));
+  return received.flatMap((piece) => {
+    const other = label.isGiven(piece) && known.get(label.keyOf(piece));
+    // A label that was given here and waits to be sent stays, whatever the office still has.
+    return other && !own.has(Number(piece.tableID)) && !areOne(piece, other) ? { piece, other, label } : [];
   });
 }
 
@@ -71,29 +62,30 @@ function doubled(
  * both would. To be asked before the rows are stored.
  */
 export async function findDoubledNumbers(run: Run, { set: { Remcost = [] } }: Incoming): Promise<string[]> {
+  const isPiece = "given != '' AND rcinvent = 'Y' AND rcactuals = 'A'";
+  const waiting = Remcost.length ? await readWaiting(run, 'Remcost', fields, isPiece) : [];
+  if (!waiting.length) return [];
   const received = Remcost.filter((row) => row.rcinvent === 'Y' && row.rcactuals === 'A') as unknown as Piece[];
   // A line that was made for a label of which no piece was known is no other piece.
-  const pieces = received.filter((piece) => !isUnknown(piece));
-  if (!pieces.length) return [];
-  // Of a large job only what bears one of these labels is read: its pieces come in many portions.
-  const valuesOf = (read: (piece: Piece) => unknown) => JSON.stringify([...new Set(pieces.flatMap(read))]);
-  const known = await readWaiting(
-    run,
-    'Remcost',
-    fields,
-    `rcinvent = 'Y' AND rcactuals = 'A' AND rpidnumber IN (SELECT value FROM json_each(?))
-      AND (rcno IN (SELECT value FROM json_each(?)) OR rcbarcode IN (SELECT value FROM json_each(?))
-        OR tableID IN (SELECT value FROM json_each(?)))`,
-    [
-      valuesOf(({ rpidnumber }) => rpidnumber),
-      valuesOf(({ rcno }) => (Number(rcno) > 0 ? rcno : [])),
-      valuesOf(({ rcbarcode }) => rcbarcode || []),
-      valuesOf(({ tableID }) => Number(tableID) || []),
-    ],
+  const [theirs, own] = [received.filter((piece) => !isUnknown(piece)), waiting.filter((piece) => !isUnknown(piece))];
+  const pairs = labels.flatMap((label) => pairsOf(theirs, own, label));
+  const val = pairs.flatMap(({ piece }) => Number(piece.tableID) || []);
+  const copies = val.length
+    ? await database.q({ table: 'Remcost', fields, conditions: [{ name: 'tableID', op: 'in', val }], db: run.db })
+    : [];
+  // Who has read of a pair does so once, whatever else changes in it.
+  const isNews = ({ piece, label }: Pair) =>
+    !copies.some((copy) => copy.tableID === Number(piece.tableID) && label.keyOf(copy) === label.keyOf(piece));
+  const told = new Map(
+    pairs
+      .filter(isNews)
+      .toReversed()
+      .map((pair) => [pair.piece, pair]),
   );
-  const there = known.filter((piece) => !isUnknown(piece));
-  const [numbers = [], barcodes = []] = labels.map((label) => doubled(pieces, there, label));
-  const isNamed = ({ piece, other }: (typeof barcodes)[number]) =>
-    numbers.some((pair) => pair.piece === piece && pair.other === other);
-  return [...numbers, ...barcodes.filter((pair) => !isNamed(pair))].map(({ text }) => text);
+  return [...told.values()]
+    .toReversed()
+    .map(
+      ({ piece, other, label: { column } }) =>
+        `${piece.rpidnumber}, ${piece[column]}: ${other.rcdesc} / ${piece.rcdesc}`,
+    );
 }

@@ -69,6 +69,8 @@ interface Progress {
   jobs: string[];
   /** The jobs whose own rows were stored. */
   begun: string[];
+  /** The jobs whose goods have changed. */
+  changed: string[];
   upToDate: string[];
   disputed: number[];
 }
@@ -99,10 +101,7 @@ async function store(
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
   const followed = [...(await mergeRows(run, incoming, renumbered)), ...(await mergedChecks(run, incoming))];
-  const changed = [
-    ...rows.map(({ rnumber }) => rnumber),
-    ...(incoming.gone.Remcost ?? []).map((row) => row.rpidnumber),
-  ];
+  progress.changed.push(...progress.begun, ...(incoming.gone.Remcost ?? []).map((row) => String(row.rpidnumber)));
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
@@ -118,8 +117,7 @@ async function store(
       ...followPieces(incoming),
       ...incoming.kept,
       ...deletions(incoming),
-      countGoods(changed.map(String)),
-      ...(isLast ? [movePosition(progress.upToDate, stamps)] : []),
+      ...(isLast ? [countGoods([...new Set(progress.changed)]), movePosition(progress.upToDate, stamps)] : []),
     ],
   });
   return { incoming, renumbered, announceNews };
@@ -206,7 +204,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await sendAgain(run, updates, asked);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
-  const progress: Progress = { portions: 0, jobs: [], begun: [], upToDate: [], disputed: [] };
+  const progress: Progress = { portions: 0, jobs: [], begun: [], changed: [], upToDate: [], disputed: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
   const following: unknown[] = [];
   for (const step of steps) if (isHere(run)) following.push(await step(taking));
