@@ -1,0 +1,59 @@
+import { fromJobMenu, press, row, save } from './move/common';
+import { checkOffOn } from './support/checkOff';
+import { takePhoto } from './support/media';
+import { expect, test } from './support/phone';
+import { scanKeys } from './support/scanner';
+
+test('two days with a store for works of art: what is crated on the first is checked off on the second, and its condition is one story', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.reset('gallery');
+  await phone.startWork('KB');
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+  await page.getByText('Crating').click();
+  await phone.seePage('Diary Summary');
+  await fromJobMenu(phone, 'Objects');
+  await phone.tap('Add');
+  await phone.tap('Artwork');
+  await field('Title').fill('Two boats');
+  await field('Artist').fill('M. Tessler');
+  await phone.tap('Save');
+  await phone.tap('OK');
+  await page.getByRole('checkbox', { name: '20004A' }).check();
+  await phone.tap('Pack');
+  await phone.tap('New Container');
+  await field('Markings').fill('Fragile');
+  await phone.tap('Save');
+  await phone.tap('OK');
+  await page.locator('#objectsList .row').filter({ hasText: '20001A' }).click();
+  await phone.tap('Condition');
+  await page.locator('#selectCondition textarea').fill('Good, faded top');
+  await save(phone);
+
+  await phone.tap('Diary');
+  await page.getByRole('button', { name: /^Tomorrow/ }).click();
+  await page.getByText('Ms Clara Westerby Museum').click();
+  await phone.seePage('Diary Summary');
+  await fromJobMenu(phone, 'Check Off');
+  const { seeCount } = checkOffOn(phone);
+  await seeCount('PACKUP : 3008', 0, 5);
+  await scanKeys(page, '20004A', '30003P');
+  await seeCount('PACKUP : 3008', 2, 5);
+  await phone.tap('Grid Size');
+  await press(row(phone, '20001A'), 'Condition');
+  await page.locator('#selectCondition textarea').fill('Corner dented');
+  await save(phone);
+  await press(row(phone, '20001A'), 'Photo');
+  await takePhoto(phone);
+
+  await fromJobMenu(phone, 'Objects');
+  await phone.tap('Reports');
+  await page.getByText('Condition of an object').click();
+  await phone.tap('Run');
+  const paper = page.locator('.objectPanel');
+  await expect(paper).toContainText(/Oil on canvas.*WM-17.*Good, faded top.*Corner dented.*0.06/s);
+  await expect(paper.getByRole('img')).toHaveCount(1);
+});
