@@ -35,17 +35,18 @@ export class Books {
 
   /** Puts the sample company, or another one, back as it is today. */
   reset(company = ''): void {
+    const isOther = company !== this.company;
     this.company = company;
     this.#tables.clear();
     this.#day = '';
-    this.open();
+    this.open(isOther);
   }
 
-  /** On a new day, what nobody has touched moves on with the calendar. */
-  open(): void {
+  /** On a new day, what nobody has touched moves on with the calendar. To phones, all that another company has is news. */
+  open(isOther = false): void {
     const today = new Date();
     if (this.#day === dates.toIso(today)) return;
-    const changed = this.#day && dates.toToken();
+    const changed = this.#day || isOther ? dates.toToken() : '';
     this.#day = dates.toIso(today);
     for (const [table, rows] of Object.entries(companyOn(today, this.company))) {
       const entries = this.#table(table);
