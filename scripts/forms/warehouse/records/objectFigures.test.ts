@@ -15,15 +15,15 @@ test.each<[string, string, ShownObject, object]>([
     { size: ['6', '120', '90'], kgs: '9', casing: ['20', '140', '110'], pack: '3P 20x140x110cm / 22Kgs' },
   ],
   ['a packed object, briefly', 'No', packed, { casing: undefined, pack: '3P' }],
-  ['a line with a pack method', 'No', { rcpackshortcut: 'BOX' }, { pack: '' }],
+  [
+    'a line with a pack method',
+    'No',
+    { rcpackshortcut: 'BOX', rccube: '0.5', cmeters: '0.06' },
+    { pack: '', metres: '0.5' },
+  ],
   ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
   ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12' }],
-  [
-    'a line whose code is not here',
-    'No',
-    { rcdepth: '7', rckgs: '10', code: { record: { ccode: '' } } },
-    { size: ['7', '0', '0'], kgs: '10' },
-  ],
+  ['a line whose code is not here', 'No', { rcdepth: '7', rckgs: '10' }, { size: ['7', '0', '0'], kgs: '10' }],
 ])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {
   fillSettings({ ExtraObjectInfoSettings });
   expect(figuresOf(object)).toMatchObject(figures);

@@ -32,29 +32,22 @@ export function weightUnit(): string {
   return value.length > 1 ? value : (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
 
-function linksOf({ code }: ShownObject): { record?: Partial<Code>; container?: Partial<Code> } {
-  if (!code) return {};
-  const { record } = code as { record?: Partial<Code> };
-  if (!record) return { container: code as Partial<Code> };
-  // The code buffer answers a blank record for a code that it doesn't have.
-  return record.ccode ? { record } : {};
-}
-
 const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
 
 /** In cubic metres and in cubic feet, as it is stored or follows from the sides. */
 function volumesOf(row: ShownObject, [length, width, height]: readonly string[]) {
   const isInFeet = parameter('CF') === 'Feet';
-  const own = firstFigure(row.rccube, measures.calcFromDims(undefined, 'Volume', length, width, height));
-  const other = firstFigure(row.rcothervol, convertVolume(own, !isInFeet, 2));
-  const [metres, feet] = isInFeet ? [other, own] : [own, other];
-  return { metres: firstFigure(row.cmeters, metres), feet: firstFigure(row.cothervol, feet) };
+  const box = measures.calcFromDims(undefined, 'Volume', length, width, height);
+  const figures = [[row.rccube, box] as const, [row.rcothervol, convertVolume(box, !isInFeet, 2)] as const];
+  const [[metres, boxMetres] = [], [feet, boxFeet] = []] = isInFeet ? figures.toReversed() : figures;
+  return { metres: firstFigure(metres, row.cmeters, boxMetres), feet: firstFigure(feet, row.cothervol, boxFeet) };
 }
 
 /** What has to be worked out for the panel: sizes, weights, volumes and the line about the packing. */
 export function figuresOf(row: ShownObject) {
-  const { record, container } = linksOf(row);
-  const isLineFirst = !container && (!record || row.source === 'jobObjects');
+  const isLine = !!row.code && 'record' in row.code;
+  const container = isLine ? undefined : (row.code as Partial<Code> | undefined);
+  const isLineFirst = !row.code || row.source === 'jobObjects';
   const inOrder = <T>(line: T, object: T): T[] => (isLineFirst ? [line, object] : [object, line]);
   const size = sizeFrom(...inOrder(ofLine(row), ofCode(row)));
   const outer = sizeFrom(ofCode(container), ofLine(row), ofCode(row));
