@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { editValues } from '#forms/materials/materialsList';
 import { type Quantity, quantityColumns } from '#records/items/materials/quantities';
@@ -118,6 +119,8 @@ test.each(counts.flatMap((row) => orders.map((order) => [...row, order] as const
     await bothWork(order, async () => {});
     await bothWork(order, async (name) => {
       for (const entered of name === 'JS' ? ofJS : ofKB) await count(entered);
+      // As when the sync screen is opened.
+      await sync.collapseSyncList();
     });
     const rcest = order[0] === 'JS' ? jsFirst : kbFirst;
     const sums = { rcest, rccubetot: (Number(rcest) / 2).toFixed(2), rcinstotal: `${rcest}00` };

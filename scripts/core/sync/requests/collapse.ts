@@ -13,9 +13,12 @@ const dropOldLives: Statement = {
     ) AS ended USING (stable, sid) WHERE old.tableID <= ended.last)`,
 };
 
+/** A change of cells remembers of each what the office had: no two of them are equal. */
+const SAYS_NO_CELL = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
+
 /** The newest of equal entries stays: an older one may be on its way with what the row held before. */
 const dropDoubles: Statement = {
-  sql: `DELETE FROM Sync WHERE tableID NOT IN (
+  sql: `DELETE FROM Sync WHERE ${SAYS_NO_CELL} AND tableID NOT IN (
     SELECT max(tableID) FROM Sync GROUP BY stable, sid, sfk, sstatus, sdata)`,
 };
 
