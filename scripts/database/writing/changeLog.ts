@@ -13,9 +13,9 @@ const columns = 'stable, sid, sfk, sstatus, sdata';
 
 /**
  * How a cell got what it says, where nobody has simply entered it: counted up or down, filled in for want of an entry,
- * written by the app unasked, or joined from several rows.
+ * written by the app unasked, or gathered from several rows.
  */
-export type Kind = 'counted' | 'filled' | 'unasked' | 'joined';
+export type Kind = 'counted' | 'filled' | 'unasked' | 'gathered';
 
 export type Kinds = Readonly<Record<string, Kind | undefined>>;
 

@@ -17,11 +17,11 @@ import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
+import { isAccepted, isOffice, saysNothing } from './accepted';
 import { newAnswer, type Updates } from './answer';
 import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN, UNCONFIRMED } from './refusals';
 import { beside, check, failureText, log, type Run } from './run';
-import { isOffice, isTaken, saysNothing } from './taken';
 
 /** What a run leaves beside its answer. */
 export interface Outcome {
@@ -60,7 +60,7 @@ async function read(
   // Errors beside rows are remarks: what was sent is there all the same.
   run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
   if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
-  if (rows.length && !isTaken(rows, text, updates)) {
+  if (rows.length && !isAccepted(rows, text, updates)) {
     Object.assign(run.answer, { outcome: 'refused', reason: run.answer.reason || UNCONFIRMED });
     return undefined;
   }

@@ -8,7 +8,7 @@ import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
 import { keyOf } from '../receiving/keys';
-import { newestAnswer, noteJoined, summed } from './joined';
+import { newestAnswer, noteGathered, summed } from './gathered';
 import { isSameWork, saidHours } from './sameWork';
 
 /*
@@ -152,7 +152,7 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
     also: [
-      ...changes.flatMap(() => noteJoined(table, kept.tableID, Object.keys(news))),
+      ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(news))),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),

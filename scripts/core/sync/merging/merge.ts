@@ -12,8 +12,8 @@ import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import { addedUp } from './counts';
+import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
-import { joinedAnew } from './joined';
 import { joinOf } from './joins';
 import { type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
 import { ownChange, written } from './ownChange';
@@ -83,7 +83,7 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   const id = Number(own.tableID);
   const isOwn = (column: string) => edits.has(column);
   const theirs = { ...own, ...Object.fromEntries(left.map((column) => [column, ''])), ...received };
-  const sums = { ...joinedCells(change), ...joinedAnew(table, own, theirs, edits) };
+  const sums = { ...joinedCells(change), ...gatheredAnew(table, own, theirs, edits) };
   const stored = { ...theirs, ...only(own, isOwn) };
   const yielded = new Set([...yieldedCells(change), ...left]);
   const edited = new Set([...edits.keys()].filter((column) => !yielded.has(column)));

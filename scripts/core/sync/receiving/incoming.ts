@@ -32,7 +32,7 @@ export interface Incoming {
   /** Row ids of the change-log rows that the office has heard of. */
   settled: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
-  taken: string[];
+  numbersInUse: string[];
   /** What the user has to read when the rows are stored. */
   notices: AppEvents['notice'][];
 }
@@ -107,7 +107,7 @@ export async function sortIncoming(
     kept: [],
     jobs: [],
     settled: [...sent],
-    taken: [],
+    numbersInUse: [],
     notices: [],
   };
   const jobs = new Set<string>();
@@ -121,7 +121,7 @@ export async function sortIncoming(
     const all = rows.filter((row) => !isOthers(row));
     if (name === 'Removal') {
       const others = rows.filter(isOthers).map(({ rnumber }) => String(rnumber));
-      incoming.taken = others.filter((number) => !unanswered.get(number));
+      incoming.numbersInUse = others.filter((number) => !unanswered.get(number));
     }
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);

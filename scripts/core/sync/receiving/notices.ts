@@ -99,7 +99,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
   const back = await deletedAndWorkedWith(run, incoming);
   if (back.length) incoming.notices.push({ title: 'Still There', text: BACK, params: back.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.
-  const taken = incoming.taken.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
+  const taken = incoming.numbersInUse.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {
     for (const job of taken) refuseJob(job, translate('Another customer has this number.'));
     if (hasMessage) {

@@ -23,5 +23,5 @@ export const isOffice = (): Promise<boolean> =>
  * Whether the office has what was sent: it says "TRUE", or answers with rows, and errors beside them are remarks.
  * Nothing but errors is a refusal. Nothing at all may be an answer to mere changes, but not to new records.
  */
-export const isTaken = (rows: readonly ChangeRow[], text: string, updates: ReceivedTables): boolean =>
+export const isAccepted = (rows: readonly ChangeRow[], text: string, updates: ReceivedTables): boolean =>
   !saysNothing(text, updates) || !(updates.Tavu_Error?.length || foldChanges(rows).some(isOwedKey));

@@ -4,7 +4,7 @@ import { amount } from '#values/money';
 import type { Edits } from './memory';
 
 /*
- * What a phone has joined from several rows may be less than a colleague's has, who knew of more of them. So until it is
+ * What a phone has gathered from several rows may be less than a colleague's has, who knew of more of them. So until it is
  * sent, it is joined with what comes in.
  */
 
@@ -45,26 +45,26 @@ const newest = `(SELECT max(tableID) FROM Sync WHERE ${ofRow})`;
  * Completes the newest change of a row: these cells were joined from several rows. What was joined before goes with it, and
  * not with a message that is being written: the office would get the sum while the last of the rows is still there.
  */
-export function noteJoined(table: string, id: number, columns: readonly string[]): Statement[] {
+export function noteGathered(table: string, id: number, columns: readonly string[]): Statement[] {
   const row = [table, String(id)];
-  const kinds = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'joined'])));
-  const isJoined = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'joined')`;
+  const kinds = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
+  const isGathered = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
   return [
     { sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newest}`, values: [...row, kinds] },
     {
-      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isJoined}) WHERE tableID = ${newest}`,
+      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGathered}) WHERE tableID = ${newest}`,
       values: row,
     },
-    { sql: `DELETE FROM Sync WHERE ${isJoined} AND tableID != ${newest}`, values: row },
+    { sql: `DELETE FROM Sync WHERE ${isGathered} AND tableID != ${newest}`, values: row },
   ];
 }
 
 /** The joined cells of a row for which a colleague's phone has joined more. */
-export function joinedAnew(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
+export function gatheredAnew(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
   const most = (column: string) => (amount(theirs[column]).gt(amount(own[column])) ? theirs : own)[column]!;
   const both: Partial<Record<string, unknown>> =
     table === 'Rating'
       ? newestAnswer([own, theirs] as object[] as Rating[])
       : Object.fromEntries(summed.map((column) => [column, most(column)]));
-  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.kind === 'joined')) as Cells;
+  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.kind === 'gathered')) as Cells;
 }
