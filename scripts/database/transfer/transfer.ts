@@ -153,10 +153,10 @@ export const exportPages = (db: Db, take: (table: string, rows: SqlRow[]) => voi
 export async function exportData(db: Db): Promise<ExportedData> {
   const data: ExportedData = [];
   await exportPages(db, (table, rows) => data.push(table, rows));
-  return [...pairsOf(data)].flatMap(([name, rows]) => [name, [...rows]]);
+  return [...tablesOf(data)].flatMap(([name, rows]) => [name, [...rows]]);
 }
 
-function pairsOf(data: ExportedData): TableRows {
+export function tablesOf(data: ExportedData): TableRows {
   const tables = new Map<string, SqlRow[]>();
   let table = '';
   for (const entry of data) {
@@ -174,6 +174,6 @@ export async function importData(name: string, data: ExportedData, areOwn = fals
   const isCodes = name.toUpperCase() === 'CODE';
   if (!isCodes) await openUser(name);
   const db = isCodes ? codes : getDb(name);
-  await hold(db, () => (isCodes ? addTables(db, pairsOf(data)) : addUserTables(db, pairsOf(data), areOwn)));
+  await hold(db, () => (isCodes ? addTables(db, tablesOf(data)) : addUserTables(db, tablesOf(data), areOwn)));
   await resetSyncCount();
 }

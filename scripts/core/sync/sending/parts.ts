@@ -1,3 +1,4 @@
+import type { Sync } from '#database/rows';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
@@ -9,14 +10,7 @@ import { groupBy } from '#values/lists';
 
 const REST = 3_600_000;
 
-/** An entry of the change log. */
-interface Change {
-  tableID: number;
-  stable: string;
-  sid: string;
-  sfk: string;
-  sstatus: string;
-}
+type Change = Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus'>;
 
 /** What hangs together is taken or refused together, and named so. */
 const areas: Readonly<Record<string, string>> = {

@@ -1,4 +1,5 @@
 import { isOwnNumber } from '#database/reading/jobNumbers';
+import type { Sync } from '#database/rows';
 import { events } from '#session/events';
 
 declare module '#session/events' {
@@ -16,13 +17,7 @@ declare module '#session/events' {
 const refused = new Set<string>();
 events.on('sessionReset', () => refused.clear());
 
-/** An entry of the change log. */
-interface Change {
-  stable: string;
-  sid: string;
-  sfk: string;
-  sstatus: string;
-}
+type Change = Pick<Sync, 'stable' | 'sid' | 'sfk' | 'sstatus'>;
 
 export const isTypedJob = ({ stable, sstatus, sfk }: Change): boolean =>
   stable === 'Removal' && sstatus === 'A' && !isOwnNumber(sfk);

@@ -2,6 +2,7 @@ import { isUnsent } from '#core/mail/outbox';
 import { message } from '#core/view/layers/message';
 import { database, type ExportedData, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
+import { tablesOf } from '#database/transfer/transfer';
 
 /*
  * A backup holds what was unsent when it was made. Most of it has been sent since: brought back as it is, it would be
@@ -9,17 +10,7 @@ import { syncTables } from '#database/map/syncTables';
  */
 
 type Row = Record<string, unknown>;
-type Tables = Map<string, Row[]>;
-
-function tablesOf(data: ExportedData): Tables {
-  const tables: Tables = new Map();
-  let table = '';
-  for (const entry of data) {
-    if (typeof entry === 'string') table = entry;
-    else tables.set(table, [...(tables.get(table) ?? []), ...entry]);
-  }
-  return tables;
-}
+type Tables = ReadonlyMap<string, readonly Row[]>;
 
 async function read(table: string, column: string, val: unknown[]): Promise<Row[]> {
   const conditions = [{ name: column as never, op: 'in', val: val as string[] }] as const;
@@ -105,7 +96,7 @@ interface Unsent {
 
 /** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
 export async function withoutSent(data: ExportedData): Promise<Unsent | undefined> {
-  const tables = tablesOf(data);
+  const tables: Tables = tablesOf(data);
   const changes = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
   const log = [...changes, ...waitingMessages(tables)];
   const isOwn = await isOfThisDevice(tables.get('Event') ?? []);
@@ -126,7 +117,7 @@ export async function withoutSent(data: ExportedData): Promise<Unsent | undefine
   };
   const jobs = (tables.get('Removal') ?? []).filter((row) => added.has(nameOf('Removal', row.tableID)));
   const oldJobs = new Set(jobs.filter((row) => isOld('Removal', row)).map(({ rnumber }) => rnumber));
-  const rest = (table: string, rows: Row[]): Row[] => {
+  const rest = (table: string, rows: readonly Row[]): readonly Row[] => {
     if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
     return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
   };
