@@ -44,7 +44,7 @@ test('a column of the items travels with the goods too, whose names stand under 
 });
 
 test('no element stands twice in a table: it would mean neither column', () => {
-  const tables = dataMap.xml.match(/<Table>\s*<Id>[^]*?<\/Table>/g) ?? [];
+  const tables = dataMap.xml.match(/<Table>\s*<Id>[\s\S]*?<\/Table>/g) ?? [];
   const twice = tables.flatMap((table) => {
     const elements = [...table.matchAll(/<(\w+)[^>]*>[^<]+<\/\1>/g)].map(([, element]) => element);
     return elements.filter((element, place) => elements.indexOf(element) !== place);
