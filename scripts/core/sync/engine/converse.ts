@@ -32,7 +32,7 @@ export interface Outcome {
 }
 
 function post({ login, signal }: Run, body: Blob): Promise<string> {
-  const request = { process: 'setsync', company: current.companyCode, ...login(), param1: 'Tavu' };
+  const request = { process: 'setsync', company: current.companyCode, ...login() };
   return postTo(request, body, LONGEST_REQUEST, signal).catch((error) => {
     // Not among the run's own lines: those are kept with an event that the user reads.
     database.logMessage(`Request failed (${failureText(error)})`);

@@ -1,8 +1,7 @@
-import type { DateInput } from '#values/time/dates';
 import { newSyncID } from '../engine/action';
 import { type Answer, newAnswer } from '../engine/answer';
 import type { Mode } from '../engine/run';
-import { type SyncRequest, wrapper } from '../wire/request';
+import type { SyncRequest } from '../wire/request';
 import { ask } from './ask';
 import { sendFileRow, sendRows } from './manual';
 
@@ -26,7 +25,6 @@ async function get(request: SyncRequest): Promise<boolean> {
 
 export const doors = {
   get,
-  getDates: (start?: DateInput, end?: DateInput): Promise<boolean> => get(wrapper().setStart(start).setEnd(end)),
 
   setManualSync(manual: boolean, jobSync = false, stop?: 'STOP'): Promise<true> {
     mark = manual ? (jobSync ? 'withChanges' : 'alone') : undefined;

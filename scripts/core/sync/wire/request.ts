@@ -1,6 +1,6 @@
 import { cipher } from '#session/access/cipher';
 import { current } from '#session/current';
-import { type DateInput, dates } from '#values/time/dates';
+import { dates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
 /** One entry of a list of things that a request is about, by the office's names of its fields. */
@@ -46,16 +46,10 @@ export interface SyncRequest {
   rpidnumber?: string;
   /** The job of which no more is wanted than what is new. */
   newsOf?: string | readonly string[];
-  product?: string;
   type?: Operation | Label | '';
-  misc?: string;
   /** ISO dates, or "now". */
   start?: string;
   end?: string;
-  rep?: string;
-  branch?: string;
-  status?: string;
-  lastSync?: string;
 
   /** Download all codes. */
   codeSync?: boolean;
@@ -90,7 +84,6 @@ export interface SyncRequest {
   location?: string;
   pallet?: string;
   objects?: readonly SyncObject[];
-  objectid?: string;
   objecttable?: string;
   objecttype?: string;
   codetype?: string;
@@ -100,18 +93,6 @@ export interface SyncRequest {
   file?: string;
   oldPassword?: string;
   newPassword?: string;
-
-  /** What the address carries of the above; `wrapper` fills them. */
-  param1?: string;
-  param2?: string;
-  param3?: string;
-  param4?: string;
-  param5?: string;
-  param6?: string;
-  param7?: string;
-  param8?: string;
-  param9?: string;
-  param10?: string;
 }
 
 /** One entry of what a message asks for, in the order in which the office reads it. */
@@ -123,23 +104,13 @@ const defaults = {
   password: '',
   number: '',
   rpidnumber: '',
-  product: 'Tavu',
   type: '',
-  misc: '',
   start: '',
   end: '',
-  rep: '',
-  branch: '',
-  status: '',
   codeSync: false,
 };
 
-export type SyncWrapper = SyncRequest &
-  Required<Pick<SyncRequest, keyof typeof defaults | 'company' | 'lastSync'>> & {
-    /** A range of dates to receive. */
-    setStart(date?: DateInput): SyncWrapper;
-    setEnd(date?: DateInput): SyncWrapper;
-  };
+export type SyncWrapper = SyncRequest & Required<Pick<SyncRequest, keyof typeof defaults | 'company'>>;
 
 export interface Login {
   username: string;
@@ -162,42 +133,16 @@ function started(config?: string | SyncRequest): SyncRequest {
   return { codeSync: true, type: 'Receive Codes' };
 }
 
-/** What the user's own row says, where the caller has left it out. */
-function fillFromUser(request: SyncWrapper, given: ReadonlySet<string>): void {
-  const { ccode: rep, cbranch: branch, cstatus: status } = current.user;
-  for (const [name, value] of Object.entries({ rep, branch, status })) {
-    if (value && !given.has(name)) Object.assign(request, { [name]: value });
-  }
-}
-
-function fillParameters(request: SyncWrapper): void {
-  const { type, misc, start, end, status, branch, rep } = request;
-  const values = [request.product, type, misc, start, end, status, branch, rep, '', request.lastSync];
-  values.forEach((value, place) => {
-    const name = `param${place + 1}` as 'param1';
-    request[name] = value || request[name] || '';
-  });
-}
-
 const today = (text: string): string => (text === 'now' ? dates.toIso() : text);
 
 /** Completes the caller's own record. "Codes" asks for all codes, any other text for the job of that number. */
 export function wrapper(config?: string | SyncRequest): SyncWrapper {
   const own = started(config);
-  const given = new Set(Object.keys(own));
   const request = Object.assign(own, { ...defaults, ...own }) as SyncWrapper;
   request.company = current.companyCode;
-  request.lastSync = lastSync();
   const { username, password } = current.sync;
   if (!request.username) Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
-  request.misc ||= 'Y';
-  request.status ||= 'W';
-  request.product = defaults.product;
   request.start = today(request.start);
   request.end = today(request.end);
-  fillFromUser(request, given);
-  request.setStart = (date) => Object.assign(request, { start: dates.toIso(date), param4: dates.toIso(date) });
-  request.setEnd = (date) => Object.assign(request, { end: dates.toIso(date), param5: dates.toIso(date) });
-  fillParameters(request);
   return request;
 }

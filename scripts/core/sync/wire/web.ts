@@ -62,7 +62,7 @@ function logFailure(error: unknown): void {
 export const web = {
   address: (): string => `${config.serviceUrl || location.origin}/vantrelle.aspx`,
 
-  getSyncURL({ process, company, username, password, rpidnumber, param1, param2 }: SyncRequest): string {
+  getSyncURL({ process, company, username, password, rpidnumber, type }: SyncRequest): string {
     const plain = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
     const secret = (value = '') => encoding.webEncode(value, true, http.serverTime());
     const query = [
@@ -71,8 +71,8 @@ export const web = {
       `a=${secret(username)}`,
       `b=${secret(password)}`,
       `s=${plain(rpidnumber)}`,
-      `w1=${param1 ?? ''}`,
-      ...(param2 === 'validateuser' ? ['w2=validateuser'] : []),
+      'w1=Tavu',
+      ...(type === 'validateuser' ? ['w2=validateuser'] : []),
     ];
     return `${config.serviceUrl}/vantrelle.aspx?${query.join('&')}`;
   },
