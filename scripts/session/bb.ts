@@ -16,8 +16,6 @@ export interface Notes {
   Syncing: boolean;
   SyncingBackground: { type: string; timeout: string };
   SyncingFiles: boolean;
-  DEBUG: boolean;
-  mapLoaded: boolean;
   mapGeoString: string;
   mapGeoCoords: { lat: number; lng: number };
   mapAddressString: string;

@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { strings } from '#values/text/strings';
 import { addFences, type FenceEntry, removeAllFences, watchFences } from './fences';
-import { locate, positionText } from './position';
+import { locate } from './position';
 
 /** A place whose arrivals and departures are logged. */
 export interface Fence extends Position {
@@ -53,10 +53,7 @@ async function fenceIn(name: string, address: string, asked: number): Promise<vo
   const centre = address && asked === round && (await locate(address));
   if (!centre || asked !== round) return;
   const fence = { name, ...centre, rad: radius() };
-  if (name === DEPOT) {
-    bb.set('mapBranchGeoCoords', fence);
-    bb.set('mapBranchGeoString', positionText(fence));
-  }
+  if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);
   await addFences(entriesOf(fence));
 }
 
@@ -101,7 +98,6 @@ events.on('sessionEnded', clear);
 declare module '#session/bb' {
   interface Notes {
     mapBranchGeoCoords: { name: string; lat: number; lng: number; rad: number };
-    mapBranchGeoString: string;
     mapBranchAddressString: string;
   }
 }

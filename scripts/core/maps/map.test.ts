@@ -31,11 +31,6 @@ test('a position that is none is never sent out, and takes the last address with
   expect(sent).toHaveBeenCalledOnce();
 });
 
-test('a login alone does not make the library present', () => {
-  bb.set('mapLoaded', true);
-  expect(map.allowMaps(true)).toBe(false);
-});
-
 test.each([
   ['', 1],
   ['coords', 18],

@@ -1,7 +1,7 @@
 import { isYes } from '#session/codes';
 import { fenceEvent, initFences } from './alerts';
 import { addFences, getFences, removeAllFences, removeFences, watchFences } from './fences';
-import { allowMaps, init } from './mapsApi';
+import { allowMaps } from './mapsApi';
 import { detectPin, getZoom, kpin, pin, pins } from './pins';
 import { loader, navigate, UNNAMED } from './points';
 import { coords, coordsToString, geocodeAddress, geoToAddress, getGeoCoords, getGeoString } from './position';
@@ -15,7 +15,6 @@ export const map = {
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isYes('EnableGoogleMaps'),
   allowMaps,
-  init,
   loadAddress: loader('Address'),
   loadGeolocation: loader('Geolocation'),
   loadMulti: loader('Multi'),

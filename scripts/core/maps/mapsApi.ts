@@ -4,7 +4,6 @@ import { lifecycle } from '#device/lifecycle';
 import { provider } from '#device/maps/google';
 import { network } from '#device/network';
 import { locateWith } from '#records/messages/whereabouts';
-import { bb } from '#session/bb';
 import { config } from '#session/config';
 import { getGeoString } from './position';
 
@@ -17,18 +16,13 @@ const notConnected = {
   text: "An internet connection couldn't be found. Please connect to the internet and try again.",
 };
 
-export function init(): void {
-  if (provider.init()) bb.set('mapLoaded', true);
-}
-
-/** Why there is no map now. The library itself is asked: every login sets "mapLoaded", with it or without. */
+/** Why there is no map now. */
 export function obstacle(): { title: string; text: string } | undefined {
   if (!provider.init()) return notLoaded;
   return network.state.value.connected ? undefined : notConnected;
 }
 
 export function allowMaps(hideMessages = false): boolean {
-  init();
   const why = obstacle();
   if (why && !hideMessages) void message.alert(why.text, { title: why.title });
   return !why;
@@ -36,7 +30,7 @@ export function allowMaps(hideMessages = false): boolean {
 
 /** Fetches the provider's library, once, as soon as there is a network; only an installation with a key has maps. */
 export function loadMapsApi(): true {
-  if (config.mapsKey && network.state.value.connected) provider.load(config.mapsKey, init);
+  if (config.mapsKey && network.state.value.connected) provider.load(config.mapsKey);
   return true;
 }
 

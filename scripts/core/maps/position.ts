@@ -43,13 +43,7 @@ export async function locate(address: string): Promise<Position | undefined> {
 export async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
   const results = isPlaced(pos) ? await provider.reverseGeocode(pos, config.mapsKey) : [];
   const address = results[0]?.formatted_address ?? '';
-  if (store && address) {
-    bb.set('mapAddressJson', results);
-    bb.set('mapAddressString', address);
-  } else if (store) {
-    bb.del('mapAddressJson');
-    bb.del('mapAddressString');
-  }
+  if (store) bb.set('mapAddressString', address);
   return address;
 }
 
@@ -71,9 +65,3 @@ export async function getGeoCoords(): Promise<Position> {
 }
 
 export const getGeoString = async (): Promise<string> => positionText(await getGeoCoords());
-
-declare module '#session/bb' {
-  interface Notes {
-    mapAddressJson: readonly object[];
-  }
-}

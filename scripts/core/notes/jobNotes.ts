@@ -5,17 +5,9 @@ import { button, type Command } from '#core/view/controls/commands';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
-import { bb } from '#session/bb';
 import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { saveNotes } from './saveNotes';
-
-declare module '#session/bb' {
-  interface Notes {
-    /** "Yes" while the switch offers to show them. */
-    ShowInternalNotes: string;
-  }
-}
 
 type Field = DynamicModalField<Removal>;
 
@@ -34,7 +26,6 @@ export const internalNotes = {
     shown: isAllowed,
     run() {
       isWanted.value = !isWanted.value;
-      bb.set('ShowInternalNotes', isWanted.value ? 'No' : 'Yes');
     },
   } satisfies Command,
 };

@@ -15,9 +15,9 @@ function loadedTools(): Tools {
 }
 
 export const provider: MapProvider = {
-  load(key, loaded) {
+  load(key) {
     if (script) return;
-    Object.assign(globalThis, { [CALLBACK]: loaded });
+    Object.assign(globalThis, { [CALLBACK]: () => {} });
     script = document.createElement('script');
     script.src = `${API}/js?${new URLSearchParams({ key, sensor: 'true', callback: CALLBACK })}`;
     script.async = true;

@@ -47,7 +47,7 @@ export interface MapCanvas {
 /** All that the app asks of whoever makes its maps. */
 export interface MapProvider {
   /** Fetches the library, once; after a failure it may be asked again. */
-  load(key: string, loaded: () => void): void;
+  load(key: string): void;
   /** Makes what all maps share, the first time. Answers whether the library is there. */
   init(): boolean;
   /** The best match first; none when the address is unknown, or nobody answers. */

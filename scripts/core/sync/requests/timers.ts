@@ -1,7 +1,6 @@
 import { isOffline } from '#core/view/layers/networkCheck';
 import { network } from '#device/network';
 import { isLoggedIn } from '#session/access/login';
-import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -107,7 +106,6 @@ export async function syncWorker(
 
 /** Starts the regular check for messages anew, as the settings now say. What waits for its turn is not touched. */
 export function resetSyncWorkers(): void {
-  bb.set('DEBUG', getSetting('SyncVersion').check('Debug'));
   if (isLoggedIn()) void syncWorker('ChatSync');
 }
 
