@@ -7,6 +7,9 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
+import { lists } from '#records/diary/crewNames';
+import { diary } from '#records/diary/diary';
+import { namesIn } from '#records/diary/entryJoins';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -78,13 +81,24 @@ function hasDays(username: string): boolean {
 
 const noteDays = (username: string): void => setUser(username, { days: dateRange().join(), daysCame: Date.now() });
 
+/** A visit may name somebody, or a vehicle, newer than the device's codes: without his code nobody can enter his hours. */
+async function meetCrew(start: string): Promise<void> {
+  const visits = await diary.get([{ name: 'dddateiso', op: 'gte', val: start }]);
+  for (const [kind, { list, name }] of Object.entries(lists)) {
+    const known = new Set((await code.getByType(kind)).map((one) => one[name]));
+    if (visits.some((visit) => namesIn(visit[list]).some((one) => !known.has(one)))) await fetchCodes(kind);
+  }
+}
+
 async function askForJobs(): Promise<boolean> {
   const { username } = current.sync;
   const [start, end] = dateRange();
   const { outcome } = await sync.ask({ start, end, silent: true }, 'alone');
   isBehind = outcome !== 'done';
-  if (!isBehind) noteDays(username);
-  return !isBehind;
+  if (isBehind) return false;
+  noteDays(username);
+  void meetCrew(start).catch(code.err);
+  return true;
 }
 
 /** Receives the user's jobs of these days. Where that takes too long, he reads that he begins without them. */

@@ -12,6 +12,7 @@ import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
@@ -288,6 +289,17 @@ it('who gets another name from the office finds his unsent work, and until then 
   expect([await jobs('ZA'), await jobs('N117'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
   await user.load();
   expect(await removal.get({})).toEqual([]);
+});
+
+it('who is new in the company has hours like the others: the codes of whom a visit names are fetched', async () => {
+  office('TRUE');
+  await signIn('JS');
+  await code.save({ ctype: 'Vehicle', cnumber: 'T7' }, { bypass: true });
+  await diary.save({ dddateiso: dates.toIso(), ddlabact: 'ND', ddvehact: 'T7' }, { bypass: true });
+  await user.beginDay();
+  const fetched = () => vi.mocked(sync.ask).mock.calls.flatMap(([{ codetype }]) => codetype || []);
+  await vi.waitFor(() => expect(fetched()).toContain('Labour'));
+  expect(fetched()).not.toContain('Vehicle');
 });
 
 it('the password is never stored in the clear', async () => {
