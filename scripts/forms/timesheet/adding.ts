@@ -95,7 +95,7 @@ export async function addResources(picks: readonly Code[], action?: Diary): Prom
   const booked = stored.filter((entry) => action && !isOtherVisit(action, entry));
   const Diary = await Promise.all(booked.map((entry) => withResources(entry, picks)));
   await database.saveAll({ Remcost, Diary });
-  // The list shows another day's lines only until they are finished.
+  // The list shows another day's lines only while they are open or have just been entered.
   const day = action?.dddateiso;
   if (picks.length && day && day !== dates.toIso())
     message.popup(translate('Booked for %1', dates.display(day)), 'long');

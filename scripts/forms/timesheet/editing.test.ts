@@ -343,7 +343,7 @@ test("a visit's hours are those of its people, who had a break, not of their tru
   expect([await booked(), agrees.mock.calls]).toMatchObject([{ T7: expect.stringContaining('|16:40|') }, []]);
 });
 
-test("hours are listed until they are entered, and last night's are today's too", async () => {
+test("hours stay in the list in which they are entered, and last night's are today's too", async () => {
   const yesterday = dates.toIso(dates.inDays(-1));
   await book('08:00|||', { Open: '20:00|||', Early: '20:00|0|22:00|2' }, '7', yesterday);
   await book('20:00|||', { Night: '20:00|0|01:00|5', Left: '20:00|0|22:00|2' }, '9', yesterday);
@@ -356,5 +356,24 @@ test("hours are listed until they are entered, and last night's are today's too"
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));
+  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open']);
+  rows.clear();
+  await load();
   expect(listed()).toEqual(['Forgotten', 'Left', 'Night']);
+});
+
+test('a day in the depot that was forgotten is entered for its own day', async () => {
+  await remcost.save({
+    rctype: 'Labour',
+    rcno: 'Jo',
+    rcdesc: 'Depot work',
+    ddid: '0',
+    rcdate: '',
+    rcdateiso: dates.toIso(),
+  });
+  await load();
+  const day = dates.toIso(dates.inDays(-3));
+  fillsIn({ rcdate: day, rcstart: '08:00', rcfinish: '16:00' });
+  await edit(rowOf('Jo'));
+  expect(await remcost.get({ type: 'Labour' })).toMatchObject([{ rcdateiso: day, rcact: '8' }]);
 });

@@ -9,6 +9,7 @@ import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isOtherVisit, unlessMoved } from '#records/diary/movedVisits';
 import { isOfDay, onTheirJobs } from '#records/items/crewLines';
+import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -82,11 +83,13 @@ async function editLine(row: LineRow): Promise<void> {
     async preSave(entered, item, changed) {
       const now = await stored();
       const row = standing(entered, item, changed, now);
+      if (changed.includes('rcdate')) return { ...row, ...bothDates(row) };
       return changed.some((column) => column !== 'rcqty') ? onItsDay(row, line, now) : row;
     },
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
-      { text: 'Date', value: 'rcdate', type: 'date', disabled: true },
+      // Time that belongs to no visit may have been forgotten on its day.
+      { text: 'Date', value: 'rcdate', type: 'date', disabled: !!action, validate: { req: !!line.rcdateiso } },
       ...fields,
       { text: 'Quantity', value: 'rcqty', type: 'number', step: '1' },
     ],

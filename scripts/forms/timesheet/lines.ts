@@ -37,6 +37,8 @@ export interface Wanted {
   rp?: string;
   days?: keyof typeof kinds;
   type?: string;
+  /** These lines stay, whatever has become of them. */
+  listed?: readonly LineRow[];
 }
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
@@ -99,7 +101,8 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
 const lastWeek = () => dates.toIso(dates.firstDayOfWeek('last'));
 
 /** The lines as the settings let this user see them; the reports read them here too. */
-export async function readLines({ rp = '', days = 'due', type = 'Labour,Vehicle' }: Wanted): Promise<LineRow[]> {
+export async function readLines(wanted: Wanted): Promise<LineRow[]> {
+  const { rp = '', days = 'due', type = 'Labour,Vehicle', listed = [] } = wanted;
   const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
@@ -110,7 +113,8 @@ export async function readLines({ rp = '', days = 'due', type = 'Labour,Vehicle'
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  const isWanted = (line: Remcost) => line.rcdateiso === dates.toIso() || kinds[days](line);
+  const stays = new Set(listed.map(({ remcost: { tableID } }) => tableID));
+  const isWanted = (line: Remcost) => line.rcdateiso === dates.toIso() || kinds[days](line) || stays.has(line.tableID);
   const visits = new Set(found.filter(isWanted).map(visitOf));
   return withVisits(found.filter((line) => visits.has(visitOf(line))));
 }

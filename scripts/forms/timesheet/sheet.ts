@@ -22,9 +22,11 @@ export function loadGroup(name: Grouping): void {
   rows.arrange({ group: { by: groupOf[name], descending: name === 'Date' && !state.isJob } });
 }
 
+/** Hours that have just been entered stay in sight: the next man's may differ, or there was a slip. */
 export async function load(): Promise<void> {
   const { isJob, allDays, type } = state;
-  const lines = readLines({ rp: isJob ? current.removal.rnumber : '', days: allDays ? 'all' : 'due', type });
+  const rp = isJob ? current.removal.rnumber : '';
+  const lines = readLines({ rp, days: allDays ? 'all' : 'due', type, listed: listedLines() });
   await rows.load(lines.then((found) => (isJob ? [...found, ...actionRows(found)] : found)));
 }
 

@@ -28,6 +28,7 @@ async function setGroup(): Promise<void> {
 function flipDays(): Promise<void> {
   const allDays = !state.allDays;
   loadGroup(state.isJob || allDays ? 'Date' : 'Resource');
+  rows.clear();
   return filter({ allDays });
 }
 
