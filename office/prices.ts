@@ -1,7 +1,7 @@
-import { Decimal } from 'decimal.js';
+import type { Custinvh } from '#database/rows';
 import { paidOf, withPaid } from '#records/account/paid';
 import { fromDebrief } from '#records/account/paymentReceipt';
-import { cents, sum } from '#values/money';
+import { amount, cents, sum } from '#values/money';
 import { product as times } from '#values/units';
 import { type Books, keyColumn } from './books';
 import type { Tables } from './company/company';
@@ -85,16 +85,23 @@ const inOrder = (one: Cells, other: Cells): number => one.ciinv!.localeCompare(o
 
 /** What crews have taken for a job counts on its open accounts, but for what those that are closed hold of it. */
 export function bookPayments(books: Books, job: string): void {
-  const [payments, invoices, charges] = ['Diary', 'Custinvh', 'Custinvd'].map((table) =>
+  const [entries, invoices, charges] = ['Diary', 'Custinvh', 'Custinvd'].map((table) =>
     books.rows(table).filter((row) => row.rpidnumber === job),
   ) as [Cells[], Cells[], Cells[]];
-  const taken = payments.filter(({ ddtype }) => ddtype === 'Payment');
+  const taken = entries.filter(({ ddtype }) => ddtype === 'Payment').map(({ dddebrief }) => fromDebrief(dddebrief));
   if (!taken.length) return;
   const [open, closed] = [true, false].map((isOpen) => invoices.filter((row) => (row.cihupdated === 'N') === isOpen));
-  const total = sum(taken.map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount));
-  const left = total.minus(sum(closed!.map((row) => paidOf(row as never))));
-  const unpaid = open!.toSorted(inOrder).map(({ ciinv = '' }) => ({ ciinv, cihdeposit: '', cihreceipt: '' }));
-  for (const { ciinv, cihdeposit } of withPaid(unpaid, charges as never, Decimal.max(0, left)))
+  const payments = [
+    ...taken.map(({ receiptClient: payer, receiptAmount }) => ({ payer, paid: amount(receiptAmount) })),
+    { payer: '', paid: sum(closed!.map((row) => paidOf(row as never))).neg() },
+  ];
+  const isMore = sum(payments.map(({ paid }) => paid)).gt(0);
+  const unpaid = open!.toSorted(inOrder).map((row) => ({ ...row, cihdeposit: '', cihreceipt: '' }));
+  for (const { ciinv, cihdeposit } of withPaid(
+    unpaid as never[] as Custinvh[],
+    charges as never,
+    isMore ? payments : [],
+  ))
     if (cents(books.find('Custinvh', ciinv)?.row.cihdeposit) !== cents(cihdeposit))
       books.save('Custinvh', { ciinv, cihdeposit }, 'OFFICE');
 }

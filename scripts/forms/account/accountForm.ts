@@ -1,3 +1,4 @@
+import { clientName } from '#core/summary/jobValues';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
@@ -48,7 +49,7 @@ async function askForPrices(): Promise<void> {
 
 async function addPayment(): Promise<void> {
   if (lacksPrices()) await askForPrices();
-  await addReceipt(account.job, await amountDue(account.job));
+  await addReceipt(account.job, await amountDue(account.job, clientName(current.removal)));
   await load();
 }
 

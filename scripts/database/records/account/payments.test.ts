@@ -9,10 +9,15 @@ const take = (rpidnumber: string, amount: string, bypass = false) =>
   diary.add({ rpidnumber, type: 'Payment', debrief: `Amount: ${amount}`, bypass });
 
 /** Invoices by what is charged on them and what they say was paid: deposit, receipt. */
-async function bill(...invoices: [charged: string, deposit?: string, receipt?: string, status?: string][]) {
-  for (const [place, [cidvalue, cihdeposit = '', cihreceipt = '', cihupdated = 'N']] of invoices.entries()) {
+async function bill(
+  ...invoices: [charged: string, deposit?: string, receipt?: string, status?: string, name?: string][]
+) {
+  for (const [
+    place,
+    [cidvalue, cihdeposit = '', cihreceipt = '', cihupdated = 'N', cihname = ''],
+  ] of invoices.entries()) {
     const row = { rpidnumber: 'R1', ciinv: String(place + 1) };
-    await database.save('Custinvh', { ...row, cihdeposit, cihreceipt, cihupdated }, { bypass: true });
+    await database.save('Custinvh', { ...row, cihname, cihdeposit, cihreceipt, cihupdated }, { bypass: true });
     await database.save('Custinvd', { ...row, cidvalue }, { bypass: true });
   }
 }
@@ -44,4 +49,12 @@ test.each<[string, Parameters<typeof bill>]>([
 ])('%j is due on %j', async (due, invoices) => {
   await bill(...invoices);
   expect(await amountDue('R1')).toBe(due);
+});
+
+test('what somebody has paid counts on the invoice in his name, and he is asked for no more than that', async () => {
+  await bill(['2400.00', '', '', 'N', 'Employer Ltd'], ['996.00', '', '', 'N', 'Moreau/Mr Luc']);
+  expect(await amountDue('R1', 'Mr Luc Moreau')).toBe('996.00');
+  await diary.add({ rpidnumber: 'R1', type: 'Payment', debrief: 'Received From: Mr Luc Moreau\nAmount: 996.00' });
+  expect(await paid()).toEqual(['', '996.00']);
+  expect([await amountDue('R1', 'Mr Luc Moreau'), await amountDue('R1', 'Ms Ada Lund')]).toEqual(['0.00', '2400.00']);
 });

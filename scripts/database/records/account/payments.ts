@@ -7,8 +7,7 @@ import { diary } from '../diary/diary';
 import { removal } from '../jobs/removal';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
-import { dueOf } from './invoiceTotals';
-import { paidOf, withPaid } from './paid';
+import { dueOn, isOf, paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
@@ -116,19 +115,25 @@ async function readAccount(rpidnumber: string) {
   ]);
   const log = payments.length ? await readLog(payments) : [];
   const paid = paidBy(all);
-  const missing = payments.map((one) => amount(amountOf(one.dddebrief)).minus(amount(heldOf(one, paid, log))));
+  const missing = payments.map((one) => {
+    const { receiptClient: payer, receiptAmount } = fromDebrief(one.dddebrief);
+    return { payer, paid: amount(receiptAmount).minus(amount(heldOf(one, paid, log))) };
+  });
   const open = new Map(all.flatMap((one) => (one.cihupdated === 'N' ? [[one.ciinv, one]] : [])));
   const inOrder = [...open.values()].sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return { charges, invoices: withPaid(inOrder, charges, sum(missing)) };
+  return { charges, invoices: withPaid(inOrder, charges, missing) };
 }
 
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
 export const openInvoices = async (job: string): Promise<Custinvh[]> => (await readAccount(job)).invoices;
 
-/** What a job still owes. What was paid too much on one invoice counts for the others. */
-export async function amountDue(job: string): Promise<string> {
+/**
+ * What is still owed for a job: by this person, where an invoice is in his name, else by all. What was paid too much on one
+ * invoice counts for the others.
+ */
+export async function amountDue(job: string, payer = ''): Promise<string> {
   const { charges, invoices } = await readAccount(job);
-  const linesOf = (invoice: Custinvh) => charges.filter(({ ciinv }) => ciinv === invoice.ciinv);
-  const due = sum(invoices.map((invoice) => dueOf(linesOf(invoice), paidOf(invoice))));
+  const own = invoices.filter((invoice) => isOf(invoice, payer));
+  const due = sum((own.length ? own : invoices).map((invoice) => dueOn(invoice, charges)));
   return due.gt(0) ? cents(due) : '0.00';
 }
