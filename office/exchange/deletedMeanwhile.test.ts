@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { sync } from '#core/sync/sync';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { device, exchange, phoneOf } from './bothPhones';
-import { JOB, withSetting } from './testDevice';
+import { JOB, renameJob, withSetting } from './testDevice';
 
 const SIDEBOARD = { riid: '50094' };
 const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
@@ -54,4 +55,21 @@ test.each(cases)('a piece that its user corrects and deletes %s stays deleted', 
     [],
     [],
   ]);
+});
+
+test('what a colleague has noted outlasts who deletes its piece or visit, also when the job gets another number', async () => {
+  const visit = async () => (await diary.get({ mid: '3001' }))[0]!;
+  await phoneOf('KB');
+  await note('Leg broken');
+  await diary.save({ tableID: (await visit()).tableID, ddcomment: 'Customer was not in' });
+  await phoneOf('JS');
+  await remove();
+  await diary.del((await visit()).tableID);
+  await renameJob(device, 'R20001');
+  for (const name of ['KB', 'JS', 'KB', 'JS']) {
+    await phoneOf(name);
+    await device.send();
+  }
+  expect(await device.rows('Reminvent', SIDEBOARD)).toMatchObject([{ rccondition: 'Leg broken' }]);
+  expect(await device.rows('Diary', { ddid: '3001' })).toMatchObject([{ ddcomment: 'Customer was not in' }]);
 });

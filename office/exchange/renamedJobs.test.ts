@@ -3,25 +3,10 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
 import { events } from '#session/events';
-import type { Cells } from '../company/table';
-import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+import { addChair, JOB, jobOf, lineOf, renameJob, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 const NUMBER = 'R20001';
-
-const move = async (table: string, rows: Cells[]) =>
-  device.edit(
-    table,
-    rows.map((row) => ({ ...row, rpidnumber: NUMBER })),
-  );
-
-/** The office makes the job anew under another number, with all that belongs to it or only its visits. */
-async function rename(...tables: string[]): Promise<void> {
-  const [job] = await device.rows('Removal', { rnumber: JOB });
-  await device.edit('Removal', { ...job, rnumber: NUMBER, rnum: '20001' });
-  for (const table of tables) await move(table, await device.rows(table, { rpidnumber: JOB }));
-  await device.edit('Removal', { rnumber: JOB, deleted: 'Y' });
-}
 
 const pieceOf = async (rcdesc: string) => {
   const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: rcdesc }] });
@@ -45,7 +30,9 @@ test.each([
   }
   const lamp = await addChair('u-lamp');
   await database.save('Diary', { ddid: newEntryKey(), rpidnumber: JOB, dddesc: 'Second trip' });
-  await rename('Reminvent', 'Remcost', 'Diary', 'Custcon', 'File');
+  // One that the office has struck off before is no other customer's.
+  await device.edit('Reminvent', { riid: (await pieceOf('Armchair')).riid, deleted: 'Y' });
+  await renameJob(device, NUMBER);
   await hear();
   expect(await device.send()).toBe(true);
   expect(await device.send()).toBe(true);
@@ -64,7 +51,7 @@ test('what waits in a deleted job goes to no other customer who gets its visit',
   const lamp = await addChair('u-lamp');
   const { tableID } = await pieceOf('Dishwasher');
   await database.save('Remcost', { tableID, rccomments: 'Leaks' });
-  await rename('Diary');
+  await renameJob(device, NUMBER, ['Diary']);
   await device.send();
   expect(await lineOf(lamp)).toMatchObject({ rpidnumber: JOB });
   expect(await device.rows('Reminvent', { rpidnumber: NUMBER })).toEqual([]);
@@ -82,7 +69,7 @@ test.each([
       await device.edit(table, { [key]: row[key]!, deleted: 'Y' });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   const lamp = await addChair('u-lamp');
-  await rename('Diary');
+  await renameJob(device, NUMBER, ['Diary']);
   await device.edit('Removal', { rnumber: NUMBER, ...other });
   await device.send();
   expect(await lineOf(lamp)).toMatchObject({ rpidnumber: number });

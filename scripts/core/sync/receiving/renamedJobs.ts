@@ -28,14 +28,15 @@ async function readWaiting({ db }: Run, number: string): Promise<Stored | undefi
       AND ${key} NOT LIKE '-%' AND ${condition})`;
   const query = `SELECT tableID, ${[...name, ...ways]}, ${keys('Diary', 'ddid')} AS entries, ${keys('Remcost', 'riid', "rcinvent = 'Y'")} AS pieces,
       ${keys('Custcon', 'ccid')} AS contacts
-    FROM Removal WHERE rnumber = ? AND rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')`;
+    FROM Removal WHERE rnumber = ? AND rnumber IN (SELECT sfk FROM Sync)`;
   const [job] = await database.qp<Stored>({ query, values: [number], db });
   return job;
 }
 
 /**
- * Whether all pieces and contacts of the old job stand in this one. Its visits alone may have gone to another customer: where
- * the office has no more of it yet, it must be the same one.
+ * Whether pieces or contacts of the old job stand in this one, and its customer: the office may have struck off some of them.
+ * Its visits alone may have gone to somebody else: where the office has no more of it yet, all that is known of him must be
+ * the same.
  */
 function isSameJob(job: Stored, row: ReceivedRow, { Reminvent = [], Custcon = [] }: ReceivedTables): boolean {
   const there = new Set([...Reminvent.map(({ riid }) => `p${riid}`), ...Custcon.map(({ ccid }) => `c${ccid}`)]);
@@ -43,7 +44,7 @@ function isSameJob(job: Stored, row: ReceivedRow, { Reminvent = [], Custcon = []
     ...(JSON.parse(job.pieces) as string[]).map((riid) => `p${riid}`),
     ...(JSON.parse(job.contacts) as string[]).map((ccid) => `c${ccid}`),
   ];
-  if (here.length) return here.every((key) => there.has(key));
+  if (here.length) return job.rlast === String(row.rlast ?? '') && here.some((key) => there.has(key));
   const isNamed = !!job.rlast && ways.some((column) => job[column]);
   return isNamed && [...name, ...ways].every((column) => job[column] === String(row[column] ?? ''));
 }

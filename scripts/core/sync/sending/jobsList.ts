@@ -44,14 +44,14 @@ function heldDays({ kind, request: { start, end, knownJobs } }: Run): readonly s
   return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : undefined;
 }
 
-/** The diary of these days; entries of their own, and jobs. */
+/** The diary of these days: its jobs, and each entry by its own key, for the news of a job can't name what has left it. */
 async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
   const [start, end] = heldDays(run) ?? [];
   const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
-      .filter((pair) => !pair.removal.rnumber && isBlank(pair.diary.rpidnumber) && !isBlank(pair.diary.ddid))
+      .filter(({ diary: { ddid } }) => !isBlank(ddid))
       .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
   };
 }
