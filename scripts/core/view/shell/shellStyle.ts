@@ -1,25 +1,33 @@
+import { getSetting } from '#session/codes';
 import { showGroundPicture } from './groundPicture';
 import { readable, type Scheme, schemeNames } from './readable';
-import { type StyleVariables, styleVariables } from './style';
 
-/** The look's variables that the office's settings may change. */
-const variables: Partial<Record<keyof StyleVariables, string>> = {
-  tabstripBackgroundColor: '--tabs',
-  tabstripIconColor: '--tabs-icon',
-  navbarBackgroundColor: '--navbar',
-  navbarTextColor: '--navbar-text',
-  fieldColor: '--field',
-  labelColor: '--label',
-  textColor: '--text',
-  sectionColor: '--section',
-  sectionBorderColor: '--section-border',
-  currentBackgroundColor: '--banner',
-  currentTextColor: '--banner-text',
-  buttonBackgroundColor: '--button',
-  buttonSelectedColor: '--button-selected',
-  buttonHighlightColor: '--highlight',
-  backgroundColor: '--ground',
+/** The settings by which the office may change the look's colours. */
+const settings: Record<Exclude<keyof Scheme, 'ground'>, string> = {
+  tabs: 'TabstripBackground',
+  'tabs-icon': 'TabstripIcon',
+  navbar: 'NavigationBarBackground',
+  'navbar-text': 'NavigationBarText',
+  field: 'Field',
+  label: 'Label',
+  text: 'Text',
+  section: 'SectionBackground',
+  'section-border': 'SectionBorder',
+  banner: 'CurrentBackground',
+  'banner-text': 'CurrentText',
+  button: 'ButtonBackground',
+  'button-selected': 'ButtonSelected',
+  highlight: 'ButtonHighlight',
 };
+
+/** What is behind the pages: a colour, or a picture on white. */
+function background(): { ground: string; picture: string } {
+  const isPlain = getSetting('BackgroundType').value === 'Color';
+  if (isPlain) return { ground: getSetting('BackgroundColor').value, picture: '' };
+  const image = getSetting('BackgroundImage').value;
+  if (!image) return { ground: '', picture: '' };
+  return { ground: '#ffffff', picture: image.includes('/') ? image : `include/${image}.png` };
+}
 
 /** A setting may hold anything: white words on no colour can't be read, and more than a colour could follow in a style. */
 export const isColour = (text: string): boolean => CSS.supports('color', text);
@@ -37,14 +45,14 @@ export function hexOf(colour: string): string {
 
 /** Draws the app in the colours of the settings; what they leave open keeps its own. */
 export function applyStyle(): void {
-  const chosen = styleVariables();
+  const { ground, picture } = background();
   const root = document.documentElement;
-  for (const [name, variable] of Object.entries(variables)) {
-    const value = chosen[name as keyof StyleVariables];
-    root.style.setProperty(variable, value !== 'inherit' && isColour(value) ? value : '');
+  for (const name of schemeNames) {
+    const value = name === 'ground' ? ground : getSetting(settings[name]).value;
+    root.style.setProperty(`--${name}`, value !== 'inherit' && isColour(value) ? value : '');
   }
   const drawn = getComputedStyle(root);
   const scheme = Object.fromEntries(schemeNames.map((name) => [name, hexOf(drawn.getPropertyValue(`--${name}`))]));
   for (const [name, colour] of Object.entries(readable(scheme as Scheme))) root.style.setProperty(`--${name}`, colour);
-  void showGroundPicture(chosen.backgroundImage === 'inherit' ? '' : chosen.backgroundImage);
+  void showGroundPicture(picture);
 }

@@ -5,8 +5,6 @@ import { needsSync } from '#session/access/login';
 import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '../entry/places';
 
 export interface ObjectCounts {
-  artworkCount: number;
-  componentCount: number;
   pieceCount: number;
   packCount: number;
   packed: number;

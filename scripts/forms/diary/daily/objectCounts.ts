@@ -7,14 +7,11 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
 function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
-  const all = (kind: string) => objects.filter(({ rcclientnumber }) => rcclientnumber === kind);
-  const [artworks, components] = [all('Artwork'), all('Component')];
-  const pieces = [...artworks, ...components];
+  const all = (...kinds: string[]) => objects.filter(({ rcclientnumber }) => kinds.includes(rcclientnumber));
+  const pieces = all('Artwork', 'Component');
   const packedIn = pieces.flatMap(({ rcpackshortcut }) => rcpackshortcut || []);
   const containers = all('Container').flatMap(({ rcbarcode }) => rcbarcode || []);
   return {
-    artworkCount: artworks.length,
-    componentCount: components.length,
     pieceCount: pieces.length,
     packCount: new Set([...packedIn, ...containers]).size,
     packed: packedIn.length,
