@@ -39,7 +39,7 @@ export const folders = {
     await content.stream().pipeTo(await file.createWritable());
   },
 
-  read: async (path: Path, { create = false } = {}): Promise<Blob> => (await fileAt(path, create)).getFile(),
+  read: async (path: Path): Promise<Blob> => (await fileAt(path, false)).getFile(),
 
   /** Nobody else can tidy up here: the user has no way into these folders. */
   async removeOlder(path: Path, than: Date): Promise<void> {

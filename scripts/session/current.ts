@@ -23,7 +23,6 @@ const userDefaults = () => ({
   vehicle: blankUser(),
   removal: blankRemoval(),
   diary: blankDiary(),
-  reviewId: undefined as number | undefined,
   companyCode: storage.get('companyCode') ?? '',
   loginDate: storage.get('loginDate') ?? '',
   notification: false,
@@ -35,11 +34,8 @@ const userDefaults = () => ({
 /** What lasts as long as the app runs, whoever is logged in. */
 const deviceDefaults = () => ({
   deviceSize: 'medium' as 'small' | 'medium' | 'large',
-  templatesLoaded: false,
   window: { height: 0, width: 0, keyboard: false },
   platform: { version: '', platform: '' },
-  /** Screens that have loaded their data since the last login. */
-  loaded: {} as Record<string, boolean>,
   /** The user name typed for a first login, before there is a user. */
   loginUser: '',
 });

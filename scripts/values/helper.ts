@@ -21,7 +21,6 @@ export const helper = {
   extend<T extends object, S extends object>(target?: T | null, ...sources: (S | null | undefined)[]): T & S {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },
-  isEmpty: (record?: object | null): boolean => Object.keys(record ?? {}).length === 0,
   clone: <T extends object>(record: T): T => ({ ...record }),
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
   /** Turns the office's stored text back into markup. It is not clean yet: show it through `richText`. */

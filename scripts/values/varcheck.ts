@@ -34,9 +34,7 @@ export const varcheck = {
   isNum,
   /** The number at the start of a numeric text; 0 for everything else, blanks included. */
   getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
-  isValidString: (value: unknown): value is string => typeof value === 'string',
   isFunction: (value: unknown): value is Operation => typeof value === 'function',
-  isArray: (value: unknown): value is unknown[] => Array.isArray(value),
   getType,
   visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),

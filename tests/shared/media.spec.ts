@@ -172,10 +172,13 @@ test('without a network a PDF opens, files are exported and a page is printed', 
   const tavu = await phone.tavu();
   await tavu.evaluate(({ print }) => print.print('fileList'));
   await expect(page.frameLocator('#printFrame').locator('body')).toContainText('Narrow stairs');
-  const text = await tavu.evaluate(async ({ files }) =>
-    files.loadFile((await files.saveFile('../a@b.txt', 'Grüße'))!.name),
-  );
-  expect(text).toEqual({ path: expect.stringMatching(/^documents\/\.\._a_b\d{15}\.txt$/), text: 'Grüße' });
+  const kept = await tavu.evaluate(async ({ files }) => {
+    const { path, name } = (await files.saveFile('../a@b.txt', 'Grüße'))!;
+    let folder = await navigator.storage.getDirectory();
+    for (const part of ['files', 'documents']) folder = await folder.getDirectoryHandle(part);
+    return { path, text: await (await (await folder.getFileHandle(name)).getFile()).text() };
+  });
+  expect(kept).toEqual({ path: expect.stringMatching(/^documents\/\.\._a_b\d{15}\.txt$/), text: 'Grüße' });
 });
 
 test('badge, strip and box follow what is taken and signed in the page', async ({ page, phone }) => {

@@ -12,11 +12,7 @@ export const kpin: Pin = { ...look, path: drop(568, -190, 360), x: 568, y: -190,
 export const pins = {
   def: pin,
   kdef: kpin,
-  current: { ...kpin, fillColor: '#0000ff' },
-  house: { ...kpin },
-  house2: { ...kpin, path: 'M568 -190h340v500h140l-480 420l-480 -420h140v-500z' },
   office: { ...kpin, fillColor: '#ffa500' },
-  truck: { ...kpin, fillColor: '#cccc00' },
   user: { ...kpin, fillColor: '#009900' },
 } satisfies Record<string, Pin>;
 

@@ -93,12 +93,6 @@ export const files = {
     return { path: `documents/${written}`, name: written };
   },
 
-  /** A file that is not there is made, empty. */
-  async loadFile(name: string): Promise<{ path: string; text: string }> {
-    const path = ['documents', cleaned(name)];
-    return { path: path.join('/'), text: await (await folders.read(path, { create: true })).text() };
-  },
-
   /** Fetches a file from the office into the table `File` and tells the user. Answers whether it came. */
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;

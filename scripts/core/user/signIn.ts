@@ -131,7 +131,6 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
   const vehicle = showVehicle ? fields.vehicle.trim() : '';
   const missing = await checkVehicle(vehicle, showVehicle && validateVehicle);
   if (missing) return missing;
-  current.loaded = {};
   trackEvent({ event: '_login', showVehicle, validateVehicle, user: typed });
   const timestamp_UTC = startTrackEvent('Tavu-Login');
   const { name: user, verdict } = await identify(typed, fields.password);

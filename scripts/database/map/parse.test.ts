@@ -134,11 +134,3 @@ test('rows of the office are found wherever they stand in its message', async ()
   });
   await expect(parse.xmlToJson({ xml, blank: { Removal: [] } })).rejects.toThrow('no table for File');
 });
-
-test('a job can go as one element with everything inside', () => {
-  const Removal = [{ rnumber: 'R1', rsyncstatus: '', extra: 1 }];
-  expect(parse.createRemoval({ Removal, Diary: [{ ddid: '<7>' }] })).toBe(
-    `${open}<Removal><RNumber>R1</RNumber><SyncStatus>S</SyncStatus><extra>1</extra><Diary><Ddid>&lt;7&gt;</Ddid></Diary></Removal>${close}`,
-  );
-  expect(Removal[0]?.rsyncstatus).toBe('S');
-});

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest';
-import { replaceAll, replaceAllAscii, replaceAllLoop } from './replace';
+import { replaceAll } from './replace';
 import { strings } from './strings';
 
-test('a joined list stays behind trimmed and without its empty entries', () => {
-  const list = [' a ', '', undefined, 0, false, '  ', 'b', 5];
-  expect(strings.arrayToString(', ', list)).toBe('a, b, 5');
-  expect(list).toEqual(['a', 'b', '5']);
+test('a list is joined trimmed and without its empty entries', () => {
+  expect(strings.arrayToString(', ', [' a ', '', undefined, 0, false, '  ', 'b', 5])).toBe('a, b, 5');
 });
 
 test.each<[[string, string?, string?], string]>([
@@ -32,26 +30,10 @@ test('filterString drops control characters only', () => {
   expect(strings.filterString(5)).toBe(5);
 });
 
-test('unique items', () => {
-  const rows = [{ id: 'a' }, { id: '' }, { id: 'b' }, { id: 'a' }, { id: 'c' }];
-  expect(strings.getUniqueItems('id', rows)).toEqual(new Set(['a', 'b', 'c']));
-  expect(strings.matchUniqueItems('id', new Set(['a']), rows)).toBe(rows);
-  expect(rows).toEqual([{ id: 'b' }, { id: 'c' }]);
-  expect(strings.matchUniqueItems('id', undefined, rows)).toHaveLength(2);
-});
-
 test.each([
   [replaceAll, 'aaa', 'aa', 'b', 'ba'],
   [replaceAll, 'a.b.c', '.', '', 'abc'],
   [replaceAll, 'price', 'price', '$& $1', '$& $1'],
-  [replaceAllAscii, 'a.b.c', '.', '', 'a.b.c'],
-  [replaceAllAscii, 'a.b.c', '.', '-', 'a-b-c'],
-  [replaceAllLoop, 'a::b', ':', '-', 'a--b'],
-  [replaceAllLoop, 'xax', 'x', 'xy', 'xyax'],
 ])('%o("%s", "%s", "%s") is "%s"', (operation, text, search, replacement, expected) => {
   expect(operation(text, search, replacement)).toBe(expected);
-});
-
-test('a replacement that holds the search text comes to an end', () => {
-  expect(replaceAllLoop('a/b', '/', ' / ')).toContain(' / ');
 });

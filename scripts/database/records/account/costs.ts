@@ -39,7 +39,4 @@ export const costs = {
         costssort: String(seq + place),
       })),
     ),
-
-  /** No line and no option is locked in this version. */
-  isLocked: (_row?: object) => false,
 };

@@ -45,12 +45,7 @@ test.each([
 test('a blank code or number names nothing', async () => {
   await code.save({ ctype: 'Object', ccode: 'O1', cnumber: '7' });
   expect(await code.getObject('7')).toHaveLength(1);
-  const found = [
-    code.getObject(''),
-    code.getByCode('Object', ''),
-    code.getByDesc('Object', ''),
-    code.getByLocation(''),
-  ];
+  const found = [code.getObject(''), code.getByCode('Object', ''), code.getByDesc('Object', '')];
   expect((await Promise.all(found)).flat()).toEqual([]);
 });
 

@@ -1,5 +1,5 @@
 import { type Column, type ConditionList, database, type Order } from '#database/database';
-import { capitals, type Value } from '../base/filter';
+import type { Value } from '../base/filter';
 import { type Found, type ReadOptions, record, type Sorting } from '../base/record';
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
@@ -12,7 +12,6 @@ const frame = record('Code', {
     type: ['in', 'ctype'],
     code: ['lk', 'ccode'],
     desc: 'cdesc',
-    descStartsWith: ['sw', 'cdesc'],
     def: 'cdefault',
     program: 'cprogram',
     room: ['in', 'cdeftype'],
@@ -22,23 +21,19 @@ const frame = record('Code', {
     extypeopt: ['ncob', 'cextypes'],
     showbranchopt: ['cob', 'cshowbrch'],
     showccopt: ['cob', 'cshowcc'],
-    cbranchopt: ['cob', 'cbranch'],
     branchopt: ['cob', 'cbranches'],
     domestic: (all) => (all === 'false' ? { name: 'cdaskarel', op: 'eq', val: 'C' } : undefined),
     method: 'cmethod',
-    methodNot: ['neq', 'cmethod'],
     ex: 'cex',
     exNot: ['neq', 'cex'],
     defaultView: 'cdefaultview',
     defaultViewNot: ['neq', 'cdefaultview'],
     keyAction: 'ckeyaction',
-    keyActionNot: ['neq', 'ckeyaction'],
     menuNotInactive: () => ({ name: 'cvalue', op: 'neq', val: 'Inactive' }),
     group: ['cnob', 'cgroup'],
     value: 'cvalue',
     location: 'clocation',
     number: 'cnumber',
-    displaycode: 'cdisplaycode',
     short: 'cshort',
     packMethod: 'cpackmethod',
     estAct: (mode) => ({ name: 'cestact', op: 'neq', val: mode === 'Act' ? 'Estimated' : 'Actual' }),
@@ -83,14 +78,6 @@ const by =
 
 const getByCode = by('code');
 
-/** Screens of the day's reviews compare their names whatever the case. */
-const dayMenu = (ex: string, def: string) =>
-  get([
-    { name: 'ctype', op: 'eq', val: 'Rating Menu' },
-    { name: 'upper(cex)', op: 'eq', val: capitals(ex) },
-    { name: 'upper(cdefault)', op: 'eq', val: capitals(def) },
-  ]);
-
 /** The table of codes: what it holds, and the reads for fixed purposes. */
 export const codeTable = {
   ...frame,
@@ -102,20 +89,10 @@ export const codeTable = {
   getByTids: async (ids: readonly Value[]) =>
     (await database.many(ids.map((id) => frame.query([{ name: 'tableID', op: 'key', val: id }])))).map(([row]) => row),
   getByDesc: by('desc'),
-  getByDescStartsWith: (type: string, descStartsWith: string) => get({ type, descStartsWith }),
-  getByLocation: (location: string) => get([{ name: 'clocation', op: 'key', val: location }]),
   getObject: (number: string) => by('number')('Object', number),
   getUserList: () => getByType('Payemp'),
-  getCharges: (jobtype: string) => get({ type: 'Remprod', jobtype }),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
-  getDayMenu: (type: string) => dayMenu('P', type),
-  getDayMenuTab: (type: string, id: string) => dayMenu(id, type),
-  getDayMenuDetails: (id: string) =>
-    get([
-      { name: 'ctype', op: 'eq', val: 'Rating' },
-      { name: 'upper(cdefault)', op: 'eq', val: capitals(id) },
-    ]),
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
 };

@@ -1,4 +1,3 @@
-import { current } from '#session/current';
 import type { DateInput } from '#values/time/dates';
 import { dateRange, rangeSetters } from '../base/dateRange';
 import { type Condition, capitals } from '../base/filter';
@@ -32,10 +31,6 @@ function wrapper(start?: DateInput, end?: DateInput) {
     ...frame.wrapper({ dateField: 'dddateiso' }),
     ...(start && dateRange(start, end)),
     ...rangeSetters,
-    /** The current user's own operations. */
-    setOps(this: ReturnType<typeof frame.wrapper>) {
-      Object.assign(this, { isAppt: 'Y', diary: 'O', assigned: capitals(current.user.ccode) });
-    },
   };
 }
 

@@ -11,7 +11,6 @@ type Item = 'Remcost';
 const { get, query } = remcostTable;
 
 const is = (name: Column<Item>, val: Value): QueryCondition<Item> => ({ name, op: 'key', val });
-const inventory: QueryCondition<Item> = { name: 'rctype', op: 'in', val: 'Furniture,Object' };
 const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
 
 /** Reads by one id; a blank one finds nothing. */
@@ -62,8 +61,6 @@ export const itemReads = {
 
   /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
   getByApplyid: by((id) => [is('rcapplyid', id)]),
-  getByDiary: by((ddid) => [is('ddid', ddid)]),
-  getByMenuType: getResourcesByMenu,
   getResourcesByMenu,
 
   /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
@@ -79,8 +76,6 @@ export const itemReads = {
   ) => get({ type, rp, ddid }, options),
 
   getFurniture: (filter: ItemFilter) => get({ ...filter, type: 'Furniture,Object' }),
-  getFurnitureByRp: by((number) => [is('rpidnumber', number), inventory]),
   getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
     get({ ...filter, conditions: [notFurniture] }, options),
-  getResourcesByRp: by((number) => [is('rpidnumber', number), notFurniture]),
 };

@@ -61,8 +61,7 @@ test('reads by one id: a blank one finds nothing', async () => {
   expect(await remcost.getByTids([driver, 999, van])).toMatchObject([{ tableID: driver }, undefined, { tableID: van }]);
   expect(await ids(remcost.getTypeByRp('Vehicle,Labour', '1', '5'))).toEqual([van]);
   expect(await ids(remcost.getResources({ rp: '1' }))).toEqual([van, driver]);
-  for (const read of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp, remcost.getResourcesByRp])
-    expect(await read('')).toEqual([]);
+  for (const read of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp]) expect(await read('')).toEqual([]);
 });
 
 test('lines come with their codes and jobs; what is gone leaves an empty record', async () => {

@@ -36,11 +36,7 @@ const frame = record('Remcost', {
   label: 'Costing Item',
   key: 'riid',
   filter: {
-    applyid: 'rcapplyid',
     no: 'rcno',
-    packtype: 'rcpacktype',
-    packshortcut: 'rcpackshortcut',
-    menutype: 'rcmenutype',
     menutypecode: 'rcmenutypecode',
     table: 'rctable',
     dest: place('rcto'),

@@ -11,7 +11,6 @@ const frame = record('Custcon', {
     type: 'cctype',
     typeNot: ['nin', 'cctype'],
     type1: 'cctype1',
-    type1Not: ['nin', 'cctype1'],
     groups: 'ccgroups',
     isDSP: 'ccisdsp',
     isDSPNot: ['neq', 'ccisdsp'],

@@ -1,7 +1,7 @@
 import { type BulkQuery, type ChangeSet, database } from '#database/database';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { asksNothing, type Value } from '../base/filter';
+import { asksNothing } from '../base/filter';
 import { record } from '../base/record';
 import { whereabouts } from './whereabouts';
 
@@ -111,8 +111,6 @@ function deleteChats(changes: true | ChangeSet): BulkQuery {
 export const chat = {
   ...frame,
   wrapper: () => frame.wrapper({ user: current.user.ccode }),
-  /** The messages of a diary entry. */
-  getByChid: (id: Value) => frame.get([{ name: 'chddid', op: 'key', val: id }]),
   add,
   deleteChats,
 };

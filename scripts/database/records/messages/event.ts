@@ -104,6 +104,4 @@ export const event = {
     const details = fields.map((field) => `${field}<br>`).join('');
     add({ ...eventTable.wrapper(), brief, details, level: '3' }).catch(eventTable.err);
   },
-
-  debugAdd: (brief: string) => add({ ...eventTable.wrapper(), brief, details: '', level: '1' }).catch(eventTable.err),
 };

@@ -49,7 +49,6 @@ const frame = record('Event', {
 
 export const eventTable = {
   ...frame,
-  getByNumber: (number: string) => frame.get([{ name: 'enumber', op: 'key', val: number }]),
 
   /** The current user's events: those of the current job, or his own. */
   wrapper(isJob?: unknown, count = 0): EventRecord {

@@ -61,15 +61,6 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   void attempt('Diary', takeNews);
 }
 
-/** From the current entry, or else from the last one; at an end of the list it stays there. */
-async function step(way: 1 | -1): Promise<void> {
-  const rows = entries.view;
-  const found = rows.findIndex((row) => row.diary.tableID === current.diary.tableID);
-  const at = found < 0 ? rows.length - 1 : found;
-  const row = rows[at + way] ?? rows[at];
-  if (row) await open(row);
-}
-
 /** What can be done with a listed entry; part of `diarySearchForm`. */
 export const work = {
   clickList(row: DiaryListRow): Promise<unknown> {
@@ -92,7 +83,4 @@ export const work = {
     const about = dashed(translate(row.diary.dddesc), row.diary.rpidnumber);
     if (await message.agrees(question, { title: 'Uncomplete Diary?', about })) await setStatus(row, 'S');
   },
-
-  forceNext: () => step(1),
-  forcePrev: () => step(-1),
 };

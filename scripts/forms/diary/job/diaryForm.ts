@@ -99,11 +99,6 @@ export const diaryForm = {
     await navigate.toPage(/o/i.test(current.diary.dddiary) ? 'diarySummary.html' : 'diaryDetails.html');
   },
 
-  async completeDiary({ tableID }: Diary): Promise<void> {
-    await diary.complete(tableID, 'Y');
-    await load();
-  },
-
   hide: () => entries.clear(),
 
   reset(): void {
