@@ -4,7 +4,7 @@ import { conditionView } from '#core/condition/conditionView';
 import { location } from '#core/location/location';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
-import { openModals } from '#core/view/layers/modals';
+import { modals, openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
 import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
@@ -84,14 +84,19 @@ test.each(['Yes', 'No'])('a label of the job is found whatever visit it was take
   }),
 );
 
+/** Answers the scanner; what it reads and nobody has planned is taken up. */
+async function beginUplift() {
+  await openVisit(UPLIFT);
+  await open({ isDiary: true, isFineArt: true });
+  vi.spyOn(barcode, 'beep').mockReturnValue();
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  return scanner(new Visit(), Promise.resolve()).scan;
+}
+
 test('a work of the warehouse that nobody has planned is taken into the job, and no second one is made', () =>
   withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-    await openVisit(UPLIFT);
-    await open({ isDiary: true, isFineArt: true });
-    vi.spyOn(barcode, 'beep').mockReturnValue();
-    vi.spyOn(message, 'confirm').mockResolvedValue(1);
+    const scan = await beginUplift();
     const { length } = await device.rows('Code');
-    const { scan } = scanner(new Visit(), Promise.resolve());
     await scan('20003A');
     const tile = () => checkList.rows.find(({ rcbarcode }) => rcbarcode === '20003A');
     await vi.waitFor(() => expect(Number(tile()?.riid)).toBeGreaterThan(0));
@@ -99,6 +104,27 @@ test('a work of the warehouse that nobody has planned is taken into the job, and
     await vi.waitFor(() => expect(isChecked(tile()!)).toBe(true));
     expect(await device.rows('Code')).toHaveLength(length);
     expect(await lineOf('20003A')).toMatchObject({ inid: '9004', rcitemmake: 'Unknown', rcpackshortcut: '30001P' });
+  }));
+
+test('a crate is taken up with all that lies in it, but once; of two works with one label it is the one that is named', () =>
+  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+    const work = (ccode: string, cnumber: string, cpackapply = '', cextra = 'Artwork') => ({
+      ...{ ctype: 'Object', ccode, cnumber, cextra, cpackapply },
+    });
+    const inner = work('7001', '30009P', '30002P', 'Container');
+    const packed = [work('7002', '27002A', '30009P'), work('7003', '27003A', '30009P')];
+    await device.edit('Code', [inner, ...packed, work('7004', '27004A'), work('7005', '27004A')]);
+    const scan = await beginUplift();
+    const colleagues = { rpidnumber: ART, rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', inid: '7003' };
+    await device.edit('Reminvent', colleagues);
+    await scan('30002P');
+    const taken = async () =>
+      (await device.rows('Reminvent', { rpidnumber: ART })).flatMap(({ inid }) => (Number(inid) < 9000 ? inid : []));
+    await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002']));
+
+    vi.spyOn(modals, 'show').mockResolvedValueOnce({ object: work('7005', '27004A') });
+    await scan('27004A');
+    await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002', '7005']));
   }));
 
 test('what is noted on arrival stands beside what was noted at the museum, whoever finds the network first', async () => {
@@ -121,6 +147,15 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   await device.edit('Reminvent', { riid: '50100', rccondition: theirs });
   expect(await device.send({ rpidnumber: ART })).toBe(true);
   expect((await atOffice())[0]).toBe(`${theirs}, scratched`);
+
+  // Of this one the line says nothing yet: both begin with what the warehouse knows.
+  const plinth = await lineOf('20002B');
+  await note(', chipped', condition.editCondition(plinth.tableID));
+  await device.edit('Reminvent', { riid: plinth.riid, rccondition: 'Scratched, dented' });
+  expect(await device.send({ rpidnumber: ART })).toBe(true);
+  expect(await device.rows('Reminvent', { rcbarcode: '20002B' })).toMatchObject([
+    { rccondition: 'Scratched, dented\nScratched, chipped' },
+  ]);
 });
 
 test('of two objects with one label only the chosen one is moved, and what would befall both is asked about', async () => {

@@ -6,6 +6,8 @@ export function bothNotes(one = '', other = ''): string {
 
 /** Two people have added to a note without having read each other; `before` are the texts from which one of them began. */
 export function addedNotes(own: string, theirs: string, before: readonly string[]): string {
-  const [start] = before.filter((text) => own.startsWith(text)).toSorted((one, other) => other.length - one.length);
+  const [start] = before
+    .filter((text) => text && own.startsWith(text))
+    .toSorted((one, other) => other.length - one.length);
   return start === undefined ? bothNotes(theirs, own) : theirs + own.slice(start.length);
 }

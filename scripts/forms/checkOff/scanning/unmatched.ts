@@ -5,7 +5,7 @@ import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
 import { lineFor } from '#forms/warehouse/records/objectEdits';
-import { findObject, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
+import { findObject, SEARCH_FAILED, withPacked } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
 import { remcost } from '#records/items/remcost';
@@ -55,12 +55,17 @@ function log(code: string): Promise<void> {
   });
 }
 
-/** A work that the warehouse has is taken into the job as it is: there must be no second one. */
+/** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
 async function takeUp(code: string): Promise<unknown> {
   const object = await findObject(code, SEARCH_FAILED);
   if (!object) return object === null && addArtwork(code);
-  await addItems(1, lineFor(object), {});
-  return sync.sendOneJob(current.removal.rnumber, get);
+  const works = await withPacked(object);
+  const job = current.removal.rnumber;
+  // A colleague may have taken it up meanwhile.
+  await sync.syncGet({ rpidnumber: job });
+  const known = new Set((await remcost.get({ rp: job, type: 'Object' })).map(({ inid }) => inid));
+  for (const work of works) if (!known.has(work.ccode!)) await addItems(1, lineFor(work), {});
+  return sync.sendOneJob(job, get);
 }
 
 async function create(code: string): Promise<unknown> {

@@ -54,7 +54,7 @@ export function figuresOf(row: ShownObject) {
   const { code: _, ...own } = row;
   const weight = container
     ? measures.userMeasure(container, 'code')
-    : measures.userMeasure(own, 'remcost') || measures.userMeasure(own, 'code');
+    : firstFigure(measures.userMeasure(own, 'remcost'), measures.userMeasure(own, 'code'));
   const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
   return {

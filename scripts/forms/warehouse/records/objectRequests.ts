@@ -1,11 +1,13 @@
 import { NOT_KNOWN, withReason } from '#core/sync/requests/askedByUser';
 import { type Answer, type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
+import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
 import type { Code } from '#database/rows';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
+import { dashed } from '#values/text/strings';
 import { dates } from '#values/time/dates';
 import { isSame, KINDS, showsExtraInfo } from './objectRecords';
 
@@ -59,15 +61,32 @@ export const searchRequest = (barcode: string): SyncRequest => ({
   showallobjs: showsExtraInfo() ? 'Y' : 'N',
 });
 
+type Found = Partial<Code>;
+
 /**
- * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked. The reply may
- * hold other codes too, which changes that waited have brought.
+ * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked, or nobody says
+ * which of several is meant. The reply may hold other codes too, which changes that waited have brought.
  */
-export async function findObject(barcode: string, failure: string): Promise<Partial<Code> | null | undefined> {
+export async function findObject(barcode: string, failure: string): Promise<Found | null | undefined> {
   const reply = await sync.ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
   tellFailure(reply, failure, '');
-  const found = reply.updates.Code?.find(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode));
-  return reply.outcome === 'done' ? ((found as Partial<Code>) ?? null) : undefined;
+  if (reply.outcome !== 'done') return undefined;
+  const rows = (reply.updates.Code ?? []) as Found[];
+  const found = rows.filter(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode));
+  if (found.length < 2) return found[0] ?? null;
+  const choices = found.map((object) => ({
+    text: dashed(object.cdesc, object.cpacktypelist, object.clocation),
+    object,
+  }));
+  return (await choose(choices, barcode))?.object;
+}
+
+/** A crate comes with all that is packed in it, and in that. */
+export async function withPacked(object: Found): Promise<Found[]> {
+  if (object.cextra !== 'Container') return [object];
+  const { updates } = await sync.syncGet(searchRequest(object.cnumber!));
+  const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSame(cpackapply, object.cnumber!));
+  return [object, ...(await Promise.all(inside.map(withPacked))).flat()];
 }
 
 export const moveRequest = (objects: readonly SyncObject[], location: string, objecttable?: string): SyncRequest => ({
