@@ -50,6 +50,11 @@ test('opening writes nothing, finds the checks behind a line that lacks them, an
   expect([screen.names, screen.num, checkList.rows]).toEqual([[], 1, []]);
 });
 
+test('the tiles stand in the order of their numbers, whichever phone has added the pieces', async () => {
+  await begin([{ rcno: '57' }, { rcno: '9' }, { rcno: '10' }]);
+  expect(checkList.rows.map(({ rcno }) => rcno)).toEqual(['9', '10', '57']);
+});
+
 test('a check is finished once each piece has an answer, and says so until the next one has begun', async () => {
   await begin([{ rcmarktypeall: 'A', rcmarkoff1: 'M' }, { rcmarktypeall: 'A' }, { rcdesc: 'Item Voided' }]);
   expect(whyNextCheck()).toBe('');

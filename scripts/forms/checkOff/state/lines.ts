@@ -20,7 +20,7 @@ import { freshVisit, groupColumn, screen, uses } from './screen';
 /** The tiles. */
 export const checkList = new DataSource<Line>({
   sort: [
-    { by: 'intSort', as: 'number' },
+    { by: ({ inid, rcno }) => Number.parseInt(screen.isFineArt ? inid : rcno, 10), as: 'number' },
     { by: 'tableID', as: 'number' },
   ],
 });
