@@ -97,7 +97,7 @@ test("fetched photos go to their line, another job's file that came meanwhile do
 });
 
 test("a colleague's photos of a piece join those that are here already", async () => {
-  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
+  const line = await lineOf({ riid: '55' });
   const own = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fimref: '55' };
   await database.save('File', { ...own, fidesc: 'Uplift' }, { bypass: true });
   await shelfIsRead();

@@ -51,7 +51,8 @@ async function fetchPhotos(line: Line, silent = false): Promise<boolean> {
   const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects, silent }, 'alone');
   const hasCome = answer.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
-  else if (answer.outcome !== 'offline') message.popup(withReason('The photos could not be fetched.', answer), 'long');
+  else if (answer.outcome !== 'offline' && isAtOffice(line))
+    message.popup(withReason('The photos could not be fetched.', answer), 'long');
   void sync.finaliseSync();
   return hasCome;
 }
@@ -63,8 +64,8 @@ export async function showPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');
   if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
-  // A colleague's join those that are here already, while they are being looked at.
-  if (badge !== 'D' && isAtOffice(line) && !isOffline()) void fetchPhotos(line, true).catch(file.err);
+  // A colleague's join those that are here already, while they are being looked at. The line may not know of them yet.
+  if (badge !== 'D' && isKey(line.riid) && !isOffline()) void fetchPhotos(line, true).catch(file.err);
   excursion.job = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }
