@@ -78,6 +78,17 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   for (const name of ['Email', 'OK', 'Email', 'Send']) await phone.tap(name);
   const newest = async () => (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata!;
   await expect.poll(async () => pdfText(page, await newest())).toContain('2640.00');
+
+  // Another offer leaves the one that the customer has.
+  const offer = await newest();
+  await page.locator('.message').getByRole('button', { name: 'OK' }).click();
+  await raise('2740.00');
+  await run(phone, 'Quotation', 'R10234');
+  expect(await pdfs(phone, 'Quotation')).toMatchObject([
+    { fidata: signed!.fidata },
+    { fidata: offer },
+    { fidetails: '' },
+  ]);
 });
 
 test('a paper that was signed just before the app ended has its signature at the next start, and the second makes no other', async ({

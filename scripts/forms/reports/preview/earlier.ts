@@ -5,6 +5,9 @@ type Stored = Pick<File, 'tableID' | 'rpidnumber' | 'fidateiso' | 'fidetails'>;
 /** How the details of a signed PDF begin; then come a word for the paper and one for each signature. Others have none. */
 export const SIGNED = 'Signed';
 
+/** Stands before the details of a PDF that went along with an e-mail: what somebody was sent is never replaced. */
+export const SENT = 'Sent ';
+
 /**
  * The stored document that a new one with these details replaces: the same paper before the last of its signatures, but no
  * other that was signed. A report that is to be signed names its day: one of another may have been signed before the

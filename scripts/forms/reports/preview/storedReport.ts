@@ -10,7 +10,7 @@ import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { replacedOf, SIGNED } from './earlier';
+import { replacedOf, SENT, SIGNED } from './earlier';
 import { type Paper, paperOf } from './paper';
 
 type Stored = Pick<File, 'tableID'>;
@@ -42,11 +42,11 @@ async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<strin
 }
 
 async function print(paper: Paper, signatures: Signatures, author: Author): Promise<Stored | undefined> {
-  const { body, settings, params, day } = paper;
+  const { body, settings, params, day, mark } = paper;
   const { rp = '', desc } = params;
   const details = await detailsOf(paper, signatures);
   const earlier = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
-  const same = details && earlier.findLast(({ fidetails }) => fidetails === details);
+  const same = earlier.findLast(({ fidetails }) => fidetails && fidetails.replace(SENT, '') === (details || mark));
   if (same) return same;
   const pictureIn = (box = '') => {
     const row = signatures.get(box);

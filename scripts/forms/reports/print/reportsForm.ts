@@ -77,8 +77,8 @@ export const reportsForm = {
   runSavedReport: async ({ tableID }: FileDetails) =>
     media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
 
-  emailSavedReport: (row: FileDetails) =>
-    mail.init({ ...emailWith(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.tell),
+  emailSavedReport: async (row: FileDetails) =>
+    mail.init({ ...(await emailWith(row, row.rpidnumber)), subject: 'Emailing Report', to: '' }).then(mail.tell),
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;
