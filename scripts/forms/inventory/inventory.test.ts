@@ -175,5 +175,5 @@ test('a room that is named in the language of the user stays the room that the o
   ];
   configure({ TavuLanguage: 'German' }, {}, codes);
   setLanguages([{ l1: 'Bedroom', l2: 'Schlafzimmer' } as { l1: string }]);
-  expect(['Schlafzimmer', 'Schlafzimmer 2', 'Nest 2'].map(storedRoom)).toEqual(['Bedroom', 'Bedroom 2', 'Nest 2']);
+  expect(['Schlafzimmer', 'schlafzimmer 2', 'Nest 2'].map(storedRoom)).toEqual(['Bedroom', 'Bedroom 2', 'Nest 2']);
 });

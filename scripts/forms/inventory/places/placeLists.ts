@@ -3,6 +3,7 @@ import { getBuffer, getBufferList, getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
+import { varcheck } from '#values/varcheck';
 import { isGoods, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { ALL, BLANK, place, storedName } from '../state/place';
@@ -48,10 +49,10 @@ export function roomCodeOf(name: string): string {
   return named(name) ?? named(baseName(name)) ?? baseName(name);
 }
 
-/** The office's own name for a room that the user has typed in his language, with the number that he gave it. */
+/** The office's own name for a room that the user has typed in his language and letters, with the number that he gave it. */
 export function storedRoom(typed: string): string {
   const base = baseName(typed);
-  const known = getBufferList('Room').find(({ cdesc }) => translate(cdesc) === base);
+  const known = getBufferList('Room').find(({ cdesc }) => varcheck.match(translate(cdesc), base));
   return known ? known.cdesc + typed.slice(base.length) : typed;
 }
 
