@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { database } from '#database/database';
+import { http } from '#device/http';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -112,4 +113,23 @@ test('what a colleague deletes after the office had its tick is gone, however so
   await exchange();
   await exchange();
   expect(await device.rows('Reminvent', key.Reminvent)).toEqual([]);
+});
+
+test('who takes back a tick on a phone with a slow clock, started anew without a network, has the last word', async () => {
+  await phoneOf('JS');
+  await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });
+  await device.send();
+  await phoneOf('KB');
+  await exchange();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 150_000 });
+  await exchange();
+  // Until the first answer, an app knows no other clock than its own.
+  const clock = vi.spyOn(http, 'serverTime').mockImplementation((moment = Date.now()) => new Date(moment - 180_000));
+  await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: '' });
+  clock.mockRestore();
+  await device.send();
+  await phoneOf('JS');
+  for (let round = 0; round < 2; round++) await exchange();
+  vi.useRealTimers();
+  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rcmarkoff1: '' }]);
 });

@@ -1,3 +1,5 @@
+import { storage } from './storage';
+
 export type HttpReason =
   /** Nobody could be reached: no network, no such host, a refused connection. */
   'unreachable' | 'timeout' | 'aborted';
@@ -37,6 +39,8 @@ const AGREED = 2000;
 /** Networks put a clock right by less than this. */
 const STEADY = 60_000;
 
+const LAST = 'lastAnswer';
+
 let clockGap = 0;
 let clockStart = 0;
 
@@ -49,6 +53,7 @@ function compareClocks({ headers }: Response): void {
   if (!there) return;
   clockGap = Date.now() - there;
   clockStart = startByClock();
+  storage.set(LAST, String(there));
 }
 
 /**
@@ -100,6 +105,9 @@ export const http = {
     const gap = http.clockGap();
     return new Date(moment - (Math.abs(gap) < AGREED ? 0 : gap));
   },
+
+  /** The server's time at its last answer, also to an earlier run of the app. */
+  lastAnswer: (): number => Number(storage.get(LAST)),
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
   async send({ url, body, contentType, timeout, signals = [], tellsTime, isBlind }: HttpRequest): Promise<HttpReply> {

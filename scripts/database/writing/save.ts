@@ -125,8 +125,12 @@ async function changesOf(db: Db, table: string, given: readonly object[], bypass
   }));
 }
 
-/** What `lastupdated` says of a row that is saved now. All phones go by the office's clock: theirs may be wrong. */
-export const saveStamp = (): string => `${http.serverTime().toISOString().slice(0, 19)}Z`;
+/**
+ * What `lastupdated` says of a row that is saved now. All phones go by the office's clock: theirs may be wrong. Whatever is
+ * done here comes after all that the office has told.
+ */
+export const saveStamp = (): string =>
+  `${new Date(Math.max(http.serverTime().getTime(), http.lastAnswer())).toISOString().slice(0, 19)}Z`;
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(

@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { IS_WORK } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import { shownHours } from '#session/formats/figures';
@@ -10,6 +11,7 @@ const WORKED_IN =
 
 /** How the user knows a row again. */
 const names: Readonly<Record<string, string>> = {
+  Removal: 'rname',
   Remcost: 'rcdesc',
   Diary: 'dddesc',
   Custcon: "coalesce(nullif(ccfullname, ''), ccname)",
@@ -18,19 +20,19 @@ const names: Readonly<Record<string, string>> = {
   File: "coalesce(nullif(fidesc, ''), fifilename)",
 };
 
-/** What was entered in a job after this entry of the change log, and what goes with this message. */
-async function workIn({ db }: Run, job: string, since: number): Promise<string[]> {
+/** What was entered in a job and waits, and what goes with this message. */
+async function workIn({ db }: Run, job: string): Promise<string[]> {
   const parts = Object.entries(names).map(
     ([
       table,
       name,
     ]) => `SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
       FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
-        WHERE stable = '${table}' AND sfk = ?1 AND sstatus != 'D' AND tableID > ?2)`,
+        WHERE stable = '${table}' AND sfk = ?1 AND ${IS_WORK})`,
   );
   const rows = await database.qp<{ text: string; hours: string }>({
     query: parts.join(' UNION ALL '),
-    values: [job, since],
+    values: [job],
     db,
   });
   return rows.map(({ text, hours }) => [text, Number(hours) ? shownHours(hours) : ''].filter(Boolean).join(': '));
@@ -44,27 +46,19 @@ export function workedIn(job: string, work: readonly string[]): AppEvents['notic
   return { title: TITLE, text: WORKED_IN, params: lines, toOffice: lines, isNews: true };
 }
 
-/**
- * The jobs that have gone in this session, each with the last entry of the change log of which the user has read: a form
- * that was open then may be saved later.
- */
-const gone = new Map<string, number>();
+/** The jobs that have gone in this session, each with what the user has read of: a form that was open then may be saved later. */
+const gone = new Map<string, ReadonlySet<string>>();
 events.on('sessionReset', () => gone.clear());
 
 /** Tells the user which jobs are gone that he works on, and what he has entered there. To be asked before they go. */
 export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming): Promise<AppEvents['notice'][]> {
   const { Removal = [] } = deleted;
   for (const { rnumber } of set.Removal ?? []) gone.delete(String(rnumber));
-  for (const { rnumber } of Removal) gone.set(String(rnumber), gone.get(String(rnumber)) ?? 0);
-  if (!gone.size) return [];
-  const [log] = await database.qp<{ last: number | null }>({
-    query: 'SELECT max(tableID) AS last FROM Sync',
-    db: run.db,
-  });
+  for (const { rnumber } of Removal) gone.set(String(rnumber), gone.get(String(rnumber)) ?? new Set());
   const notices: AppEvents['notice'][] = [];
-  for (const [job, since] of gone) {
-    const work = await workIn(run, job, since);
-    gone.set(job, log?.last ?? since);
+  for (const [job, told] of gone) {
+    const work = (await workIn(run, job)).filter((line) => !told.has(line));
+    gone.set(job, new Set([...told, ...work]));
     const isCurrent = Removal.some(
       ({ tableID, rnumber }) => String(rnumber) === job && Number(tableID) === current.removal.tableID,
     );
