@@ -81,12 +81,13 @@ export async function findObject(barcode: string, failure: string): Promise<Foun
   return (await choose(choices, barcode))?.object;
 }
 
-/** A crate comes with all that is packed in it, and in that. */
-export async function withPacked(object: Found): Promise<Found[]> {
-  if (object.cextra !== 'Container') return [object];
+/** A crate comes with all that is packed in it, and in that. By a slip of the warehouse, two may lie in each other. */
+export async function withPacked(object: Found, around: readonly unknown[] = []): Promise<Found[]> {
+  if (object.cextra !== 'Container' || around.includes(object.cnumber)) return [object];
   const { updates } = await sync.syncGet(searchRequest(object.cnumber!));
   const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSame(cpackapply, object.cnumber!));
-  return [object, ...(await Promise.all(inside.map(withPacked))).flat()];
+  const packed = inside.map((one) => withPacked(one, [...around, object.cnumber]));
+  return [object, ...(await Promise.all(packed)).flat()];
 }
 
 export const moveRequest = (objects: readonly SyncObject[], location: string, objecttable?: string): SyncRequest => ({
