@@ -2,22 +2,22 @@ import { getSetting } from '#session/codes';
 import { showGroundPicture } from './groundPicture';
 import { readable, type Scheme, schemeNames } from './readable';
 
-/** The settings by which the office may change the look's colours. */
-const settings: Record<Exclude<keyof Scheme, 'ground'>, string> = {
-  tabs: 'TabstripBackground',
-  'tabs-icon': 'TabstripIcon',
-  navbar: 'NavigationBarBackground',
-  'navbar-text': 'NavigationBarText',
-  field: 'Field',
-  label: 'Label',
-  text: 'Text',
-  section: 'SectionBackground',
-  'section-border': 'SectionBorder',
-  banner: 'CurrentBackground',
-  'banner-text': 'CurrentText',
-  button: 'ButtonBackground',
-  'button-selected': 'ButtonSelected',
-  highlight: 'ButtonHighlight',
+/** The look's colours, by the settings with which the office may change them. */
+const settings: Readonly<Record<string, keyof Scheme>> = {
+  TabstripBackground: 'tabs',
+  TabstripIcon: 'tabs-icon',
+  NavigationBarBackground: 'navbar',
+  NavigationBarText: 'navbar-text',
+  Field: 'field',
+  Label: 'label',
+  Text: 'text',
+  SectionBackground: 'section',
+  SectionBorder: 'section-border',
+  CurrentBackground: 'banner',
+  CurrentText: 'banner-text',
+  ButtonBackground: 'button',
+  ButtonSelected: 'button-selected',
+  ButtonHighlight: 'highlight',
 };
 
 /** What is behind the pages: a colour, or a picture on white. */
@@ -47,10 +47,10 @@ export function hexOf(colour: string): string {
 export function applyStyle(): void {
   const { ground, picture } = background();
   const root = document.documentElement;
-  for (const name of schemeNames) {
-    const value = name === 'ground' ? ground : getSetting(settings[name]).value;
-    root.style.setProperty(`--${name}`, value !== 'inherit' && isColour(value) ? value : '');
-  }
+  const paint = (name: keyof Scheme, colour: string) =>
+    root.style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
+  for (const [setting, name] of Object.entries(settings)) paint(name, getSetting(setting).value);
+  paint('ground', ground);
   const drawn = getComputedStyle(root);
   const scheme = Object.fromEntries(schemeNames.map((name) => [name, hexOf(drawn.getPropertyValue(`--${name}`))]));
   for (const [name, colour] of Object.entries(readable(scheme as Scheme))) root.style.setProperty(`--${name}`, colour);
