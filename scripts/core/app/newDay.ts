@@ -14,9 +14,9 @@ const TITLE = 'Who is working?';
 const OTHER = 'Somebody else';
 
 /** Asked over the page that is open: what was typed there yesterday is not lost. Nothing is no answer. */
-async function isSame(): Promise<boolean | undefined> {
+async function isSame(isKept: boolean): Promise<boolean | undefined> {
   const params = current.user.cdesc || current.sync.username;
-  if (user.keptPassword(current.sync.username)) {
+  if (isKept) {
     const answer = await message.confirm('A new day has begun. Are you %1?', {
       title: TITLE,
       buttons: ['Yes', OTHER],
@@ -54,10 +54,12 @@ async function ask(username: string): Promise<void> {
   if (!username || !isDue()) return;
   // Yesterday's user may still store what he has entered in a window: for somebody else, all of them close.
   await modals.allClosed();
+  // What is exchanged meanwhile must not open the phone to who has just typed a wrong password.
+  const isKept = !!user.keptPassword(username);
   let answer: boolean | undefined;
   // Once a wrong date is corrected, the day is still the one on which he signed in.
   while (answer === undefined && isDue()) {
-    answer = await isSame();
+    answer = await isSame(isKept);
     if (answer && (await refuseWrongDate())) answer = undefined;
   }
   if (answer !== undefined && isDue()) await (answer ? begin() : signOut());

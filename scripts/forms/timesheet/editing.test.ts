@@ -348,18 +348,23 @@ test("hours stay in the list in which they are entered, and last night's are tod
   await book('08:00|||', { Open: '20:00|||', Early: '20:00|0|22:00|2' }, '7', yesterday);
   await book('20:00|||', { Night: '20:00|0|01:00|5', Left: '20:00|0|22:00|2' }, '9', yesterday);
   await book('08:00|||', { Done: '08:00|0|16:00|8' }, '10', yesterday);
-  await book('08:00|||', { Forgotten: '08:00|||' }, '8', dates.toIso(dates.firstDayOfWeek('last')));
+  await book(
+    '08:00|||',
+    { Forgotten: '08:00|||', Slip: '20:00|0|20:00|0' },
+    '8',
+    dates.toIso(dates.firstDayOfWeek('last')),
+  );
   await book('08:00|||', { Old: '08:00|||' }, '11', dates.toIso(dates.inDays(-15)));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open']);
+  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open', 'Slip']);
   expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));
-  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open']);
+  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open', 'Slip']);
   rows.clear();
   await load();
-  expect(listed()).toEqual(['Forgotten', 'Left', 'Night']);
+  expect(listed()).toEqual(['Forgotten', 'Left', 'Night', 'Slip']);
 });
 
 test('a day in the depot that was forgotten is entered for its own day', async () => {

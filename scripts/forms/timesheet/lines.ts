@@ -43,9 +43,9 @@ export interface Wanted {
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
-/** Nobody has said yet how long this took. */
-export const isOpen = ({ rcfinish, rcact }: Pick<Remcost, 'rcfinish' | 'rcact'>): boolean =>
-  !rcfinish && !(Number(rcact) > 0);
+/** Nobody has said yet how long this took: work that ends as it begins is a slip. */
+export const isOpen = ({ rcstart, rcfinish, rcact }: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcact'>): boolean =>
+  !(Number(rcact) > 0) && (!rcfinish || rcfinish === rcstart);
 
 const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
   ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;

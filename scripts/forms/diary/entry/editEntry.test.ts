@@ -31,7 +31,13 @@ test.each<[string, Partial<Diary>, string, Record<string, string>, Record<string
     { along: day, late: '12:00|0|17:00|5', early: '08:00|0|12:00|4', planned: '|||' },
     { along: '09:00|0.5|17:00|7.5', late: '12:00|0|17:00|5', early: '09:00|0|12:00|3', planned: '|||' },
   ],
-  [day, { ddhoursact: '8.00' }, '08:00|1|17:00|8', { along: day }, { along: '08:00|1|17:00|8' }],
+  [
+    day,
+    { ddhoursact: '8.00' },
+    '08:00|1|17:00|8',
+    { along: day, planned: '|||' },
+    { along: '08:00|1|17:00|8', planned: '08:00|1|17:00|8' },
+  ],
   [day, { ddtime: '18:00' }, '18:00|0.5|17:00|8.5', {}, {}],
   [
     '22:00|0|06:00|8',

@@ -50,9 +50,9 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const own = changed.includes('dddiary') && { dddiary: dddiary?.replace(/[, ]/g, '') };
       return unlessMoved({ ...filled, ...own }, item, now, changed);
     },
-    // The first hours that somebody enters for the visit are those of its crew.
-    following: async (row) => ({
-      Remcost: Number(row.ddhoursact) && !Number(entry.ddhoursact) ? await crewTimesFrom({ ...entry, ...row }) : [],
+    // The hours that somebody enters for the visit are those of who has none yet.
+    following: async (row, changed) => ({
+      Remcost: changed.includes('ddhoursact') ? await crewTimesFrom({ ...entry, ...row }) : [],
     }),
   });
   if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
