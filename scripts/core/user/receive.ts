@@ -40,7 +40,7 @@ export async function bringQuestions(types = listsInMenus()): Promise<void> {
 /** The office may have let in somebody whom the device's list of staff does not name yet. */
 async function meetUser(username: string): Promise<void> {
   if (current.user.ccode) return;
-  await fetchCodes('Payemp');
+  for (const kind of ['Payemp', 'Labour']) await fetchCodes(kind);
   const known = findStaff(await code.getUserList(), username);
   if (known && current.sync.username === username) current.user = known;
 }

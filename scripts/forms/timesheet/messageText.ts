@@ -2,7 +2,7 @@ import { personName, phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import { shownHours } from '#session/formats/figures';
-import type { LineRow } from './lines';
+import { isOpen, type LineRow } from './lines';
 
 export interface Composed {
   text: string;
@@ -13,8 +13,7 @@ export interface Composed {
   isFinish: boolean;
 }
 
-const hasFinish = ({ rcstart, rcfinish, rcact }: Remcost): boolean =>
-  !!rcfinish && rcfinish !== rcstart && Number(rcact) > 0;
+const hasFinish = (line: Remcost): boolean => !!line.rcfinish && !isOpen(line);
 
 const address = (first = '', second = ''): string => first && `${first}, ${second}`;
 
