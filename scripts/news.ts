@@ -111,10 +111,6 @@ export function hearNews(): void {
     'messagesReceived',
     untilRead('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
   );
-  events.on(
-    'officeError',
-    forCrew(({ text }) => message.alert(text, { title: 'Error' })),
-  );
 
   events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
   events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));

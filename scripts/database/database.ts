@@ -1,12 +1,12 @@
 import { getDb, open, userNames } from './files/files';
 import { hold } from './files/order';
-import { err, handleReturn, logError, logMessage, setLogFunction } from './log';
+import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { checkFields } from './map/dataMap';
 import { parse } from './map/parse';
 import { canSync, hasTable, syncTables, translate } from './map/syncTables';
 import { select } from './reading/query';
-import { getLast, many, q, qc, qLong, qp, recordCount, twins } from './reading/read';
+import { getLast, many, q, qLong, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
 import { exportData, exportPages, importData, openUser } from './transfer/transfer';
 import { deleteData, deleteDb } from './transfer/wipe';
@@ -50,7 +50,6 @@ export const database = {
 
   select,
   q,
-  qc,
   qLong,
   many,
   qp,
@@ -85,6 +84,5 @@ export const database = {
   logMessage,
   logError,
   err,
-  handleReturn,
   setLogFunction,
 };

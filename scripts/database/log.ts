@@ -1,13 +1,5 @@
-import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
 import { dates } from '#values/time/dates';
-
-declare module '#session/events' {
-  interface AppEvents {
-    /** The office answered with an error text that the user should read. */
-    officeError: { text: string };
-  }
-}
 
 let write: ((line: string) => void) | undefined;
 
@@ -43,12 +35,3 @@ export const err =
 export const setLogFunction = (to?: (line: string) => void): void => {
   write = to;
 };
-
-/** Tells of the error that an answer of the office holds, and hands the answer on. */
-export function handleReturn<R extends { error?: string }>(response: R): R {
-  if (response.error) {
-    logError(response.error);
-    events.emit('officeError', { text: response.error });
-  }
-  return response;
-}

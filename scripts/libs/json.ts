@@ -1,6 +1,5 @@
 import { varcheck } from '#values/varcheck';
 import { readXml, writeElement, writeMembers, type XmlElement } from './xml';
-import { jsonToXmlDOM } from './xmlDocument';
 
 /** An XML element as a record: children by name (a repeated one as a list), attributes as "@name", text as "#text". */
 export interface XmlRecord {
@@ -53,8 +52,6 @@ export const json = {
   },
 
   jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeMembers(record)),
-
-  jsonToXmlDOM,
 
   /** Turns each written-out "\n" inside the texts of a parsed reply into a line feed, in place. */
   clean(value: unknown): void {

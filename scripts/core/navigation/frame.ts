@@ -11,7 +11,6 @@ import { lifecycle } from '#device/lifecycle';
 import { events } from '#session/events';
 import { goBack } from './history/back';
 import { toPage, toPageWith } from './history/openPage';
-import { restoreHistory } from './history/restore';
 import { indexForm } from './indexForm';
 import { showWorkflow } from './workflow/workflowBar';
 
@@ -36,7 +35,6 @@ export function startFrame(views: FileTable, actions: Pick<ShellActions, 'previo
   const content = startShell({
     toPage,
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
-    restore: () => restoreHistory(),
     ...actions,
   });
   startLayers(goBack);

@@ -3,7 +3,7 @@ import { newSyncID } from './engine/action';
 import { runningKind } from './engine/queue';
 import { changeNumber } from './receiving/renumber';
 import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask';
-import { getCodes, getImage } from './requests/codeRefresh';
+import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
 import { doors } from './requests/doors';
 import { sendFile, sendFiles } from './requests/fileSeries';
@@ -43,7 +43,6 @@ export const sync = {
 
   getCodes,
   syncCode: codeRequests(ask),
-  getImage,
   send,
   sendRows,
   sendFileRow,

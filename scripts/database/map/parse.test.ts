@@ -118,19 +118,3 @@ test('a message with a row of every table comes back whole', () => {
   ]);
   expect(() => readMessage(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
 });
-
-test('rows of the office are found wherever they stand in its message', async () => {
-  const xml = `${open}
-    <Removal><RNumber>0042</RNumber><OriginName><Last>Hill</Last><Other>x</Other></OriginName><Attention/>
-      <Diary><Ddid>1</Ddid></Diary><Diary><Ddid>2</Ddid></Diary><Toys><Id>1</Id></Toys>
-    </Removal>
-    <File><Fiid>9</Fiid></File><File><Fiid>10</Fiid></File>
-    <Remcost><Type>Labour</Type></Remcost><Inventory><Type>A</Type><Room>Hall</Room></Inventory>${close}`;
-  expect(await parse.xmlToJson({ xml, blank: { Removal: [], Diary: [], File: [], Remcost: [] } })).toEqual({
-    Removal: [{ rnumber: '0042', rlast: 'Hill' }],
-    Diary: [{ ddid: '1' }, { ddid: '2' }],
-    File: [{ fiid: '9' }, { fiid: '10' }],
-    Remcost: [{ rctype: 'Labour' }, { rcactuals: 'A', rcroom: 'Hall' }],
-  });
-  await expect(parse.xmlToJson({ xml, blank: { Removal: [] } })).rejects.toThrow('no table for File');
-});

@@ -2,7 +2,6 @@ import { events } from '#session/events';
 import source from '../../../xml/datamap.xml?raw';
 import { type DataMap, readDataMap } from './dataMap';
 import { forceDetails } from './messageHeader';
-import { type RowLists, readOfficeMessage } from './officeMessage';
 import { createMessage, type RecordSet } from './syncMessage';
 
 /** Empty until the first load; every load fills this same record. */
@@ -28,8 +27,4 @@ export const parse = {
 
   /** The text of a request. The header is completed with the user, where he is, and his vehicle. */
   create: (records: RecordSet | undefined, header: object): string => createMessage(map, records, forceDetails(header)),
-
-  /** Fills `blank` with the rows of a message from the office. */
-  xmlToJson: async ({ xml, blank }: { xml: string; blank: RowLists }): Promise<RowLists> =>
-    readOfficeMessage(map, xml, blank),
 };

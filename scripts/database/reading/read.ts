@@ -2,10 +2,10 @@ import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { type Db, homeOf, run } from '../files/files';
 import type { Entry } from '../files/gate';
 import { readInTurn } from '../files/order';
-import { err, logError } from '../log';
+import { logError } from '../log';
 import { columnOf } from '../map/columns';
 import type { TableName, Tables } from '../rows';
-import { type Column, type ConditionList, type QuerySpec, type RowList, select } from './query';
+import { type Column, type QuerySpec, type RowList, select } from './query';
 
 export interface StatementSpec extends Entry {
   query: string;
@@ -51,16 +51,6 @@ export async function qLong<T extends TableName, C extends Column<T>>(
     for (let at = 0; at < names.length; at++) if (cells[at]) row[names[at] as string] = cells[at] as SqlValue;
     return row as unknown as Pick<Tables[T], C>;
   });
-}
-
-/** Reads for a caller who does not wait: the rows go to `callback`, a failure to the log. */
-export function qc<T extends TableName>(
-  table: T,
-  conditions: ConditionList<T>,
-  label: string,
-  callback: (rows: RowList<T>) => void = () => {},
-): void {
-  q({ table, conditions }).then(callback).catch(err(label));
 }
 
 type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };

@@ -7,7 +7,6 @@ import { sync } from '#core/sync/sync';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
-import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { offline } from '#device/offline';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
@@ -72,9 +71,7 @@ export const menuActions = {
   showDrawer: (): void => contextMenu.showDrawer(),
   restoreHistory: (): void => void navigate.restoreHistory(takeUpDay),
 
-  /** Opens a page, or goes back to the day's work where that was left for a detour. */
   async forceLoad(address?: string | Event): Promise<void> {
-    if (shell.restore) menuActions.restoreHistory();
-    else if (typeof address === 'string') await openTarget(address);
+    if (typeof address === 'string') await openTarget(address);
   },
 };

@@ -17,7 +17,6 @@ export const loginTexts: LoginTexts = {
   Username: { German: 'Nutzername', Spanish: 'Usuario', French: 'Utilisateur' },
   Password: { German: 'Passwort', Spanish: 'Contraseña', French: 'Mot de passe' },
   Vehicle: { German: 'Fahrzeug', Spanish: 'Vehículo', French: 'Vehicle' },
-  'i.e.': { German: 'd.h.', Spanish: 'i.e.', French: 'ex' },
   Login: { German: 'Anmeldung', Spanish: 'Acceso', French: 'Connexion' },
   'Welcome to Tavu': { German: 'Willkommen bei Tavu', Spanish: 'Bienvenidos a Tavu', French: 'Bienvenue sur Tavu' },
   'A Code sync was started but did not finish. Please login again to refresh the codes.': {
@@ -40,11 +39,6 @@ export const loginTexts: LoginTexts = {
     Spanish: '¿Desea hacer un respaldo de los códigos?',
     French: 'Codes de sauvegarde\u00a0?',
   },
-  'Code Sync Did Not Complete': {
-    German: 'Codesynchronisierung wurde nicht abgeschlossen',
-    Spanish: 'La sincronización de códigos no se completó',
-    French: "La synchronisation du code ne s'est pas terminée",
-  },
   'Export Complete': {
     German: 'Export abgeschlossen',
     Spanish: 'Exportación completa',
@@ -55,9 +49,6 @@ export const loginTexts: LoginTexts = {
     Spanish: 'Exportación fallida',
     French: "Échec de l'exportation",
   },
-  'First Login': { German: 'Erster Login', Spanish: 'Primer inicio de sesión', French: 'Première connexion' },
-  'No Password': { German: 'Kein Passwort', Spanish: 'Sin contraseña', French: 'Pas de mot de passe' },
-  'No Username': { German: 'Kein Benutzername', Spanish: 'Sin nombre de usuario', French: "Aucun nom d'utilisateur" },
   'Sync Failed': {
     German: 'Synchronisierung fehlgeschlagen',
     Spanish: 'Sincronización fallida',
@@ -81,11 +72,6 @@ export const loginTexts: LoginTexts = {
     German: 'Sie müssen ein Passwort eingeben.',
     Spanish: 'Debe introducir una contraseña.',
     French: 'Vous devez saisir un mot de passe.',
-  },
-  'You must enter a username to run the export.': {
-    German: 'Sie müssen einen Benutzernamen eingeben, um den Export auszuführen.',
-    Spanish: 'Debe ingresar un nombre de usuario para ejecutar la exportación.',
-    French: "Vous devez saisir un nom d'utilisateur pour exécuter l'exportation.",
   },
   'You must enter a username.': {
     German: 'Sie müssen einen Benutzernamen eingeben.',

@@ -55,7 +55,6 @@ Warehouse work of nobody|Nicht zugeteilte Lagerarbeit
 Add diary entries|Termine hinzufügen
 Change diary entries|Termine ändern
 Show the addresses of the job|Adressen des Auftrags anzeigen
-Never finish entries automatically|Termine nie automatisch abschließen
 Show charges|Positionen anzeigen
 Show all tasks|Alle Aufgaben anzeigen
 Events shown|Angezeigte Ereignisse

@@ -47,7 +47,6 @@ Help details|Tipp|Consejo|Astuce
 Not finished yet: %1|Noch nicht fertig: %1|Sin terminar: %1|Pas encore terminé : %1
 Not started|Nicht begonnen|Sin empezar|Pas commencé
 Back|Zurück|Atrás|Retour
-Back to the day|Zurück zum Tag|Volver al día|Retour à la journée
 Back to the job menu|Zurück zu den Aufgaben|Volver a las tareas|Retour aux tâches
 Your office has put nothing into this menu.|Ihr Büro hat dieses Menü leer gelassen.|Su oficina ha dejado este menú vacío.|Votre bureau n'a rien mis dans ce menu.
 Its answers finish this task.|Fertig ist diese Aufgabe, wenn alle Fragen beantwortet sind.|Esta tarea termina con sus respuestas.|Cette tâche se termine avec ses réponses.

@@ -43,7 +43,6 @@ export async function toPageWith(page: string, entering?: Entering): Promise<boo
   const address = page.startsWith('views/') ? page : `views/${page}`;
   restorePoint.length = visited.all().length;
   restorePoint.address = restorePoint.recording ? address : visited.current();
-  shell.restore = false;
   const open = () => openPage(address, entering);
   return !lockNavigation(open, address) && open();
 }

@@ -1,11 +1,9 @@
-import { shell } from '#core/view/shell/shellState';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
 import { clearHistory, enableRecord, restorePoint, visited } from './visited';
 
 function resume(): void {
-  shell.restore = false;
   restorePoint.length = undefined;
   enableRecord(true);
   showWorkflow(true);

@@ -1,12 +1,8 @@
 import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
-import { database } from '#database/database';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { addWorker } from '../wire/addWorker';
-import { type Login, type SyncWrapper, wrapper } from '../wire/request';
-import { getFrom } from '../wire/send';
-import { ask, LOCK } from './ask';
+import { type Login, wrapper } from '../wire/request';
+import { ask } from './ask';
 import { withReason } from './askedByUser';
 
 const QUESTION = `Do you want to Refresh the Codes and Configuration on this Device?
@@ -36,18 +32,4 @@ export function getCodes(login?: Login): Promise<boolean> {
     asked = undefined;
   });
   return asked;
-}
-
-/** Fetches an XML reply and reads its rows, by local table. */
-export async function getImage(request: SyncWrapper): Promise<ReturnType<typeof database.blank> | undefined> {
-  spinner.spin(true, 'Loading', LOCK);
-  try {
-    const xml = await getFrom(request);
-    return (await addWorker('xmlToJson', { xml, blank: database.blank() })) as ReturnType<typeof database.blank>;
-  } catch (error) {
-    database.logMessage(String(error));
-    return undefined;
-  } finally {
-    spinner.spin(false, 'Loading', LOCK);
-  }
 }

@@ -1,5 +1,4 @@
 import { type DataMap, readDataMap, withRowIds } from '#database/map/dataMap';
-import { type RowLists, readOfficeMessage } from '#database/map/officeMessage';
 import { writeRows } from '#database/map/syncMessage';
 import source from '../../../../xml/datamap.xml?raw';
 import { type Reply, readReply, type Stamps } from '../receiving/reply';
@@ -17,7 +16,6 @@ export const steps = {
   /** Rows by map table, as the office reads them. */
   writeRows: (records: Record<string, object[]>): Blob => new Blob([writeRows(wireMap(), records)]),
   readReply: ({ text, stamps }: { text: string; stamps: Stamps }): Reply => readReply(wireMap(), text, stamps),
-  xmlToJson: ({ xml, blank }: { xml: string; blank: RowLists }): RowLists => readOfficeMessage(wireMap(), xml, blank),
 };
 
 export type Steps = typeof steps;

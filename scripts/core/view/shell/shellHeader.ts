@@ -10,7 +10,6 @@ export interface ShellActions {
   toPage(address: string): unknown;
   /** Opens a page that is no step of the workflow. */
   toSidePage(address: string): unknown;
-  restore(): unknown;
   toggleBarcode(): unknown;
   previous(): unknown;
   next(): unknown;
@@ -28,7 +27,6 @@ export const header = (actions: ShellActions) => html`
   <header ?hidden=${!shell.header}>
     <div class="navBarMain">
       <div class="navBarSide">
-        ${button('navBarRestore', 'reply', 'Back to the day', actions.restore, shell.restore)}
         ${button('navBarBack', 'checklist', 'Back to the job menu', () => actions.toPage('menu.html?menu=Jobs&menumode=Daily'), shell.backToJob)}
       </div>
       <h1 id="navBarTitle">${translate(shell.title)}</h1>

@@ -16,8 +16,6 @@ export interface ShellTab {
 
 const atLogin = () => ({
   header: false,
-  /** The way back to the day's work, after a detour. */
-  restore: false,
   /** The way back to the job's task menu, during a step of it. */
   backToJob: false,
   /** Whether a sync runs in the background. */

@@ -7,7 +7,7 @@ import { checked, mark } from './checks/checkMarks';
 import { deleteCheckType, getCheckTypes, isCheckOfOthers, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
-import { dayActions, processDayResults } from './materials/dayActions';
+import { dayActions } from './materials/dayActions';
 import { checkRecalc } from './materials/materials';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
@@ -35,6 +35,5 @@ export const remcost = {
   updateTask,
   confirmTask,
   checkRecalc,
-  processDayResults,
   dayActions,
 };

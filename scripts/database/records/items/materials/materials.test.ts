@@ -203,7 +203,4 @@ test("a day rebuilds the user's jobs, each with its own packing day", async () =
     ['1', '05/03/24'],
     ['2', '07/03/24'],
   ]);
-  const rows = [{ rpidnumber: '3' }, { rpidnumber: '2' }];
-  expect(await remcost.processDayResults(rows, false, 'false')).toEqual([{ rpidnumber: '2' }]);
-  expect(await remcost.processDayResults(rows, false, 'true')).toBe(rows);
 });

@@ -7,7 +7,7 @@ import { UNPRICED } from '../adding/itemFigures';
 import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
-import { processDayResults } from './dayActions';
+import { dayActions } from './dayActions';
 import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
 import { packTotals } from './packTotals';
 import { recalcMode } from './recalcMode';
@@ -108,8 +108,8 @@ export async function followGoods(jobs: readonly string[]): Promise<void> {
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;
-  const days = isJob === 'false' ? (await processDayResults([], true, isJob)).keys() : [];
-  const jobs = isJob === 'true' ? [current.removal.rnumber] : [...days];
-  await Promise.all(jobs.map((job) => processMaterialRecalc(job, mode)));
+  const days = isJob === 'false' ? await dayActions() : [];
+  const jobs = isJob === 'true' ? [current.removal.rnumber] : days.map(({ diary }) => diary.rpidnumber);
+  await Promise.all([...new Set(jobs)].map((job) => processMaterialRecalc(job, mode)));
   return true;
 }
