@@ -102,7 +102,7 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   await name.fill('Jo Smith');
   await phone.tap('Next >');
   await phone.seePage('2. Crew and times');
-  await phone.tap('Today');
+  await page.getByLabel('Today', { exact: true }).click();
   await expect(task(phone, '1. Vehicle check')).toContainText('Finished');
 });
 
