@@ -13,6 +13,7 @@ import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { locate } from '#forms/warehouse/job/lineChanges';
 import { jobLines } from '#forms/warehouse/job/lines';
 import { pack } from '#forms/warehouse/job/newLines';
+import { locateObjectForm } from '#forms/warehouse/locate/locateObjectForm';
 import { contents, search } from '#forms/warehouse/search/found';
 import * as warehouse from '#forms/warehouse/search/objectChanges';
 import { code } from '#records/codes/code';
@@ -178,4 +179,12 @@ test('of two objects with one label only the chosen one is moved, and what would
   expect(ask.mock.calls).toMatchObject([
     [expect.any(String), { params: '20002A - Seated figure, 20002A - Standing figure' }],
   ]);
+
+  // Of one that this device has yet to hear of, its user reads afterwards.
+  await device.edit('Code', { ctype: 'Object', ccode: '9998', cnumber: '20003A', cdesc: 'Map of the hills' });
+  ask.mockResolvedValue(true);
+  locateObjectForm.add('20003A');
+  await locateObjectForm.commands[0]!.run();
+  await locateObjectForm.locate();
+  expect(ask.mock.lastCall![0]).toContain('20003A - Map of the coast, 20003A - Map of the hills');
 });

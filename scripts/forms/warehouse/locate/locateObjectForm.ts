@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
-import { areMeant, isSame, isWarehouseCustomer } from '../records/objectRecords';
+import { areMeant, isSame, isWarehouseCustomer, namesOfDoubled } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
@@ -96,7 +96,9 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   state.header = translate(target.total, [moved.size, sent.length, target.name]);
   await storeChanged(Code, target.changes);
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
-  const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
+  // Of one that this device had not heard of, nobody was asked.
+  const parts = [report, await namesOfDoubled(numbers), translate('Do you wish to clear the objects list?')];
+  const question = parts.filter(Boolean).join('\n\n');
   if (!(await message.agrees(question, { title: 'Clear List?' }))) return;
   scanned.remove(...sent);
   keep();

@@ -65,9 +65,13 @@ export async function namesakes(numbers: readonly string[]): Promise<Code[]> {
   return rows.filter((row) => rows.some(({ ccode, cnumber }) => ccode !== row.ccode && isSame(cnumber, row.cnumber)));
 }
 
+/** Those that can't be told apart by their numbers, in words. */
+export const namesOfDoubled = async (numbers: readonly string[]): Promise<string> =>
+  (await namesakes(numbers)).map(({ cnumber, cdesc }) => dashed(cnumber, cdesc)).join(', ');
+
 /** The office takes all that bear a number: whoever means one of them has to know. */
 export async function areMeant(numbers: readonly string[]): Promise<boolean> {
-  const params = (await namesakes(numbers)).map(({ cnumber, cdesc }) => dashed(cnumber, cdesc)).join(', ');
+  const params = await namesOfDoubled(numbers);
   const text = 'These objects bear the same number. This will be done to each of them: %1';
   return !params || message.agrees(text, { title: 'Proceed?', params });
 }
