@@ -30,15 +30,18 @@ const asked = new Set<string>();
 
 export const isAsked = (code: string): boolean => asked.has(code);
 
+/** For an answer that could not be carried out: the page asks again when it is opened next. */
+export const NOT_DONE = Symbol('not done');
+
 /** Asks about a code, which is kept on the device until the answer is carried out. */
 export async function askAbout(code: string, ask: () => Promise<unknown>): Promise<void> {
   if (isAsked(code)) return;
   const { tableID } = current.removal;
   asked.add(code);
   storage.set(keyOf(), JSON.stringify([...others(code), { code, check: checkNow() }]));
-  await currentVisit()
+  const answer = await currentVisit()
     .keep(ask())
     .finally(() => asked.delete(code));
   // The end of a session closes its questions, too: nobody has answered them.
-  if (current.removal.tableID === tableID) forget(code);
+  if (answer !== NOT_DONE && current.removal.tableID === tableID) forget(code);
 }

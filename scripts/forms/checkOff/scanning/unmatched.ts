@@ -18,7 +18,7 @@ import { addItems, addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
 import { get } from '../state/lines';
 import { screen, uses } from '../state/screen';
-import { askAbout, isAsked } from './openQuestions';
+import { askAbout, isAsked, NOT_DONE } from './openQuestions';
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
 const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;
@@ -58,7 +58,8 @@ function log(code: string): Promise<void> {
 /** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
 async function takeUp(code: string): Promise<unknown> {
   const object = await findObject(code, SEARCH_FAILED);
-  if (!object) return object === null && addArtwork(code);
+  if (object === undefined) return NOT_DONE;
+  if (!object) return addArtwork(code);
   const works = await withPacked(object);
   const job = current.removal.rnumber;
   // A colleague may have taken it up meanwhile.
@@ -75,7 +76,7 @@ async function create(code: string): Promise<unknown> {
   return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
-async function ask(code: string): Promise<void> {
+async function ask(code: string): Promise<unknown> {
   const visit = currentVisit();
   const [other] = await remcost.get(
     { estAct: 'A', conditions: [{ name: 'upper(rcbarcode)', op: 'eq', val: code.toUpperCase() }] },
@@ -91,7 +92,7 @@ async function ask(code: string): Promise<void> {
       about: other && `${other.rpidnumber}: ${translate(other.rcdesc)}`,
     }),
   );
-  if (answer === 1) await create(code);
+  return answer === 1 && create(code);
 }
 
 /** A code that matches nothing is asked about or logged. */
