@@ -63,6 +63,18 @@ export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: strin
     .toFixed(2);
 }
 
+/** More exact than what the warehouse converts with: these figures are kept with a line, or shown in its place. */
+export const POUNDS = 2.20462;
+
+/** Many an office or catalogue knows only one of the two. */
+export function bothWeights(kilograms: Numeric, pounds: Numeric): [kilograms: string, pounds: string] {
+  const [kgs, lbs] = [varcheck.getValidParseFloatValue(kilograms), varcheck.getValidParseFloatValue(pounds)];
+  return [
+    kgs || !lbs ? String(kilograms ?? '') : (lbs / POUNDS).toFixed(2),
+    lbs || !kgs ? String(pounds ?? '') : (kgs * POUNDS).toFixed(2),
+  ];
+}
+
 export const kgsToPounds = (kilograms: Numeric): string =>
   (varcheck.getValidParseFloatValue(kilograms) * POUNDS_PER_KILOGRAM).toFixed(2);
 

@@ -1,4 +1,5 @@
 import {
+  bothWeights,
   boxVolume,
   convertLength,
   convertVolume,
@@ -99,7 +100,8 @@ function figureOf(row: Measured | null | undefined, kind: keyof typeof figures):
   if (!row) return '';
   const preferred = setting('PreferredWeightDisplay');
   const { otherwise, ...columns } = figures[kind];
-  if (preferred === 'Lbs' || preferred === 'Kgs') return row[columns[preferred]] ?? '';
+  const [Kgs, Lbs] = bothWeights(row[columns.Kgs], row[columns.Lbs]);
+  if (preferred === 'Lbs' || preferred === 'Kgs') return { Kgs, Lbs }[preferred];
   return otherwise(row, getSetting('DisplayWeights').record.cvalue) ?? '';
 }
 

@@ -1,6 +1,5 @@
 import { computed } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
-import { bothWeights } from '#records/items/adding/itemWeights';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { itemActions } from '../items/itemActions';
@@ -65,9 +64,7 @@ const focusedGood = computed(() => focused.value && goodOf(focused.value));
 /** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
 export function volumeOf(entry: Entry): string {
   const line = keyOf(entry) === focusedGood.value ? focused.value : lineOf(entry);
-  return line
-    ? figure(line.rccube, line.rckgs, line.rclbs)
-    : figure(entry.cmeters, ...bothWeights(entry.ckgs, entry.clbs));
+  return line ? figure(line.rccube, line.rckgs, line.rclbs) : figure(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
 /**

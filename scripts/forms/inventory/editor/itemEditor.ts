@@ -3,6 +3,7 @@ import { autoShow } from '#core/condition/autoShow';
 import { titled } from '#core/condition/draft';
 import { filesOf, photoStrip } from '#core/media/photoViews';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { weightsIn } from '#records/items/adding/itemFigures';
 import { withCrates } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
@@ -64,7 +65,7 @@ function open({ line, packing, ids }: Editing, set: FieldSet) {
   return dynamicModal.open<Item>({
     ...set,
     table: 'Remcost',
-    item: { ...line, ...packing, xpad: remcost.getCratePadding() },
+    item: { ...line, ...packing, ...weightsIn(line), xpad: remcost.getCratePadding() },
     keptAs: ids.join(' '),
     photos: () =>
       filesOf(owner).length ? html`${photoStrip(owner)}` : html`<p class="sub">${translate('No photos yet.')}</p>`,

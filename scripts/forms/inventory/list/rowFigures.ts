@@ -4,6 +4,7 @@ import { getSetting, isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { bothWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
 import { isProduct, type Line } from '../state/line';
@@ -16,7 +17,8 @@ import { groupColumn } from './arrangement';
 /** The weight that the user has chosen to see, or else the volume in his unit. */
 export function figure(volume: string, kilograms: string, pounds: string): string {
   const weight = shownWeight();
-  const value = weight ? { Kgs: kilograms, Lbs: pounds }[weight] : measures.calcVolume(volume, true);
+  const [Kgs, Lbs] = bothWeights(kilograms, pounds);
+  const value = weight ? { Kgs, Lbs }[weight] : measures.calcVolume(volume, true);
   const decimals = getSetting('InventoryVolumeNoDec').check('yes') ? 0 : 2;
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }

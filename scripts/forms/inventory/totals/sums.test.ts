@@ -8,7 +8,7 @@ const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, mo
   rccubetot,
   rcdesc: 'Chair',
   rckgstotal: '5',
-  rclbstotal: 'heavy',
+  rclbstotal: '0',
   rctype: 'Furniture',
   rcactuals: 'E',
   ...more,
@@ -21,10 +21,10 @@ const estimate = [
   line('Cellar', 'Store', '7', '9', { rcdesc: 'Item Voided' }),
 ];
 
-test('what is not going counts under its destination only, and what is voided nowhere', () => {
+test('what is not going counts under its destination only, what is voided nowhere, and a weight in both units', () => {
   const { all, dests, rooms } = summarize(estimate);
-  expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 0 });
+  expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 22.04 });
   expect(largestFirst(dests).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
-  expect(sumOf(estimate)).toEqual({ qty: 7, vol: 9.3, kgs: 15, lbs: 0 });
+  expect(sumOf(estimate)).toEqual({ qty: 7, vol: 9.3, kgs: 15, lbs: 33.06 });
   expect(largestFirst(rooms).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);
 });

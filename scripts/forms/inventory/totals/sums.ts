@@ -1,5 +1,6 @@
 import { isVoided, NOT_GOING } from '#records/items/voided';
 import { measures } from '#session/formats/measures';
+import { bothWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { Line } from '../state/line';
 
@@ -54,6 +55,8 @@ function remembered<T>(convert: (text: string) => T): (text: string) => T {
 }
 
 const plain = remembered(number);
+const inKilograms = remembered((pounds) => number(bothWeights('', pounds)[0]));
+const inPounds = remembered((kilograms) => number(bothWeights(kilograms, '')[1]));
 /** By the user's unit. */
 const volumes = remembered(() => remembered((stored) => number(measures.calcVolume(stored, true))));
 
@@ -63,8 +66,8 @@ function figures() {
   return (line: Counted): Sum => ({
     qty: Math.trunc(plain(line.rcest)),
     vol: volume(line.rccubetot),
-    kgs: plain(line.rckgstotal),
-    lbs: plain(line.rclbstotal),
+    kgs: plain(line.rckgstotal) || inKilograms(line.rclbstotal),
+    lbs: plain(line.rclbstotal) || inPounds(line.rckgstotal),
   });
 }
 

@@ -1,8 +1,7 @@
 import type { Remcost } from '#database/rows';
-import { product } from '#values/units';
+import { bothWeights, product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { Given, InventoryAddWrapper, ItemSource } from './itemRequest';
-import { bothWeights } from './itemWeights';
 
 export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
 
@@ -36,19 +35,23 @@ export function quantities(from: ItemSource): NewItem {
   };
 }
 
+/** A line's weights in both units. */
+export function weightsIn(line: Pick<Remcost, 'rckgs' | 'rclbs' | 'rckgstotal' | 'rclbstotal'>) {
+  const [rckgs, rclbs] = bothWeights(line.rckgs, line.rclbs);
+  const [rckgstotal, rclbstotal] = bothWeights(line.rckgstotal, line.rclbstotal);
+  return { rckgs, rclbs, rckgstotal, rclbstotal };
+}
+
 export function sizes(from: ItemSource, request: InventoryAddWrapper): NewItem {
-  const [rckgs, rclbs] = bothWeights(first(from.ckgs, from.rckgs, 0), first(from.clbs, from.rclbs, 0));
-  const [rckgstotal, rclbstotal] = bothWeights(
-    first(from.ckgs, from.rckgstotal, 0),
-    first(from.clbs, from.rclbstotal, 0),
-  );
   return {
     rccube: first(request.rccube, from.cmeters, from.rccube, 0),
     rccubetot: first(request.rccubetot, from.cmeters, from.rccubetot, 0),
-    rckgs,
-    rckgstotal,
-    rclbs,
-    rclbstotal,
+    ...weightsIn({
+      rckgs: first(from.ckgs, from.rckgs, 0),
+      rclbs: first(from.clbs, from.rclbs, 0),
+      rckgstotal: first(from.ckgs, from.rckgstotal, 0),
+      rclbstotal: first(from.clbs, from.rclbstotal, 0),
+    }),
     rcheight: first(from.cheight, from.rcheight, request.rcheight, 0),
     rcwidth: first(from.cwidth, from.rcwidth, request.rcwidth, 0),
     rcdepth: first(from.cdepth, from.rcdepth, request.rcdepth, 0),

@@ -1,4 +1,5 @@
 import { getSetting } from '#session/codes';
+import { POUNDS } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { isParameter } from '../itemDates';
 import type { Given } from './itemRequest';
@@ -10,16 +11,7 @@ export interface Weights {
   rclbstotal?: Given;
 }
 
-/** More exact than what the screens convert with: these figures are kept. */
-const POUNDS = 2.20462;
-
 const number = varcheck.getValidParseFloatValue;
-
-/** Many a catalogue knows only one of the two. */
-export const bothWeights = (kilograms: string, pounds: string): [kilograms: string, pounds: string] => [
-  number(kilograms) || !number(pounds) ? kilograms : (number(pounds) / POUNDS).toFixed(2),
-  number(pounds) || !number(kilograms) ? pounds : (number(kilograms) * POUNDS).toFixed(2),
-];
 
 /** The user has weighed the line: its pieces follow from the total. */
 function fromTotals(row: Weights, before: Weights | undefined, quantity: number): Weights {
