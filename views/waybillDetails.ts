@@ -7,6 +7,6 @@ import { waybillDetailsTemplate } from '#templates/jobs/waybillDetailsTemplate';
 import '#styles/work/jobs.css';
 
 export default page(form, { title: 'Waybill Details', forceTitle: true }, () => {
-  const [waybill] = form.details.rows;
-  return html`${waybill ? waybillDetailsTemplate(waybill) : form.details.isFilled ? emptyNote(noWaybills) : nothing}`;
+  const { rows, isFilled } = form.details;
+  return html`${rows.length ? rows.map(waybillDetailsTemplate) : isFilled ? emptyNote(noWaybills) : nothing}`;
 });

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { card } from '#core/summary/contactViews';
 import { facts } from '#core/view/controls/facts';
 import type { Waybill } from '#database/rows';
+import { dayOf } from './waybillsTemplate';
 
 type Lines = Record<string, keyof Waybill>;
 
@@ -49,8 +50,11 @@ const agent = (end: 'origin' | 'dest'): Lines => ({
   'Slot Ref': `w${end}slotref`,
 });
 
+const isDay = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
+
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
-  const of = (lines: Lines) => facts(Object.entries(lines).map(([label, column]) => [label, waybill[column]]));
+  const shown = (column: keyof Waybill) => (isDay(column) ? dayOf(String(waybill[column])) : waybill[column]);
+  const of = (lines: Lines) => facts(Object.entries(lines).map(([label, column]) => [label, shown(column)]));
   const information = html`
     <div class="jobAcross">${of({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
     <div class="jobColumns">${of(load)}${of(sizes)}</div>`;

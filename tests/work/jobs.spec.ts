@@ -264,6 +264,12 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await phone.open('waybills.html');
   await page.getByText('Household goods to Utrecht').click();
   await expect(block(phone, 'Destination')).toContainText('Van Dijk');
+  await (await phone.tavu()).evaluate(({ database, setSetting }) => {
+    setSetting('DateDisplayFormat', 'MM/DD/YYYY');
+    return database.save('Waybill', { rpidnumber: 'R10267', wcontainers: 'ULD 88', weta: '31/01/27' });
+  });
+  await phone.open('waybillDetails.html', { job: 'R10267' });
+  for (const text of ['LNTU 448120-3', 'ULD 88', '01/31/27']) await expect(page.getByText(text)).toBeVisible();
 
   await phone.open('followup.html');
   await office.misbehave({ status: 503, times: 9 });

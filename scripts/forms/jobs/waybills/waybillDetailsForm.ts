@@ -7,7 +7,7 @@ import { current } from '#session/current';
 
 const details = new DataSource<Waybill>();
 
-/** The waybill that was tapped in the search, or else the current job's. */
+/** The waybill that was tapped in the search, or else all of the current job: each container may have its own. */
 export const waybillDetailsForm = {
   details,
   show({ params: { id }, visit }: PageEvent): Promise<void> {
