@@ -18,16 +18,9 @@ export const dueOn = (invoice: Paid & Pick<Custinvh, 'ciinv'>, charges: readonly
     paidOf(invoice),
   );
 
-const wordsOf = (name: string): string =>
-  name
-    .split(/[\s/]+/)
-    .sort()
-    .join(' ')
-    .trim();
-
 /** Whether an invoice is in this name: the office may write "Moreau/Mr Luc" for Mr Luc Moreau. */
 export const isOf = ({ cihname }: Pick<Custinvh, 'cihname'>, name: string): boolean =>
-  !!name && wordsOf(cihname) === wordsOf(name);
+  !!name && cihname.replace(/^(.+)\/(.+)$/, '$2 $1') === name;
 
 /** The invoices with more payments: each gets what is due on it, those in the payer's name first, the last the rest. */
 export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv' | 'cihname'>>(
