@@ -1,3 +1,4 @@
+import { attachedToUnsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import { logError } from '#database/log';
 import { screen } from '#device/screen';
@@ -75,7 +76,9 @@ async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   return inTurn(async () => {
     const draw = await prepared;
     const fidata = await draw(String(row.fidesc));
-    return file.save({ ...row, fidata, keep: true }, { db: author.db });
+    // What waits in the outbox leaves it as its user has read it.
+    const isWaiting = (await attachedToUnsent()).includes(Number(row.tableID));
+    return file.save({ ...row, ...(isWaiting && { tableID: undefined }), fidata, keep: true }, { db: author.db });
   });
 }
 
