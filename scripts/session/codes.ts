@@ -80,16 +80,10 @@ function displayWeights(): Entry {
   return company;
 }
 
-function objectByCode(code: string): Entry {
-  const row = getBufferList('Object').find(({ ccode }) => ccode === code);
-  return row ? new Entry(code, row) : new Entry();
-}
-
 /** A code from memory; an empty entry when there is none. Read inside an `effect`, it follows later changes. */
-export function getBuffer(kind: string, key: string, byCode = false): CodeEntry {
+export function getBuffer(kind: string, key: string): CodeEntry {
   if (kind === 'Setting' && key === 'BackgroundSyncInterval') return new Entry('Disabled');
   if (kind === 'Setting' && key === 'DisplayWeights') return displayWeights();
-  if (kind === 'Object' && byCode && getBufferList('Object').length) return objectByCode(key);
   return read(kind, key);
 }
 

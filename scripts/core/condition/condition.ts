@@ -169,11 +169,10 @@ export const condition = {
   },
 
   /** Of a warehouse object, by the id of its code. `send` tells whether the office has taken it: only then is it stored. */
-  async editObject(id: number, send: (object: Code) => Promise<boolean>, options: ConditionOptions = {}) {
+  async editObject(id: number, send: (object: Code) => Promise<boolean>) {
     const [object] = await code.getByTid(id);
     if (!object) return undefined;
     return open<Code>({
-      ...options,
       start: { text: object.ccondition },
       keptAs: `object ${id}`,
       item: { rcdesc: object.cdesc },

@@ -1,7 +1,6 @@
 /** The pick list, the keypad and the scanner: English, German. */
 export default `
 Lookup|Auswahl
-Look up %1|%1 auswählen
 Top|Oben
 Selected|Ausgewählt
 There is nothing to choose from.|Es steht nichts zur Auswahl.

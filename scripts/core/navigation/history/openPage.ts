@@ -1,4 +1,3 @@
-import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { pages } from '#core/view/pages/pages';
@@ -47,7 +46,4 @@ export async function toPageWith(page: string, entering?: Entering): Promise<boo
   return !lockNavigation(open, address) && open();
 }
 
-/** Opens a page; the help named here is what the user gets when he asks for help on it. */
-export function toPage(page: string, help?: string, helpTitle?: string): Promise<boolean> {
-  return toPageWith(page, () => help && helpTitle && helpScreen.showHelp(help, helpTitle, false));
-}
+export const toPage = (page: string): Promise<boolean> => toPageWith(page);

@@ -15,16 +15,7 @@ export const search = {
     else saved.delete(id);
   },
 
-  /** Answers the remembered search and runs `success` with it; with none remembered, runs `failure`. */
-  getSearch<T>(id: string, success?: (params: T) => unknown, failure?: () => unknown): T | null {
-    if (!saved.has(id)) {
-      failure?.();
-      return null;
-    }
-    const params = saved.get(id) as T;
-    success?.(params);
-    return params;
-  },
+  getSearch: <T>(id: string): T | undefined => saved.get(id) as T | undefined,
 
   /** Puts a text into all search boxes; without one, the number of the current job, unless they are to be emptied. */
   setfilter: (text = '', clear = false): void => searchLists(text || (clear ? '' : current.removal.rnumber)),
