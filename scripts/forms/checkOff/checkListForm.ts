@@ -115,6 +115,5 @@ export const checkListForm = {
     await askAgain(visit);
   },
 
-  beforeHide: () => remcost.confirmTask(false, 'Jobs'),
   hide: close,
 };

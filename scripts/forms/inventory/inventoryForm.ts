@@ -101,7 +101,6 @@ function title(): string {
 export const inventoryForm = {
   title,
   show,
-  beforeHide: navigate.finishTask,
 
   hide(): Promise<void> {
     screen.isSettled = false;

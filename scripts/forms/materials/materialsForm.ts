@@ -89,7 +89,6 @@ export const materialsForm = {
     }
   },
 
-  beforeHide: navigate.finishTask,
   hide: clear,
   reset: () => groupBy('groupId'),
 };

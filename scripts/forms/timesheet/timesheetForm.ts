@@ -1,4 +1,3 @@
-import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import type { PageEvent } from '#core/view/pages/page';
@@ -55,6 +54,5 @@ export const timesheetForm = {
   },
 
   select: (row: TimesheetLine): void => rows.select(rows.isSelected(row) ? undefined : row),
-  beforeHide: navigate.finishTask,
   hide: (): void => rows.clear(),
 };

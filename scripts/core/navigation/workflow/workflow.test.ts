@@ -17,19 +17,15 @@ import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
 import { loadTasks } from './dayTasks';
 
-const taskPage = {
-  default: page({ beforeHide: () => remcost.confirmTask(false, bb.get('WorkflowType')) }, {}, () => html``),
-};
 const plainPage = { default: page({}, {}, () => html``) };
 const complete = () => remcost.confirmTask(false, bb.get('WorkflowType'), !isAnswered).then(() => false);
 const reviewPage = { default: page({ show: ({ visit }) => visit.setWorkflow({ complete }) }, {}, () => html``) };
 pages.start(
   {
     ...Object.fromEntries(
-      ['check', 'list', 'load', 'sign'].map((name) => [`../views/${name}.ts`, async () => taskPage]),
+      ['check', 'list', 'load', 'sign', 'menu'].map((name) => [`../views/${name}.ts`, async () => plainPage]),
     ),
     '../views/review.ts': async () => reviewPage,
-    '../views/menu.ts': async () => plainPage,
   },
   () => ({ enter() {}, leave() {}, remove() {} }),
 );
@@ -101,6 +97,12 @@ test('the walk keeps to its menu, finishes what it leaves and starts what it ope
   expect([await next(), await next(), await previous()]).toEqual(['check', 'list', 'check']);
   expect(await states('Daily')).toEqual(['Finished', 'Finished', '']);
   expect(await previous()).toBe('You are on the First Task: check');
+});
+
+test('a task is done once its page was seen, whatever leads on from there', async () => {
+  await next();
+  await navigate.toPage('menu.html');
+  expect(await states('Daily')).toEqual(['Finished', '', '']);
 });
 
 test('where the order counts, an unfinished task holds the user back', async () => {

@@ -149,7 +149,9 @@ export const workflow = {
     if (prev === 'back') return goBack();
     return prev ? toPage(prev) : walk(goBackwards);
   },
-
-  /** For the `beforeHide` of a page whose task is done once it has been seen. */
-  finishTask: (): Promise<void> => remcost.confirmTask(false, bb.get('WorkflowType')),
 };
+
+/** A task is done once its page was seen; but answers speak for themselves, and a menu has tasks of its own. */
+events.on('pageSeen', (name) => {
+  if (name !== 'review' && name !== 'menu') void remcost.confirmTask(false, bb.get('WorkflowType'));
+});

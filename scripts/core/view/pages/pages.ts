@@ -15,6 +15,8 @@ import { currentVisit, startVisit } from './visit';
 
 declare module '#session/events' {
   interface AppEvents {
+    /** The user leaves the page of this name, which has had what it needs. */
+    pageSeen: string;
     /** The old page has gone, the next one is about to show. */
     pageOpens: { name: string; bare: boolean };
   }
@@ -43,7 +45,10 @@ function leave(): void {
   if (!shown) return;
   const { target, event, lacksJob } = shown;
   commitTyping();
-  if (!lacksJob) void run(target, 'beforeHide', event);
+  if (!lacksJob) {
+    void run(target, 'beforeHide', event);
+    events.emit('pageSeen', target.name);
+  }
   target.leave();
   event.visit.end();
   if (!lacksJob) void run(target, 'hide', event);

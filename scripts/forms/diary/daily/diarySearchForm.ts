@@ -1,5 +1,4 @@
 import { mapCommand } from '#core/maps/mapButton';
-import { navigate } from '#core/navigation/navigate';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import type { Command } from '#core/view/controls/commands';
@@ -95,7 +94,6 @@ export const diarySearchForm = {
     diaryAlreadyLoad = true;
   },
 
-  beforeHide: navigate.finishTask,
   hide: clear,
 
   reset(): void {

@@ -4,7 +4,6 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
-import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current, drawable } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
@@ -44,8 +43,6 @@ export const diarySummaryForm = {
     visit.afterSync(get);
     return get();
   },
-
-  beforeHide: () => remcost.confirmTask(false, 'Jobs'),
 
   hide(): void {
     Object.assign(state, { entry: undefined, job: undefined, isLoaded: false });

@@ -54,5 +54,4 @@ export const jobDetailsForm = {
     print.setPrint('jobDetailsDiv');
     await countJob(visit);
   },
-  beforeHide: navigate.finishTask,
 };

@@ -1,4 +1,3 @@
-import { navigate } from '#core/navigation/navigate';
 import { editNotes, internalNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
@@ -22,6 +21,5 @@ export const jobNotesForm = {
       void attempt('Edit', () => editNotes('notes', { isUnasked: true }));
     }
   },
-  beforeHide: navigate.finishTask,
   hide: (): void => internalNotes.show(false),
 };

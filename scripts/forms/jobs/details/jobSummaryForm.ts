@@ -1,5 +1,4 @@
 import { isFineArt } from '#core/app/fineArt';
-import { navigate } from '#core/navigation/navigate';
 import { Summary } from '#core/summary/summary';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
@@ -24,6 +23,5 @@ export const jobSummaryForm = {
     const counting = attempt('Summary', () => countJob(visit));
     if (summary.state.isForPaper) await counting;
   },
-  beforeHide: navigate.finishTask,
   hide: (): void => summary.clear(),
 };

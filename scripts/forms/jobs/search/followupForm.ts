@@ -1,4 +1,3 @@
-import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
@@ -37,6 +36,5 @@ export const followupForm = {
     visit.afterSync(load);
     await load();
   },
-  beforeHide: navigate.finishTask,
   reset: (): void => jobs.clear(),
 };

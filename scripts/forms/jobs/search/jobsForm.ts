@@ -123,7 +123,6 @@ export const jobsForm = {
     if (isAdding) void attempt('Add Job', () => add(visit));
     await list();
   },
-  beforeHide: navigate.finishTask,
   reset(): void {
     jobs.clear();
     jobs.arrange({ sort: [] });

@@ -12,7 +12,6 @@ import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
-import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -190,9 +189,6 @@ export const reportForm = {
     sendMessages(built);
     show(built);
   },
-
-  beforeHide: ({ params }: PageEvent) =>
-    remcost.confirmTask(false, params.isJob === 'true' || params.diary === 'true' ? 'Jobs' : undefined),
 
   hide() {
     sendMessages(state.built);

@@ -73,7 +73,6 @@ export const objectsForm = {
     visit.afterSync(({ jobs }) => (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) && refresh());
     await get();
   },
-  beforeHide: navigate.finishTask,
   reset(): void {
     filter.text = '';
     lines.clear();

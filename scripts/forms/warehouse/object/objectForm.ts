@@ -1,6 +1,5 @@
 import { signal } from '@preact/signals-core';
 import { filesOf, isPicture } from '#core/media/stored/shelf';
-import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -55,7 +54,6 @@ export const objectForm = {
     visit.afterSync(load);
     await load();
   },
-  beforeHide: navigate.finishTask,
   hide(): void {
     bb.del('ObjectForm');
     object.value = undefined;
