@@ -6,6 +6,7 @@ import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
+import { translate } from '#session/language/translation';
 import { isProduct, type Line, numberOf } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
@@ -14,6 +15,8 @@ type Key = SortKey<Line>;
 
 const byAdded: Key = { by: 'tableID', as: 'number' };
 const byNumber: Key = { by: numberOf, as: 'number' };
+/** By the words that are read. */
+const byName: Key = { by: ({ rcdesc }) => translate(rcdesc) };
 
 const COMPANY = 'Sort by Default';
 const NEWEST_FIRST = 'Sort by Added (Desc)';
@@ -24,8 +27,8 @@ const sorts = new Map<string, Key[]>([
   [NEWEST_FIRST, [{ ...byAdded, descending: true }]],
   ['Sort by Number (Asc)', [byNumber]],
   ['Sort by Number (Desc)', [{ ...byNumber, descending: true }]],
-  ['Sort by Description', [{ by: 'rcdesc' }, byNumber]],
-  ['Sort by Room', [{ by: 'rcroom' }, byNumber]],
+  ['Sort by Description', [byName, byNumber]],
+  ['Sort by Room', [{ by: ({ rcroom }) => translate(rcroom) }, byNumber]],
 ]);
 
 const groupings = new Map<string, '' | 'rcto' | 'rcroom'>([
@@ -34,7 +37,7 @@ const groupings = new Map<string, '' | 'rcto' | 'rcroom'>([
   ['Group by Room', 'rcroom'],
 ]);
 
-const productsWithItems: Key[] = [{ by: 'rcdesc' }, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
+const productsWithItems: Key[] = [byName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
 
 export const arrangement = drawable({ grouping: '' as '' | 'rcto' | 'rcroom' });
 
