@@ -3,7 +3,7 @@ import type { Diary } from '#database/rows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { printedDebrief } from '#forms/reports/sections/printedDebrief';
-import { fromDebrief } from '#records/account/paymentReceipt';
+import { fromDebrief, paymentText } from '#records/account/paymentReceipt';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -13,14 +13,6 @@ import { reportTable } from './reportTable';
 
 const payment = ({ ddtype, dddebrief }: Diary) => (ddtype.toLowerCase() === 'payment' ? printedDebrief(dddebrief) : '');
 
-/** The amount decides which way the money went: it may have been corrected since. */
-function description({ dddesc, dddebrief }: Diary): string {
-  const [, client] = /^(?:Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
-  if (!client) return translate(dddesc);
-  const isBack = Number(fromDebrief(dddebrief).receiptAmount) < 0;
-  return translate(isBack ? 'Paid back to %1' : 'Payment received from %1', client);
-}
-
 function sumOfPayments(rows: readonly Diary[]) {
   const amounts = rows.filter(payment).map(({ dddebrief }) => fromDebrief(dddebrief).receiptAmount);
   return amounts.length > 1 ? reportFields([['Amount Paid', strings.num(cents(sum(amounts)))]]) : nothing;
@@ -29,7 +21,7 @@ function sumOfPayments(rows: readonly Diary[]) {
 export const reportDiaryTemplate = (rows: readonly Diary[], settings: ReportSettings) => html`
   ${reportTable<Diary>(
     [
-      { title: 'Description', cell: description },
+      { title: 'Description', cell: paymentText },
       !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment }) => translate(ddcomment) },
       { title: 'Date', look: 'day', cell: ({ dddateiso }) => displayDate(settings, dddateiso) },
       { title: 'Time', look: 'figure', cell: ({ ddtime }) => measures.clock(ddtime) },

@@ -1,3 +1,5 @@
+import type { Diary } from '#database/rows';
+import { translate } from '#session/language/translation';
 import { amount, cents } from '#values/money';
 
 export interface PaymentReceipt {
@@ -51,6 +53,14 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
     receiptExpYY,
     receiptComments: lines.slice(end + 1).join('\n'),
   };
+}
+
+/** What stands for a payment, in the user's language. The amount decides which way the money went: it may have been corrected since. */
+export function paymentText({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddebrief'>): string {
+  const [, client] = /^(?:Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
+  if (!client) return translate(dddesc);
+  const isBack = Number(fromDebrief(dddebrief).receiptAmount) < 0;
+  return translate(isBack ? 'Paid back to %1' : 'Payment received from %1', client);
 }
 
 /** A payment that was entered in error or given back is corrected to nothing. */

@@ -3,7 +3,7 @@ import { clientName } from '#core/summary/jobValues';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { choose } from '#core/view/layers/actionSheet';
 import type { Diary } from '#database/rows';
-import { fromDebrief, lastFour, type PaymentReceipt, toDebrief } from '#records/account/paymentReceipt';
+import { fromDebrief, lastFour, type PaymentReceipt, paymentText, toDebrief } from '#records/account/paymentReceipt';
 import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { getBuffer } from '#session/codes';
@@ -44,7 +44,7 @@ async function choosePayment(job: string) {
   const earlier = (await paymentsOf(job)).map((payment) => {
     const { receiptAmount } = fromDebrief(payment.dddebrief);
     return {
-      text: dashed(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), payment.dddesc),
+      text: dashed(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), paymentText(payment)),
       payment,
     };
   });
