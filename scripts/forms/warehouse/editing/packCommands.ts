@@ -23,15 +23,3 @@ export const packCommands = (ids: () => number[], isPacked: boolean, { pack, unp
   { text: 'Unpack', icon: 'sortUp', enabled: isPacked, run: () => unpack(ids()) },
   { text: 'Pack', icon: 'packing', enabled: !isPacked, run: () => pack(ids()) },
 ];
-
-/** Drops a call while the one before is under way, from whichever button it comes. */
-export function oneAtATime<A extends unknown[]>(work: (...given: A) => Promise<unknown>) {
-  let isBusy = false;
-  return async (...given: A): Promise<void> => {
-    if (isBusy) return;
-    isBusy = true;
-    await work(...given).finally(() => {
-      isBusy = false;
-    });
-  };
-}

@@ -7,7 +7,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
-import { oneAtATime, tellNoItem } from '../editing/packCommands';
+import { tellNoItem } from '../editing/packCommands';
 import { codeColumns, lineColumns } from '../records/objectColumns';
 import { saveLine, withBothWeights } from '../records/objectEdits';
 import { areMeant, type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
@@ -57,7 +57,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
 
 export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids, refresh);
 
-export const unpack = oneAtATime(async (ids: readonly number[]) => {
+export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
   const [first, ...others] = entriesOf(numbers);
   if (!first) return void message.alert('Unable to unpack object');
@@ -73,7 +73,7 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
       },
     },
   );
-});
+}
 
 const isCase = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 

@@ -6,7 +6,7 @@ import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { artworkFields, containerFields, details, measurements, reference } from '../editing/objectFields';
 import { chooseContainer, openForm } from '../editing/objectForms';
-import { oneAtATime, tellNoItem } from '../editing/packCommands';
+import { tellNoItem } from '../editing/packCommands';
 import { codeColumns } from '../records/objectColumns';
 import { areMeant, namesakes } from '../records/objectRecords';
 import {
@@ -102,7 +102,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
   });
 }
 
-export const unpack = oneAtATime(async (ids: readonly number[]) => {
+export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('unpacked', ids);
   if (!numbers.length) return;
   await change(
@@ -113,7 +113,7 @@ export const unpack = oneAtATime(async (ids: readonly number[]) => {
       answered: searchAgain,
     },
   );
-});
+}
 
 const saveObject = ({ tableID, rowid, ctype, ccode, cnumber }: Code, typed: Cells): Promise<boolean> =>
   change(
