@@ -7,7 +7,6 @@ import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
-import { bb } from '#session/bb';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { areMeant, isSame, isWarehouseCustomer, namesOfDoubled } from '../records/objectRecords';
@@ -130,7 +129,6 @@ export const locateObjectForm = {
   remove,
   locate,
   show({ visit }: PageEvent): void {
-    bb.set('ObjectForm', 'Code');
     takeUp();
     barcode.enable(visit, { scan: add });
   },

@@ -3,7 +3,6 @@ import { filesOf, isPicture } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { bb } from '#session/bb';
 import { locateLines } from '../job/lineChanges';
 import { readLines } from '../job/lines';
 import type { ShownObject } from '../records/objectFigures';
@@ -49,13 +48,12 @@ export const objectForm = {
   },
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    const table = (params.table ?? bb.get('ObjectForm')) === 'Code' ? 'Code' : 'Remcost';
-    target = { id: Number(params.id ?? bb.get('objectTableId')), table };
+    const table = params.table === 'Code' ? 'Code' : 'Remcost';
+    target = { id: Number(params.id), table };
     visit.afterSync(load);
     await load();
   },
   hide(): void {
-    bb.del('ObjectForm');
     object.value = undefined;
     target = undefined;
   },

@@ -8,9 +8,6 @@ import { dashed } from '#values/text/strings';
 
 declare module '#session/bb' {
   interface Notes {
-    /** The row that the object screen shows, and the table that it stands in. */
-    objectTableId: number;
-    ObjectForm: 'Code' | 'Remcost';
     /** The object that a report is asked for. */
     cnumber: string;
     rcbarcode: string;

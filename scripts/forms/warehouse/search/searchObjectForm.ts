@@ -8,7 +8,6 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { packCommands, tickedCommands } from '../editing/packCommands';
 import { openObject } from '../object/openObject';
@@ -55,7 +54,6 @@ export const searchObjectForm = {
   tap: (row: Code): void => contents.select(contents.isSelected(row) ? undefined : row),
 
   async show({ visit }: PageEvent): Promise<void> {
-    bb.set('ObjectForm', 'Code');
     barcode.enable(visit, { scan: (code) => (query.isSearching ? tellBusy() : void search(code)) });
     // The lists outlive a visit, and another screen may have moved what they show.
     await reread();
