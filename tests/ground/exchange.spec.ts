@@ -82,7 +82,7 @@ test('who signs out during a slow request leaves nothing to the next user, and f
 }) => {
   await phone.startWork('JS');
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 4000 });
+  await office.misbehave({ slow: 9000 });
   const { answer } = await startSending(phone);
   await phone.signOut();
   expect(await answer).toBe(false);

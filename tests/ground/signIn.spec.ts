@@ -109,7 +109,10 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   await expect(phone.unsentMark).toBeVisible();
 });
 
-test('two people share one phone, and each finds his own unsent work', async ({ phone, office }) => {
+test('two people share one phone: who goes sends his work where he can, or else finds it again', async ({
+  phone,
+  office,
+}) => {
   const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
   await phone.startWork('JS');
   await phone.offline(true);
@@ -121,10 +124,9 @@ test('two people share one phone, and each finds his own unsent work', async ({ 
   await phone.seeTodaysWork();
   await phone.seeAllSent();
   await phone.noteOnJob('R10234', 'From Karim');
-  expect(await phone.send()).toBe(true);
+  await phone.signOut();
   expect(await notes()).toContain('From Karim');
   expect(await notes()).not.toContain('From Jo');
-  await phone.signOut();
 
   await phone.signIn('JS');
   await phone.seeTodaysWork();

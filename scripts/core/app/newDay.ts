@@ -6,7 +6,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { current } from '#session/current';
-import { signOut } from './signOut';
+import { sendBehind, signOut } from './signOut';
 import { navToStart } from './startPage';
 import { refuseWrongDate } from './wrongDate';
 
@@ -62,6 +62,7 @@ async function ask(username: string): Promise<void> {
     answer = await isSame(isKept);
     if (answer && (await refuseWrongDate())) answer = undefined;
   }
+  if (answer === false) await sendBehind();
   if (answer !== undefined && isDue()) await (answer ? begin() : signOut());
 }
 

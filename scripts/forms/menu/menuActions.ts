@@ -1,4 +1,4 @@
-import { signOut } from '#core/app/signOut';
+import { sendBehind, signOut } from '#core/app/signOut';
 import { unsent } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { openTarget } from '#core/navigation/menus/targets';
@@ -33,7 +33,6 @@ async function refreshCodes(): Promise<void> {
   }
 }
 
-/** Nobody else's login sends what this user leaves behind. */
 async function unsentNote(): Promise<string | undefined> {
   const count = current.syncCount + (await unsent()).length;
   const text = 'Changes not sent to the office yet: %1. They wait on this device until you log in here again.';
@@ -43,6 +42,7 @@ async function unsentNote(): Promise<string | undefined> {
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
+    await sendBehind();
     const about = await unsentNote();
     const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
     if (!(await message.agrees('You will now be logged out.', options))) return;
