@@ -52,7 +52,7 @@ test('whatever goes wrong on the way, work done offline reaches the office once'
   }
   await test.step('The user cancels a slow request', async () => {
     await workOffline(phone, 'Cancelled');
-    await office.misbehave({ slow: 60_000 });
+    await office.misbehave({ slow: 60_000, about: 'Cancelled' });
     const { answer } = await startSending(phone);
     await (await phone.tavu()).evaluate(({ sync }) => sync.syncCancel());
     expect(await answer).toBe(false);
@@ -65,7 +65,7 @@ test('an app killed between sending and hearing sends nothing twice', async ({ d
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 60_000 });
+  await office.misbehave({ slow: 60_000, about: 'Harp' });
   await startSending(phone);
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
   await device.kill();
@@ -82,7 +82,7 @@ test('who signs out during a slow request leaves nothing to the next user, and f
 }) => {
   await phone.startWork('JS');
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 9000 });
+  await office.misbehave({ slow: 9000, about: 'Harp' });
   const { answer } = await startSending(phone);
   await phone.signOut();
   expect(await answer).toBe(false);

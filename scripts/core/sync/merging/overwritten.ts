@@ -50,18 +50,21 @@ async function readMet(run: Run, name: string, taken: readonly Taken[], rows: re
 
 type Known = Readonly<Record<string, readonly string[]>>;
 
-/** What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it said before. */
+/**
+ * What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it
+ * said before. Nothing is where the office has what it got: this device may have gone on since.
+ */
 function isLost(column: string, { changes, own, theirs }: Met): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
+  const known = changes.map(({ sbefore }) => (JSON.parse(sbefore || '{}') as Known)[column] ?? []);
+  const says = (texts: readonly string[]) => texts.some((text) => isSame(theirs[column], text));
+  if (known.some(([, ...sent]) => says(sent))) return false;
   return (
     column === 'rcmarktypeall' ||
     !!joinOf(column) ||
     isSame(theirs[column], '') ||
-    changes.some(
-      ({ skinds, sbefore }) =>
-        JSON.parse(skinds || '{}')[column] === 'counted' ||
-        ((JSON.parse(sbefore || '{}') as Known)[column] ?? []).slice(0, 1).some((said) => isSame(theirs[column], said)),
-    )
+    changes.some(({ skinds }) => JSON.parse(skinds || '{}')[column] === 'counted') ||
+    known.some(([before]) => before !== undefined && says([before]))
   );
 }
 
