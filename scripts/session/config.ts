@@ -1,3 +1,4 @@
+import { within } from '#device/breathe';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { varcheck } from '#values/varcheck';
@@ -30,13 +31,14 @@ function read(text: string | null): Partial<Config> | undefined {
 export const config = {
   ...defaults,
 
-  /** Never fails: without a network the last good copy holds, and a slow one doesn't hold up the start for long. */
+  /** Never fails: without a network the last good copy holds. One that comes late doesn't hold up the start, and counts from the next. */
   async load(): Promise<void> {
-    const timeout = storage.get('config') ? 500 : 5000;
-    const reply = await http.send({ url: 'config.json', timeout }).catch(() => undefined);
-    const fresh = reply?.ok && read(reply.text) ? reply.text : undefined;
-    if (fresh) storage.set('config', fresh);
-    Object.assign(config, defaults, read(fresh ?? storage.get('config')));
-    config.serviceUrl = config.serviceUrl.replace(/\/+$/, '');
+    const coming = http.send({ url: 'config.json', timeout: 30_000 }).then(
+      ({ ok, text }) => ok && read(text) && storage.set('config', text),
+      () => undefined,
+    );
+    await within<unknown>(storage.get('config') ? 500 : 5000, coming, undefined);
+    Object.assign(config, defaults, read(storage.get('config')));
+    config.serviceUrl = config.serviceUrl.replace(/(\/vantrelle\.aspx)?\/*$/i, '');
   },
 };
