@@ -53,7 +53,15 @@ export class Phone {
 
   button = (name: string): Locator => this.page.getByRole('button', { name, exact: true });
 
-  tap = (name: string): Promise<void> => this.button(name).click();
+  #last = { name: '', time: 0 };
+
+  /** Who taps a button again has looked at it: a second tap within 0.3 s is the same finger's. */
+  tap = async (name: string): Promise<void> => {
+    const wait = this.#last.name === name ? 350 - (Date.now() - this.#last.time) : 0;
+    if (wait > 0) await this.page.waitForTimeout(wait);
+    await this.button(name).click();
+    this.#last = { name, time: Date.now() };
+  };
 
   /** The back button does nothing while a page is still loading. */
   async goBack(): Promise<void> {
