@@ -14,3 +14,18 @@ it.each([
   await config.load();
   expect(config).toMatchObject({ serviceUrl: 'https://office.example', companyCode: 'lantern' });
 });
+
+it('holds up no start for settings that come late: they count from the next one', async () => {
+  answer('{"serviceUrl":"https://old.example"}');
+  await config.load();
+  let arrive = (_: Response) => {};
+  const late = new Promise<Response>((resolve) => {
+    arrive = resolve;
+  });
+  vi.stubGlobal('fetch', () => late);
+  await config.load();
+  expect(config.serviceUrl).toBe('https://old.example');
+  arrive(new Response('{"serviceUrl":"https://new.example/vantrelle.aspx"}'));
+  await config.load();
+  expect(config.serviceUrl).toBe('https://new.example');
+});
