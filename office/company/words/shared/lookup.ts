@@ -11,6 +11,7 @@ Step up|Erhöhen
 Step down|Verringern
 Change sign|Vorzeichen wechseln
 Select Date|Datum wählen
+Search Options|Suchoptionen
 Scan Barcode|Barcode scannen
 Switch Camera|Kamera wechseln
 Hold the barcode inside the frame.|Barcode in den Rahmen halten.
