@@ -89,6 +89,21 @@ test('what the office adds to a list of the day is asked too, unless that was th
   expect((await openDay()).isComplete).toBe(true);
 });
 
+test('a question that the office takes out of a list of the day holds it up no longer; what was said stays', async () => {
+  await ask({ ccode: 'Tyres' }, { ccode: 'Lights' }, { ccode: 'Horn' });
+  const openDay = () => Review.open({ type: 'Check', key: '2026-03-01', request: { guid: 'g' } });
+  await answer(await openDay(), 'Tyres', 'Yes');
+  const only = async (...left: Partial<Code>[]) => {
+    await code.del('Rating', { column: 'ctype' });
+    await ask(...left);
+    const review = await openDay();
+    return [codesOf(review).join(), review.isComplete];
+  };
+  expect(await only()).toEqual(['Tyres,Lights,Horn', false]);
+  expect(await only({ ccode: 'Lights' })).toEqual(['Tyres,Lights', false]);
+  expect(await only({ ccode: 'Mirrors', cdefault: 'Other' }, { ccode: 'Tyres' })).toEqual(['Tyres', true]);
+});
+
 test('who was offered his vehicle, and goes on to the next question, has taken it', async () => {
   storage.set('loginVehicle', 'T7');
   await ask({ ccode: 'Vehicle', cdesc: 'Vehicle' }, { ccode: 'Tyres' });
