@@ -15,11 +15,24 @@ type Entry = Record<string, string | Cells[]>;
 /** An office of its own behind a real address, and devices that write to it as the app does. */
 export async function openOffice() {
   const office = createOffice();
-  const server = createServer((request, response) => office(request, response, () => response.end('the app')));
+  let meanwhile: (() => Promise<unknown>) | undefined;
+  const server = createServer((request, response) => {
+    if (meanwhile && request.url?.startsWith('/vantrelle')) {
+      const [work, end] = [meanwhile, response.end.bind(response)];
+      meanwhile = undefined;
+      Object.assign(response, { end: (text: string) => void work().finally(() => end(text)) });
+    }
+    office(request, response, () => response.end('the app'));
+  });
   // A busy machine may take up a connection again just as the server ends it for having been idle.
   server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  /** Does this when the office has taken in what comes next, and before it answers. */
+  const beforeAnswer = (work: () => Promise<unknown>): void => {
+    meanwhile = work;
+  };
 
   const get = async (path: string) => (await fetch(base + path)).text();
   const post = async (path: string, body: object = {}) =>
@@ -48,5 +61,5 @@ export async function openOffice() {
     };
   }
 
-  return { base, get, post, rows, device, close: () => server.close() };
+  return { base, get, post, rows, device, beforeAnswer, close: () => server.close() };
 }

@@ -17,11 +17,8 @@ const cases: [string, () => Promise<unknown>][] = [
     'while its correction is on its way',
     async () => {
       await note('Dent, corner burst');
-      await device.misbehave({ slow: 300 });
-      const sending = send();
-      await new Promise((resolve) => setTimeout(resolve, 100));
-      await remove();
-      await sending;
+      device.beforeAnswer(remove);
+      await send();
     },
   ],
   [

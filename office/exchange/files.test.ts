@@ -39,7 +39,7 @@ test.each(['a restart', 'a lost network'])('a series that was broken off by %s g
   if (end !== 'a restart') expect(await sync.sendFile()).toBe(false);
   expect(await photosThere()).toEqual(['a.jpg']);
   await syncWorker('ChatSync', 'now');
-  await vi.waitFor(async () => expect(await photosThere()).toEqual(['a.jpg', 'b.jpg', 'c.jpg']), 5000);
+  await vi.waitFor(async () => expect(await photosThere()).toEqual(['a.jpg', 'b.jpg', 'c.jpg']));
   await vi.waitFor(() => expect(bb.get('SyncingFiles')).toBeFalsy());
   expect(await device.pending()).toEqual([]);
 });

@@ -138,7 +138,7 @@ test.each([
     messageForm.fill({ message: 'Your receipt.' });
     await device.misbehave({ lose: true });
     void press('Send');
-    await vi.waitUntil(message.isOpen, { timeout: 10_000 });
+    await vi.waitUntil(message.isOpen);
     await press(way);
     messageForm.hide();
     await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);

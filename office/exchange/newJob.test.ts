@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
@@ -32,11 +31,11 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   current.removal = await jobOf(temporary);
   vi.spyOn(barcode, 'beep').mockReturnValueOnce();
   await withSetting('AllowErroneousScan', '', () => unmatched('LABEL-7'));
-  await device.misbehave({ slow: 150 });
-  const sending = device.send();
-  await wait(100);
-  const late = await addChair('u-6', { rpidnumber: temporary });
-  expect(await sending).toBe(true);
+  let late = 0;
+  device.beforeAnswer(async () => {
+    late = await addChair('u-6', { rpidnumber: temporary });
+  });
+  expect(await device.send()).toBe(true);
 
   const number = current.removal.rnumber;
   expect(number).toMatch(/^R/);

@@ -109,11 +109,8 @@ test('a job taken off the device while the office tells what is new about it doe
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
   await device.edit('Custcon', { ccid: '40001', ccname: 'Moreau' });
   await device.edit('Chat', { chto: 'JS', rpidnumber: JOB });
-  await device.misbehave({ slow: 150 });
-  const sending = syncWorker('ChatSync', 'now');
-  await wait(100);
-  await removal.deleteJob(JOB);
-  expect(await sending).toBe(true);
+  device.beforeAnswer(() => removal.deleteJob(JOB));
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
   expect(await removal.getByRp(JOB)).toEqual([]);
   expect(await database.recordCount('Custcon')).toBe(0);
 });

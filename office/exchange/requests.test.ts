@@ -13,12 +13,11 @@ test.each([true, false])(
   'a reply too late for its user is dropped, and his changes wait for him; logged out: %s',
   async (logsOut) => {
     await addChair('u-7');
-    await device.misbehave({ slow: 150 });
-    const sending = device.send({ rpidnumber: JOB });
-    await wait(100);
-    if (logsOut) device.logout();
-    await device.login('KB');
-    expect(await sending).toBe(false);
+    device.beforeAnswer(() => {
+      if (logsOut) device.logout();
+      return device.login('KB');
+    });
+    expect(await device.send({ rpidnumber: JOB })).toBe(false);
     await wait(100);
     expect(await database.recordCount('Removal')).toBe(0);
     await device.login('JS');
@@ -29,13 +28,10 @@ test.each([true, false])(
 );
 
 test('cancelling ends a slow request at once, and each of those that wait gets its own answer', async () => {
-  await device.misbehave({ slow: 5000 });
-  const start = Date.now();
-  const [slow, next] = [device.send(), device.send({ number: 'R1' })];
-  await wait(50);
-  await sync.syncCancel();
-  expect(await Promise.all([slow, next])).toEqual([false, false]);
-  expect(Date.now() - start).toBeLessThan(1000);
+  // Until both have ended, the office doesn't answer.
+  device.beforeAnswer(() => sync.syncCancel().then(() => Promise.all(both)));
+  const both = [device.send(), device.send({ number: 'R1' })];
+  expect(await Promise.all(both)).toEqual([false, false]);
   const [missing, found] = [device.ask({ number: 'R1' }), device.ask({ number: '10102' })];
   expect(await missing).toMatchObject({ outcome: 'refused', reason: 'Job R1 was not found.' });
   expect(await found).toMatchObject({ outcome: 'done', reason: '' });

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
 import { type Answer, sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
@@ -36,12 +35,11 @@ describe('what was entered reaches the office once', () => {
 
   test('what is edited or deleted while it is on its way follows with the next request', async () => {
     const [edited, deleted] = [await addChair('u-3'), await addChair('u-4')];
-    await device.misbehave({ slow: 150 });
-    const sending = device.send();
-    await wait(100);
-    await database.save('Remcost', { tableID: edited, rcdesc: 'Armchair' });
-    await database.del('Remcost', deleted);
-    expect(await sending).toBe(true);
+    device.beforeAnswer(async () => {
+      await database.save('Remcost', { tableID: edited, rcdesc: 'Armchair' });
+      await database.del('Remcost', deleted);
+    });
+    expect(await device.send()).toBe(true);
     expect(await lineOf(edited)).toMatchObject({ rcdesc: 'Armchair', riid: expect.stringMatching(/\d/) });
     const [line] = await device.rows('Reminvent', { rcunique: 'u-4' });
     const deletion = (await device.pending()).find(({ sstatus }) => sstatus === 'D');

@@ -1,4 +1,5 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { vi } from 'vitest';
 import { createEngine, type Handlers } from '#device/sql/engine';
 import { type Channel, sql } from '#device/sql/sql';
 
@@ -26,3 +27,9 @@ export const channel: Channel = async (op, ...args) => {
 };
 
 sql.connect(channel);
+
+/** A wait ends with what it waits for. How long that takes says how busy the machine is, not whether the app is right. */
+const PATIENCE = { timeout: 25_000 };
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (look) => waitFor(look, PATIENCE);
+vi.waitUntil = (look) => waitUntil(look, PATIENCE);
