@@ -69,13 +69,13 @@ test('what comes off the truck is checked off anew, and the loading stays as it 
   await open('R10234', {}, '3007');
   await phone.tap('Piece Missing');
   await tile(9).click();
-  await scanKeys(page, ...labels(1, 2), ...labels(2, 4));
+  await phone.tap('Missing');
   await expect(page.getByText('"Loading" is finished.', { exact: true })).toBeVisible();
   await phone.tap('Next Check');
   await page.getByLabel('Type', { exact: true }).fill('Delivery');
   await phone.tap('Save');
-  await phone.tap('Missing');
   await expect(sign(9)).toHaveAccessibleName('Missing');
+  await scanKeys(page, ...labels(1, 2), ...labels(2, 4));
   await seeCount('Delivery', 4, 35);
   await tile(3).click();
   await expect(page.getByText('Already Checked Off')).toBeVisible();
@@ -165,6 +165,20 @@ test('two phones check different pieces without a network, and all see all marks
   for (const one of crew) await expect(checkOffOn(one).tiles.getByRole('img', { name: 'Checked' })).toHaveCount(2);
   const marked = (await office.rows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
   expect(marked.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
+
+  // The next visit, of which the marks say nothing: each phone offers the next check, and nobody loses a tick.
+  for (const [place, one] of [other, phone].entries()) {
+    const { tile, seeCount } = checkOffOn(one);
+    await tile(place + 1).click();
+    await one.tap('Next Check');
+    if (one === other) {
+      await one.page.getByLabel('Type', { exact: true }).fill('Into store');
+      await one.tap('Save');
+    }
+    await seeCount('Into store', place + 1, 35);
+    await seeCount('Delivery', 2, 35);
+    for (const each of [other, phone]) await expect.poll(() => each.send()).toBe(true);
+  }
   await other.page.context().close();
 });
 

@@ -33,7 +33,14 @@ const counts = () => summary.value.map(({ checkYes, checkTotal }) => `${checkYes
 const stored = async (column: keyof Remcost) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
 
 /** What the user does about the last notice. */
-const uncheck = async () => message.toast()?.offer?.run();
+const press = async (text: string) => message.toast()?.offers.find((offer) => offer.text === text)?.run();
+const uncheck = () => press('Uncheck');
+/** Names the check that is asked for. */
+const name = (checkType: string) =>
+  vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
+    await saveOverride?.({ ...item, checkType }, item, ['checkType'] as never[]);
+    return undefined;
+  });
 /** Answers the question for the next check. */
 const goOn = () => vi.spyOn(message, 'confirm').mockResolvedValue(2);
 
@@ -67,31 +74,34 @@ test('a check is finished once each piece has an answer, and says so until the n
 });
 
 test.each([
-  ['finished', { rcmarkoff2: 'M' }, {}, '"B" is finished.'],
-  ['of yesterday', { rcmarkdate2iso: '2024-03-06' }, {}, '"B" is of another visit.'],
-  ['of the visit before', { rcmarkdate2iso: '2024-03-07' }, { ddid: '12' }, '"B" is of another visit.'],
-])(
-  'a check that is %s leaves what is scanned to the next one, and no label takes a tick away',
-  async (_, marks, visit, why) => {
-    current.diary = { ...current.diary, ddid: '11' };
-    await begin([{ ...marks, rcmarkoff2: 'Y' }, { rcmarkoff2: '', ...marks }, { rcmarkoff2: 'M' }]);
-    if ('ddid' in visit) {
-      await selectItem(tile(3));
-      current.diary = { ...current.diary, ...visit };
-    }
+  ['finished', { rcmarkoff2: 'M' }, '"B" is finished.', 'rcmarkoff3'],
+  ['of yesterday', { rcmarkdate2iso: '2024-03-06' }, '"B" is of another visit.', 'rcmarkoff3'],
+  ['not there yet', { rcmarktypeall: '' }, 'You need to Add a Check Type before checking off items', 'rcmarkoff1'],
+] as const)(
+  'where the check is %s, all that is scanned meanwhile is ticked in the next one, and no label takes a tick away',
+  async (_, marks, why, column) => {
+    await begin([{ ...marks, rcmarkoff2: 'Y' }, { rcmarkoff2: '', ...marks }, { ...marks, rcmarkoff2: 'M' }]);
     const { scan } = scanner(new Visit(), Promise.resolve());
     for (const label of ['1', '1', '2']) await scan(label);
     await vi.waitFor(() => expect(message.dialog()?.text).toBe(why));
-    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
-      await saveOverride?.({ ...item, checkType: 'C' }, item, ['checkType'] as never[]);
-      return undefined;
-    });
+    name('C');
     message.dialog()?.answer(1, '');
-    await vi.waitFor(async () => expect(await stored('rcmarkoff3')).toEqual(['Y', 'Y', '']));
+    await vi.waitFor(async () => expect(await stored(column)).toEqual(['Y', 'Y', '']));
     expect((await stored('rcmarkoff2'))[0]).toBe('Y');
     expect([message.isOpen(), message.toast()?.text]).toEqual([false, expect.stringContaining('Status: Checked Off')]);
   },
 );
+
+test('what the check has found already can go on in the next one, also in one that a colleague has begun', async () => {
+  await begin([{ rcmarkoff1: 'Y', rcmarkoff2: 'Y', rcmarkdate2iso: '2024-03-07' }, {}]);
+  narrow(checkAt(1));
+  await selectItem(tile(1));
+  await press('Next Check');
+  expect([screen.num, message.toast()?.text]).toEqual([2, expect.stringContaining('Already Checked Off')]);
+  name('C');
+  await press('Next Check');
+  expect([counts(), await stored('rcmarkoff2')]).toEqual([['1/2', '1/2', '1/2'], ['Y', '']]);
+});
 
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
   await begin([{}, {}]);

@@ -29,7 +29,11 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
     .map(([mark, sets, clears]) => {
       const isSet = item[`rc${mark}`] === 'Y';
       const request = { id, checked: 'N', [mark]: isSet ? 'N' : 'Y' };
-      return { text: isSet ? clears : sets, agreed: () => () => remcost.checked(request, buttons.checkListCurrent) };
+      const agreed = async () => {
+        const check = buttons.checkListCurrent ? await buttons.checkListCurrent() : {};
+        return check && (() => remcost.checked(request, check));
+      };
+      return { text: isSet ? clears : sets, agreed };
     });
 }
 

@@ -67,7 +67,7 @@ const busy = () => html`<div class="busy" role="status" aria-label=${translate('
 function toast() {
   const shown = message.toast();
   return html`
-    <p class="toast ${shown?.position ?? ''}" role="status" style="--offset: ${shown?.offset ?? 0}px">${shown?.text}${shown?.offer ? button(shown.offer) : nothing}</p>`;
+    <p class="toast ${shown?.position ?? ''}" role="status" style="--offset: ${shown?.offset ?? 0}px">${shown?.text}${shown?.offers.map((offer) => button(offer))}</p>`;
 }
 
 /** Everything that can lie over the page, from the bottom up. */

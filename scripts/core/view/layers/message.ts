@@ -49,7 +49,7 @@ export interface Toast {
   position: 'top' | 'center' | 'bottom';
   offset: number;
   /** What the user can do about it, for as long as he sees it. */
-  offer?: Command;
+  offers: Command[];
 }
 
 const DURATION = { short: 2000, long: 4000 };
@@ -120,11 +120,11 @@ export const message = {
     duration: keyof typeof DURATION | number = 'short',
     position: Toast['position'] = 'bottom',
     offset = -60,
-    offer?: Command,
+    ...offers: Command[]
   ) {
     if (!text) return;
     clearTimeout(toastTimer);
-    toast.value = { text: translate(text), position, offset: offset || -60, offer };
+    toast.value = { text: translate(text), position, offset: offset || -60, offers };
     toastTimer = setTimeout(
       () => {
         toast.value = undefined;
@@ -135,7 +135,7 @@ export const message = {
 
   /** An offer is about its page. */
   endOffer(): void {
-    if (toast.peek()?.offer) toast.value = undefined;
+    if (toast.peek()?.offers.length) toast.value = undefined;
   },
 
   /** What is on screen now. Read inside an `effect`, they follow. */

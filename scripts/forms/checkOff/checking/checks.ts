@@ -1,5 +1,4 @@
 import { type Agreed, type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
@@ -7,7 +6,6 @@ import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
-import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
@@ -69,13 +67,6 @@ export async function add(): Promise<void> {
     values: checkFields(),
     saveOverride: (row, _, changed) => addType(row, changed),
   });
-}
-
-/** A burst of scans asks once. */
-export function askForCheck(): void {
-  if (screen.isNamingCheck) return;
-  events.emit('notice', { title: 'No Check Type', text: 'You need to Add a Check Type before checking off items' });
-  void attempt('Add Check', add);
 }
 
 /** A tap on a row of the summary. */

@@ -1,4 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { isCounted } from '#records/items/checks/checkCounts';
@@ -12,17 +13,21 @@ import type { Line } from '../state/line';
 import { checkList, narrow } from '../state/lines';
 import { firstCheckOf, isChecked, isElsewhere, isOpen, letterOf, stock } from '../state/marks';
 import { checkEntry, screen, uses } from '../state/screen';
-import { askForCheck } from './checks';
-import { isDoneWith, noteVisit, offerNext } from './nextCheck';
+import { isDoneWith, offerNext, toNextCheck } from './nextCheck';
 import { tick } from './ticks';
 import { refuse, tickAtVisit, whyNoTap } from './visitTicks';
 
-/** Whether there is something to check, and a check for it; the user is told what is lacking. */
-export function isReady(): boolean {
+/** Whether there is something to check; the user is told where there isn't. */
+function hasItems(): boolean {
   if (!picked.value.length) events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
-  else if (!summary.value.length) askForCheck();
-  else return true;
-  return false;
+  return !!picked.value.length;
+}
+
+/** Whether there is a check for it, too; else the user is asked for one. */
+export function isReady(): boolean {
+  if (!hasItems()) return false;
+  if (!summary.value.length) void attempt('Add Check', offerNext);
+  return !!summary.value.length;
 }
 
 function canBegin(): boolean {
@@ -31,7 +36,7 @@ function canBegin(): boolean {
     return false;
   }
   if (screen.numberPick) narrow({ numberPick: '' });
-  return uses.visits() ? !!checkEntry() || !refuse('Please Choose a Check') : isReady();
+  return uses.visits() ? !!checkEntry() || !refuse('Please Choose a Check') : hasItems();
 }
 
 /** As they are by now: a scan may have come before, or an answer of the user. */
@@ -39,7 +44,6 @@ const present = (lines: readonly Line[]): Line[] =>
   lines.map((line) => stock.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
 
 async function store(lines: readonly Line[], checks: boolean): Promise<boolean> {
-  if (checks && !uses.visits()) noteVisit();
   const isStored = await (uses.visits() ? tickAtVisit : tick)(lines, checks);
   if (!isStored) message.popup('Not Saved');
   return isStored;
@@ -59,15 +63,22 @@ function noticeOf([line, ...others]: readonly Line[], status: string, note = '')
 }
 
 /** Over the header: further down it would hide the tiles, or the keys for the next number. */
-const notify = (text: string, offer?: Command) => message.popup(text, 6000, 'top', 8, offer);
+const notify = (text: string, ...offers: Command[]) => message.popup(text, 6000, 'top', 8, ...offers);
 
 /** Says what is checked off. Only "Uncheck" takes that back: a label is easily read twice, and a tile touched twice. */
-function tell(lines: readonly Line[], status: string, note?: string): void {
+function tell(lines: readonly Line[], status: string, note = '', ...others: Command[]): void {
   const run = async () => {
     const ticked = present(lines).filter((line) => letterOf.value(line) === 'Y');
     if (ticked.length && (await store(ticked, false))) notify(noticeOf(ticked, 'Unchecked'));
   };
-  notify(noticeOf(lines, status, note), { text: 'Uncheck', run });
+  notify(noticeOf(lines, status, note), { text: 'Uncheck', run }, ...others);
+}
+
+/** A label that was read twice, or the first that comes off the truck: only the user knows, on whichever phone. */
+function tellAgain(lines: readonly Line[], checkNext: () => Promise<void>): void {
+  const run = async () => void ((await toNextCheck()) && (await checkNext()));
+  const hasNext = !uses.visits() && !uses.severalChecks();
+  tell(lines, 'Already Checked Off', '', ...(hasNext ? [{ text: 'Next Check', run }] : []));
 }
 
 /** Checks a piece off, whoever asks for it and however often. Comes back when the windows that follow are closed. */
@@ -79,7 +90,7 @@ export async function selectItem(line: Line): Promise<void> {
     const params = `${firstCheckOf(piece)}: ${translate(screen.names[firstCheckOf(piece) - 1] ?? '')}`;
     return void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
-  if (isChecked(piece)) return tell([piece], 'Already Checked Off');
+  if (isChecked(piece)) return tellAgain([piece], () => selectItem(piece));
   if (uses.visits() && refuse(whyNoTap(piece))) return;
   const [flag] = uses.visits() ? [] : troublesOf(piece);
   const title = flag && `${flag.name} Status Cleared`;
@@ -91,7 +102,7 @@ export async function selectItem(line: Line): Promise<void> {
 export async function tapTile(line: Line): Promise<void> {
   if (!screen.isReporting) return selectItem(line);
   screen.isReporting = false;
-  await edit(line.tableID, { isReport: true });
+  await edit(line.tableID, true);
 }
 
 const linesOfGroup = (value: string): readonly Line[] =>
@@ -106,7 +117,7 @@ export async function checkGroup(value: string, linesOf = linesOfGroup): Promise
   const visit = currentVisit();
   if (!canBegin() || (isDoneWith() && !(await visit.keep(offerNext())))) return;
   const all = linesOf(value);
-  if (!all.some(isOpen)) return tell(all, 'Already Checked Off');
+  if (!all.some(isOpen)) return tellAgain(all, () => checkGroup(value, linesOf));
   const about = `${translate(value || 'Blank')} (${all.length})`;
   const question = 'This will Update All items in this Checkoff Group.';
   if (!(await message.agrees(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], about }))) return;

@@ -4,7 +4,7 @@ import { media } from '#core/media/media';
 import type { Buttons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
-import { currentVisit, type Visit } from '#core/view/pages/visit';
+import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
 import { withNotes, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
@@ -57,6 +57,9 @@ const otherButtons: Buttons<ObjectLine> = {
   },
 };
 
+/** What is missing now was there when the check before found it: that one has to be done with. */
+const checkAtWork = async () => (!isDoneWith() || (await offerNext()) ? currentCheck() : undefined);
+
 async function editObject(line: Remcost, isReport: boolean) {
   const known = withNotes((await withObjectCodes([line]))[0]!);
   const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
@@ -68,13 +71,11 @@ async function editObject(line: Remcost, isReport: boolean) {
     item,
     values: objectFields(line, known),
     saveOverride: saveObject,
-    buttons: { missing: true, checkListCurrent: currentCheck(), ...(isNews ? { save: false } : otherButtons) },
+    buttons: { missing: true, checkListCurrent: checkAtWork, ...(isNews ? { save: false } : otherButtons) },
   });
 }
 
-/** What is missing now was there when the check before found it: that one has to be done with. */
-export async function edit(tableID: number, { isReport = false, isFollowUp = false } = {}): Promise<void> {
-  if (!isFollowUp && isDoneWith() && !(await currentVisit().keep(offerNext()))) return;
+export async function edit(tableID: number, isReport = false): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
   const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line, isReport));
   if (await open()) await goodsChanged();
@@ -97,5 +98,5 @@ const inTurn = turns();
 export const followUp = (tableID: number, visit: Visit): Promise<void> =>
   inTurn(async () => {
     if (!visit.isOver && autoShow(CONDITION).isOn()) await askCondition(tableID);
-    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID, { isFollowUp: true });
+    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID);
   });
