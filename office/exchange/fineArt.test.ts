@@ -149,6 +149,11 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   await note(', loose back', warehouse.editCondition((await code.getObject('20001A'))[0]!.tableID));
   expect(await atOffice()).toEqual(['Good, faded top, loose back', 'Good, faded top, loose back']);
 
+  const [harbour] = await code.getObject('20001A');
+  await device.edit('Code', { rowid: harbour!.rowid, ccondition: 'Good, faded top, loose back, damp' });
+  await note(', stained', warehouse.editCondition(harbour!.tableID));
+  expect((await atOffice())[1]).toBe('Good, faded top, loose back, damp, stained');
+
   await note(', scratched', condition.editCondition(tableID));
   const theirs = 'Good, faded top, loose back, frame split';
   await device.edit('Reminvent', { riid: '50100', rccondition: theirs });
@@ -163,6 +168,27 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   expect(await device.rows('Reminvent', { rcbarcode: '20002B' })).toMatchObject([
     { rccondition: 'Scratched, dented\nScratched, chipped' },
   ]);
+});
+
+test('what the store notes of a work meanwhile stands, whatever a job without a network says of it', async () => {
+  await openVisit(CRATING);
+  const atStore = async () => (await device.rows('Code', { ctype: 'Object', cnumber: '20001A' }))[0]!;
+  const keeperWrites = async (cells: object) => device.edit('Code', { rowid: (await atStore()).rowid!, ...cells });
+  const { tableID, code: object } = await lineOf('20001A');
+  await note(', scratched', condition.editCondition(tableID));
+  await keeperWrites({ ccondition: 'Good, loose back', cdesc: 'Harbour at dawn' });
+  await device.misbehave({ down: true });
+  expect(await device.send()).toBe(false);
+  await device.misbehave({ down: false });
+  expect(await device.send()).toBe(true);
+  expect(await atStore()).toMatchObject({ ccondition: 'Good, loose back, scratched', cdesc: 'Harbour at dawn' });
+  expect(await device.pending()).toEqual([]);
+
+  // Where it stands is another cell; the row goes whole all the same.
+  await code.save({ tableID: object!.record.tableID, clocation: 'DOCK' });
+  await keeperWrites({ ccondition: 'Restored' });
+  expect(await device.send()).toBe(true);
+  expect(await atStore()).toMatchObject({ ccondition: 'Restored', clocation: 'DOCK' });
 });
 
 test('of two objects with one label only the chosen one is moved, and what would befall both is asked about', async () => {

@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
+import { sync } from '#core/sync/sync';
 import { resumeNote, supersede } from '#core/toolkit/editor/interrupted';
 import { entryGuard } from '#core/view/layers/entryGuard';
 import { modals } from '#core/view/layers/modals';
@@ -11,7 +12,7 @@ import { besideNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { Refusal } from '#session/refusal';
-import { bothNotes } from '#values/text/notes';
+import { addedNotes, bothNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView, type Offers } from './conditionView';
@@ -178,10 +179,13 @@ export const condition = {
       item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
       async store({ text }) {
+        // The crew may have noted something since it was looked for.
+        await sync.syncCode('Object', object.cnumber);
         const [stored] = await code.getByTid(id);
         if (!stored) throw new Refusal('The object is gone.');
         const isAsOpened = stored.ccondition === object.ccondition;
-        const changed = { ...stored, ccondition: isAsOpened ? text : bothNotes(stored.ccondition, text) };
+        const ccondition = isAsOpened ? text : addedNotes(text, stored.ccondition, [object.ccondition]);
+        const changed = { ...stored, ccondition };
         return (await send(changed)) ? changed : undefined;
       },
     });

@@ -146,8 +146,10 @@ export function restored(table: string, condition: string, values: readonly SqlV
 }
 
 /** The same for an entry that was read in another file. */
-export const copied = ({ stable, sid, sfk, sstatus, sdata }: SqlRow): Statement =>
-  logged({ sql: 'SELECT ?, ?, ?, ?, ?', values: [stable, sid, sfk, sstatus, sdata] as SqlValue[] });
+export const copied = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
+  const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
+  return logged({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, tellsBefore: true });
+};
 
 /**
  * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send

@@ -1,5 +1,4 @@
 import { database, type TableName } from '#database/database';
-import { isCode } from '#database/files/files';
 import { isEntered } from '#database/map/enteredCells';
 import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
@@ -114,18 +113,19 @@ function replacedIn({ own, received, edits, news }: Change): AppEvents['notice']
   return lines.length ? [notesReplaced(own.rnumber ?? '', lines.join('\n'))] : [];
 }
 
-/** For the transaction that lays the received rows under the edits that still wait. */
+/** For the transaction that lays the received rows of these tables under the edits that still wait. */
 export async function mergeRows(
   run: Run,
   incoming: Incoming,
   renumbered: readonly Renumbering[],
+  isWanted: (table: string) => boolean,
 ): Promise<Statement[]> {
   const { set, settled, notices } = incoming;
   const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
   // What answers a change of this device is its own word.
   const answers = new Set(Object.values(incoming.answers).flat());
   const statements: Statement[] = [];
-  for (const [table, rows] of Object.entries(set).filter(([name]) => !isCode(name))) {
+  for (const [table, rows] of Object.entries(set).filter(([name]) => isWanted(name))) {
     const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
     const edits = received.size ? await readEdits(run, table, new Set(received.keys()), settled) : new Map();
     if (!edits.size) continue;

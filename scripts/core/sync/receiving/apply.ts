@@ -1,4 +1,5 @@
 import { type ChangeSet, database } from '#database/database';
+import { isCode } from '#database/files/files';
 import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
@@ -100,9 +101,12 @@ async function store(
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
-  const followed = [...(await mergeRows(run, incoming, renumbered)), ...(await mergedChecks(run, incoming))];
+  const isOfUser = (table: string) => !isCode(table);
+  const followed = [...(await mergeRows(run, incoming, renumbered, isOfUser)), ...(await mergedChecks(run, incoming))];
+  // A code that the user has changed stands in his file as well.
+  const mergedCodes = await mergeRows(run, incoming, renumbered, isCode);
   progress.changed.push(...progress.begun, ...(incoming.gone.Remcost ?? []).map((row) => String(row.rpidnumber)));
-  const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming))];
+  const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
     db: run.db,
@@ -113,6 +117,7 @@ async function store(
       ...renumbered.flatMap((one) => moveItems(one)),
       ...settleAnswers(incoming.answers),
       ...followed,
+      ...mergedCodes,
       ...followEntries(incoming),
       ...followPieces(incoming),
       ...incoming.kept,

@@ -39,6 +39,17 @@ export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<J
   return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) }));
 }
 
+/** A code goes whole: meanwhile the warehouse may have noted something else about its object. */
+async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise<JobsEntry[]> {
+  const val = changes.flatMap(({ table, status, id }) => (table === 'Code' && status === 'M' ? id : []));
+  const conditions = [
+    { name: 'ctype', op: 'eq', val: 'Object' },
+    { name: 'tableID', op: 'in', val },
+  ] as const;
+  const rows = val.length ? await database.q({ table: 'Code', fields: ['cnumber'], conditions, db }) : [];
+  return rows.map(({ cnumber }) => ({ Type: 'GetCode', CodeType: 'Object', Code: cnumber, LastSync: '1' }));
+}
+
 type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 export interface News {
@@ -79,7 +90,10 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
     ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...nearby.map(({ rnumber }) => rnumber),
   ];
-  const asked = numbers.length ? await newsOf(run, [...new Set(numbers)]) : [];
+  const asked = [
+    ...(numbers.length ? await newsOf(run, [...new Set(numbers)]) : []),
+    ...(await objectsOf(run, changes)),
+  ];
   for (const { tableID, ddid, ddsynctoken } of entries) {
     edited.add(`Diary/${tableID}`);
     asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
