@@ -18,6 +18,6 @@ export const title = (text: string): TemplateResult => html`<h2>${translate(text
 
 /** Bold on the day itself, which only the ISO date tells: the other may stand month first. */
 export const onDay = (iso: string, text: string) =>
-  text && iso === dates.toIso() ? html`<strong>${text}</strong>` : text;
+  text && iso === dates.workDay() ? html`<strong>${text}</strong>` : text;
 
 export const shortDate = (iso: string): string => iso && dates.toShort(iso);

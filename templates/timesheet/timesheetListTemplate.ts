@@ -39,7 +39,7 @@ function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine
  * yesterday says its day: nobody must enter today's hours there.
  */
 export function nameCells(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
-  const isDated = (isJob && row.removal.rnumber) || row.date !== dates.toIso();
+  const isDated = (isJob && row.removal.rnumber) || row.date !== dates.workDay();
   const date = isDated ? dates.display(row.date) : '';
   if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);

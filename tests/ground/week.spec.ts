@@ -1,6 +1,7 @@
 import { expect, type Phone, test } from '../support/phone';
 
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 
 /** The next Monday at 7:00. */
 function monday(): number {
@@ -19,14 +20,18 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   let now = monday();
   await office.moveClock(now);
   await page.clock.install({ time: now });
-  /** In the morning somebody takes the phone up. It has slept: nothing may ask the office while only one clock has moved. */
-  async function wake(answer: string, { days = 1, isOffline = false } = {}): Promise<void> {
-    now += days * DAY;
+  /** The phone is taken up again. It has slept: nothing may ask the office while only one clock has moved. */
+  async function sleepUntil(time: number, isOffline = false): Promise<void> {
     await page.context().setOffline(true);
-    await office.moveClock(now);
-    await page.clock.fastForward(now - (await page.evaluate(() => Date.now())));
+    await office.moveClock(time);
+    await page.clock.fastForward(time - (await page.evaluate(() => Date.now())));
     await page.context().setOffline(isOffline);
     await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  }
+  /** In the morning somebody takes it up. */
+  async function wake(answer: string, { days = 1, isOffline = false } = {}): Promise<void> {
+    now += days * DAY;
+    await sleepUntil(now, isOffline);
     await expect(dialog(phone)).toContainText('A new day has begun.');
     await dialog(phone).getByRole('button', { name: answer }).click();
   }
@@ -39,6 +44,15 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   // In the afternoon the office plans one more visit for Tuesday, and one for Wednesday.
   const visit = { dddiary: 'O', ddtype: 'CRATE', ddlabact: 'KB', ddtime: '06:30', rpidnumber: 'R10234' };
   await office.change('Diary', { ...visit, dddesc: 'Fetch the ladder', dddate: '@1', dddateiso: '@1' });
+
+  // The move goes on after midnight: it is still Monday's work.
+  for (const hours of [15, 17.5]) await sleepUntil(now + hours * HOUR);
+  await phone.tap('Home');
+  await expect(schedule(phone)).toContainText('Pack and uplift');
+  await expect(schedule(phone)).not.toContainText('Fetch the ladder');
+  await phone.tap('Today');
+  await phone.tap('5. End of day');
+  await expect(locked(phone)).toHaveAttribute('aria-pressed', 'true');
 
   await wake('Yes');
   await expect(schedule(phone)).toContainText('Fetch the ladder');

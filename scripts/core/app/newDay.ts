@@ -45,12 +45,8 @@ async function begin(): Promise<void> {
   navToStart();
 }
 
-/** Who works through the night goes on with his day until then. */
-const NIGHT = 4 * 3_600_000;
-
 async function ask(username: string): Promise<void> {
-  const isDue = () =>
-    username === current.sync.username && !isLoggedIn() && !isLoggedIn(new Date(Date.now() - NIGHT)) && !isHandedOver();
+  const isDue = () => username === current.sync.username && !isLoggedIn() && !isHandedOver();
   if (!username || !isDue()) return;
   // Yesterday's user may still store what he has entered in a window: for somebody else, all of them close.
   await modals.allClosed();

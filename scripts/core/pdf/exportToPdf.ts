@@ -49,7 +49,7 @@ const inTurn = turns();
 function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
   const name = file.safeFileName(desc || 'Report');
   return file.create({
-    rp: rp ?? (isJob === false ? dates.toIso() : current.removal.rnumber),
+    rp: rp ?? (isJob === false ? dates.workDay() : current.removal.rnumber),
     table: 'Reports',
     type: 'Report',
     desc: name,

@@ -12,7 +12,7 @@ import type { CodeRow } from '#session/rows';
 
 /** The numbers of the vehicle that the user signed in with, and of those on his work of today. */
 async function todaysVehicles(): Promise<Set<string>> {
-  const dateiso = dates.toIso();
+  const dateiso = dates.workDay();
   const user = current.user.ccode.toUpperCase();
   const entries = await diary.get({ dateField: 'dddateiso', start: dateiso, end: dateiso, diary: 'O' });
   const own = entries.filter(

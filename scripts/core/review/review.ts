@@ -48,7 +48,6 @@ export class Review {
   /** What was said at another visit can be read, and stays as it was. */
   readonly isOfOtherVisit: boolean;
   readonly #options: ReviewOptions;
-  readonly #day = dates.toIso();
   #conditionals: Code[] = [];
   #writes = 0;
   #wasSigned = false;
@@ -97,7 +96,7 @@ export class Review {
   /** Where its photos and its report are filed: of a day's review under its own day, whenever it is finished. */
   get fileKey(): string {
     const { key } = this.of;
-    return this.isJob ? key : key.slice(0, 10) || this.#day;
+    return this.isJob ? key : key.slice(0, 10) || dates.workDay();
   }
 
   get rows(): Rating[] {

@@ -7,6 +7,7 @@ import { storage } from '#device/storage';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
+import { loginDay } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
@@ -55,7 +56,7 @@ function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
-  current.loginDate = dates.toLong();
+  current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
 }
 

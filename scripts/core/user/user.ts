@@ -8,7 +8,6 @@ import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { blankUser } from '#session/current';
-import { dates } from '#values/time/dates';
 import { userName } from './credentials';
 import { isPassword, takePassword } from './newPassword';
 import { catchUp } from './receive';
@@ -21,7 +20,7 @@ const isRemembered = (): boolean =>
 
 /** Known before the databases are open; who need not may still have to. */
 const mustSignIn = (): boolean =>
-  storage.get('loginRemember') !== 'true' || storage.get('loginDate') !== dates.toLong();
+  storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
 
 /**
  * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on

@@ -13,7 +13,7 @@ function book(codes: readonly Code[], job: string, action?: Diary): Promise<unkn
   const isOfUsed = materials.view === 'used';
   const isUsed = isOfUsed || getSetting('InventoryDefaultType').value === 'Actual';
   const counts = isUsed && { qty: '0', actual: job || isOfUsed ? '1' : '0' };
-  const rcdateiso = action?.dddateiso || dates.toIso();
+  const rcdateiso = action?.dddateiso || dates.workDay();
   return remcost.add({
     items: codes.map((code) => ({ ...code, ...counts, cprice: UNPRICED, rcdateiso })),
     rpidnumber: job || action?.rpidnumber,

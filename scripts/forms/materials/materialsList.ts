@@ -47,7 +47,7 @@ async function read(): Promise<MaterialRow[]> {
   const { job: rpidnumber, type, onlyToday, onlyAssigned, actionFilter } = materials;
   const all = await remcost.get(
     {
-      ...whereKnown({ rpidnumber, dateisoblank: onlyToday ? dates.toIso() : '' }),
+      ...whereKnown({ rpidnumber, dateisoblank: onlyToday ? dates.workDay() : '' }),
       type: typesOf(type),
       reminvent: 'N',
       noSort: true,

@@ -34,13 +34,13 @@ const isOfJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' ||
 export const needsJob = (params: PageQuery): boolean => isOfJob(params) && !params.rp && params.isVehicle !== 'true';
 
 async function todaysCopy(type: string): Promise<number> {
-  return latestCopy(await rating.get({ type, rpidnumber: dates.toIso(), sw: true }, { fields: ['rpidnumber'] }));
+  return latestCopy(await rating.get({ type, rpidnumber: dates.workDay(), sw: true }, { fields: ['rpidnumber'] }));
 }
 
 async function keyOf(params: PageQuery, type: string): Promise<string> {
   const isVehicle = params.isVehicle === 'true';
   if (isOfJob(params) && !isVehicle) return params.rp || current.removal.rnumber;
-  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.toIso(), await todaysCopy(type));
+  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.workDay(), await todaysCopy(type));
 }
 
 const labourCode = () => getBuffer('Labour', current.user.inid).record;
@@ -52,7 +52,7 @@ function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest
   return {
     type: key && !isDay ? removal.rtype : type,
     ...(ddid && { date: diary.dddate, dateiso: diary.dddateiso, user: user.ccode, branch: diary.ddbranch }),
-    ...(isDay && { date: itemDate(), dateiso: dates.toIso(), user: user.ccode }),
+    ...(isDay && { date: itemDate(dates.workDay()), dateiso: dates.workDay(), user: user.ccode }),
     ...((isDay || !key) && { branch: [cbranch, cshowbrch].filter(Boolean).join(), guid: crypto.randomUUID() }),
     ...((isVehicle || /vehicle/i.test(type)) && { payid: user.payid }),
   };
@@ -72,7 +72,7 @@ const NO_VISIT = 'These questions belong to a diary entry. Please choose the ent
 
 /** Who has come through the list of jobs has named no visit yet. */
 async function chooseVisit(rp: string): Promise<void> {
-  const day = dates.toIso();
+  const day = dates.workDay();
   const visits = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: day, end: day });
   const textOf = ({ ddtime, dddesc }: Diary) => dashed(measures.clock(ddtime), translate(dddesc));
   const choices = visits.map((entry) => ({ entry, text: textOf(entry) }));
@@ -101,5 +101,5 @@ export async function openReview(params: PageQuery): Promise<Review> {
 
 /** One more of today's reviews of this type, with nothing answered. */
 export async function openNextCopy({ of: { type, isVehicle } }: Review): Promise<Review> {
-  return open({ type, isVehicle, key: dayKey(dates.toIso(), (await todaysCopy(type)) + 1) });
+  return open({ type, isVehicle, key: dayKey(dates.workDay(), (await todaysCopy(type)) + 1) });
 }

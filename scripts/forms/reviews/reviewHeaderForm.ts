@@ -33,7 +33,7 @@ async function titled(tile: Tile): Promise<TitledTile> {
 }
 
 async function read(params: PageQuery): Promise<TitledTile[]> {
-  const day = isAllDay(params) ? dates.toIso() : undefined;
+  const day = isAllDay(params) ? dates.workDay() : undefined;
   const ofDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
   const ofJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
   const [rows, types] = await Promise.all([day ? ofDay() : ofJob(), code.getByType('Rating Type')]);

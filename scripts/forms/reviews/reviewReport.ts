@@ -156,7 +156,7 @@ export class ReviewReport {
     const parts = content.querySelectorAll(kind === SIGNED ? '#reviewList' : '#reviewListPrintJobDiv, #reviewList');
     const reference = referenceOf(review) + kind + (await Promise.all([...parts].map(markOf))).join('');
     // What was filed on an earlier day tells of that day's work, and the office may have read it.
-    const todays = await this.#filed(UNSIGNED, dates.toIso());
+    const todays = await this.#filed(UNSIGNED, dates.workDay());
     const filed = kind === UNSIGNED && !review.isOfOtherVisit ? todays : await this.#filed(kind);
     const same = filed.findLast(({ firef }) => firef === reference);
     if (same) return same.tableID;

@@ -97,7 +97,7 @@ export async function addResources(picks: readonly Code[], action?: Diary): Prom
   await database.saveAll({ Remcost, Diary });
   // The list shows another day's lines only while they are open or have just been entered.
   const day = action?.dddateiso;
-  if (picks.length && day && day !== dates.toIso())
+  if (picks.length && day && day !== dates.workDay())
     message.popup(translate('Booked for %1', dates.display(day)), 'long');
   await reload();
 }

@@ -186,7 +186,7 @@ function copying(source: Remcost | Diary): (target: Remcost) => Partial<Remcost>
 
 /** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
 const named = ({ remcost: line, diary: action }: LineRow) => {
-  const day = line.rcdateiso === dates.toIso() ? '' : dates.display(line.rcdateiso);
+  const day = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
   const start = measures.clock(line.rcstart || action?.ddtime || '');
   return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
 };

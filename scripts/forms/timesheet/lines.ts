@@ -1,4 +1,5 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
+import { dateRange } from '#records/base/dateRange';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { isOtherVisit } from '#records/diary/movedVisits';
@@ -55,8 +56,7 @@ const kinds = {
   /** Last night's work belongs to today as well, and so does what nobody has finished yet: it is still to be entered. */
   due: (line: Remcost) =>
     isOpen(line) ||
-    (line.rcdateiso === dates.toIso(dates.inDays(-1)) &&
-      endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
+    (line.rcdateiso === dates.workDay(-1) && endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
   worked: (line: Remcost) => !isOpen(line),
   all: () => true,
 };
@@ -98,7 +98,7 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
 }
 
 /** Hours that are missing for longer are entered among those of all days. */
-const lastWeek = () => dates.toIso(dates.firstDayOfWeek('last'));
+const lastWeek = () => dateRange('last week').start;
 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines(wanted: Wanted): Promise<LineRow[]> {
@@ -114,7 +114,7 @@ export async function readLines(wanted: Wanted): Promise<LineRow[]> {
     }),
   });
   const stays = new Set(listed.map(({ remcost: { tableID } }) => tableID));
-  const isWanted = (line: Remcost) => line.rcdateiso === dates.toIso() || kinds[days](line) || stays.has(line.tableID);
+  const isWanted = (line: Remcost) => line.rcdateiso >= dates.workDay() || kinds[days](line) || stays.has(line.tableID);
   const visits = new Set(found.filter(isWanted).map(visitOf));
   return withVisits(found.filter((line) => visits.has(visitOf(line))));
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { http } from '#device/http';
-import { storage } from '#device/storage';
 import { fillCodes } from '../codes.fixture';
-import { setCurrentDefaults } from '../current';
+import { current } from '../current';
+import { dates } from '../formats/dates';
 import { blankRow, type CodeRow } from '../rows';
-import { isLoggedIn, needsDelete, needsSync } from './login';
+import { loginDay, needsDelete, needsSync, noteUse } from './login';
 
 const limit = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
 
@@ -31,10 +31,15 @@ describe('the age of a job', () => {
   });
 });
 
-it('a login ends at midnight', () => {
-  storage.set('loginDate', '10/03/2024');
-  setCurrentDefaults();
-  expect(isLoggedIn()).toBe(true);
-  vi.setSystemTime(new Date(2024, 2, 11, 0, 1));
-  expect(isLoggedIn()).toBe(false);
+it.each([
+  ['who works through the night goes on with his day', ['10T23:00', '11T00:30', '11T04:20', '11T05:50'], '2024-03-10'],
+  ['at six it is over', ['10T23:00', '11T02:30', '11T05:50', '11T06:00'], '2024-03-11'],
+  ['who has slept begins a new one, also at half past three', ['10T20:00', '11T03:30', '11T05:00'], '2024-03-11'],
+])('%s, and so does his phone when it starts anew', (_case, times, day) => {
+  for (const time of times) {
+    vi.setSystemTime(new Date(`2024-03-${time}`));
+    current.loginDate = loginDay();
+    noteUse();
+  }
+  expect(dates.workDay()).toBe(day);
 });

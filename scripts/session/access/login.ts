@@ -6,10 +6,27 @@ import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';
 
-const DAY = 24 * 60 * 60 * 1000;
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
 
-/** A login lasts for the calendar day. */
-export const isLoggedIn = (at = new Date()): boolean => current.loginDate === dates.toLong(at);
+/** Who has not touched his phone for so long has slept. */
+const REST = 4 * HOUR;
+/** By this hour the night is over for everybody. */
+const MORNING = 6;
+
+/** The day of whoever signs in or works now: who works through the night goes on with his, also where the phone starts anew. */
+export function loginDay(): string {
+  const [day, time] = (storage.get('lastUse') ?? '').split(' ');
+  const isNight = new Date().getHours() < MORNING && Date.now() - Number(time) < REST;
+  return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
+}
+
+/** A login lasts for its day. */
+export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
+
+export function noteUse(): void {
+  if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()}`);
+}
 
 /** A clock that was set by hand may lack the summer time, and be some minutes off besides: no night shift ends for that. */
 const SLACK = 2 * 60 * 60 * 1000;

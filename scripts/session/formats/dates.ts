@@ -1,6 +1,8 @@
 import { type DateInput, dates as fixed } from '#values/time/dates';
+import { readDate } from '#values/time/readDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
+import { current } from '../current';
 
 /** Each user has his own: 03/04 must not stand for another day after the next login. */
 const displayFormat = (): string => getSetting('DateDisplayFormat').value || 'DD/MM/YYYY';
@@ -12,8 +14,19 @@ function toShort(date?: DateInput, sourcePattern?: string): string {
 
 const isTwentyFourHourTime = (): boolean => varcheck.match(getSetting('Use24HourTime').value, 'yes');
 
+/**
+ * The day whose work this is, in ISO form, or one so many days from it: that of the login, until a new day is begun. After
+ * midnight a night shift still has the lists and the questions with which it began; only what happens has the real date.
+ */
+function workDay(shift = 0): string {
+  const day = current.loginDate ? readDate(current.loginDate, 'DD/MM/YYYY') : new Date();
+  day.setDate(day.getDate() + shift);
+  return fixed.toIso(day);
+}
+
 export const dates = {
   ...fixed,
+  workDay,
   toShort,
   stringWeek: (first: DateInput, last: DateInput): string => `${toShort(first)}-${toShort(last)}`,
   /** A date for the user's eyes; it follows his setting. */

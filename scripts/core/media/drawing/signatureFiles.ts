@@ -11,7 +11,7 @@ export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */
   ref: string | number;
   desc: string;
-  /** Filed under the current job's number; otherwise under today's date. */
+  /** Filed under the current job's number; otherwise under the day's. */
   isJob: boolean;
   /** The job, where that is not the current one. */
   rp?: string;
@@ -32,7 +32,7 @@ export interface SignatureRequest {
 }
 
 export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
-  isJob ? rp : dates.toIso();
+  isJob ? rp : dates.workDay();
 
 /** Where such a signature is filed. */
 export const ownerOf = (request: SignatureRequest) => ({
@@ -51,7 +51,7 @@ const names = (description: string, object: string): boolean =>
 export const answers =
   ({ today, object, paper }: SignatureRequest) =>
   ({ fidateiso, fidesc, fidetails }: { fidateiso: string; fidesc: string; fidetails: string }): boolean =>
-    (!today || fidateiso === dates.toIso()) &&
+    (!today || fidateiso >= dates.workDay()) &&
     (!object || names(fidesc, file.safeFileName(object))) &&
     (paper === undefined || fidetails === paper);
 

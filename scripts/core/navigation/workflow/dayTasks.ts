@@ -29,7 +29,7 @@ export async function loadTasks(): Promise<void> {
   const today = {
     type: 'Menu',
     table: 'Daily Task',
-    date: dates.toDefault(),
+    date: dates.toDefault(dates.workDay()),
     ...whereKnown({ payid: current.user.payid }),
   };
   const [tasks, answers] = await Promise.all([

@@ -17,7 +17,7 @@ function targetOf({ ckeyaction }: CodeRow): string {
 }
 
 function startTask({ ccode, cprogram }: CodeRow): void {
-  void remcost.updateTask(ccode, dates.toDefault(), 'S', loadTasks, cprogram);
+  void remcost.updateTask(ccode, dates.toDefault(dates.workDay()), 'S', loadTasks, cprogram);
 }
 
 interface Visit {

@@ -78,7 +78,8 @@ async function leaveProgram(program: string, way: Way): Promise<void> {
   await buildWorkflow(program);
   if (program === 'Jobs' && hasOtherJob(way)) return openStep(step, way);
   if (program === 'Jobs' && way > 0) events.emit('lastEntryWalked', { tableID: current.diary.tableID });
-  if (way > 0) await remcost.updateTask(step.code.ccode, dates.toDefault(), 'Y', loadTasks, parent.program);
+  if (way > 0)
+    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadTasks, parent.program);
   await walkFrom(parent, way);
 }
 

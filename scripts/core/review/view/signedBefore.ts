@@ -14,14 +14,14 @@ export function signedBefore(review: Review, question: Question): string | undef
   const isOfOther = !!given?.fidetails && !!review.visit && given.fidetails !== review.visit;
   // The picture may be on a colleague's phone alone.
   const day = given?.fidateiso ?? (review.isJob ? radateiso : '');
-  return day && (isOfOther || day < dates.toIso()) ? day : undefined;
+  return day && (isOfOther || day < dates.workDay()) ? day : undefined;
 }
 
 /** The user has said that they may stand. */
 const accepted = new Set<string>();
 events.on('sessionReset', () => accepted.clear());
 const inThisVisit = ({ id }: Question, day: string, { visit }: Review): string =>
-  [id, day, dates.toIso(), visit].join();
+  [id, day, dates.workDay(), visit].join();
 
 const outdated = (review: Review): [Question, string][] =>
   review.questions.value.flatMap((question) => {

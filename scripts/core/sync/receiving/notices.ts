@@ -3,8 +3,8 @@ import type { Remcost } from '#database/rows';
 import { IS_WORK } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dates } from '#values/time/dates';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { findDoubledNumbers } from '../merging/doubledNumbers';
@@ -25,7 +25,7 @@ declare module '#session/events' {
 
 /** Whether an entry gives the user work that lies ahead; nothing when it is not about work. */
 function markOf({ dddiary, dddateiso, ddassigned, ddlabact }: ReceivedRow, user: string): 'on' | 'off' | undefined {
-  const isWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.toIso();
+  const isWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.workDay();
   if (!user || !isWork) return undefined;
   return ddassigned === user || String(ddlabact ?? '').includes(user) ? 'on' : 'off';
 }
@@ -46,7 +46,7 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
   const known = new Map(stored.map(({ tableID, ddnotified }) => [tableID, ddnotified || 'off']));
   const lost = stored.filter(
     ({ tableID, ddnotified, dddateiso }) =>
-      ddnotified === 'on' && dddateiso >= dates.toIso() && deleted.some((row) => Number(row.tableID) === tableID),
+      ddnotified === 'on' && dddateiso >= dates.workDay() && deleted.some((row) => Number(row.tableID) === tableID),
   );
   const news = new Set(lost.length ? ['off'] : []);
   for (const row of Diary) {

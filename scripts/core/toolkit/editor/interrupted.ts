@@ -74,7 +74,7 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   const name = formName(description, form);
   if (!name) return { forget() {}, pause() {} };
   const kept = unfinishedEntries<readonly Kept[]>('unfinishedForms');
-  const today = dates.toIso();
+  const today = dates.workDay();
   // On another day, another new record is begun.
   const words = kept.get(name)?.filter(({ day }) => description.item.tableID || day === today);
   await fillIn(form, words ?? []).catch(database.err('Item'));

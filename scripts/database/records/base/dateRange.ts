@@ -5,18 +5,21 @@ export type Week = 'week' | 'last week' | 'next week';
 
 export const isWeek = (range: unknown): range is Week => typeof range === 'string' && range.endsWith('week');
 
-const week = (which?: string): [Date, Date] => [dates.firstDayOfWeek(which), dates.lastDayOfWeek(which)];
+function week(shift = 0): [string, string] {
+  const sunday = shift - new Date(`${dates.workDay()}T00:00`).getDay();
+  return [dates.workDay(sunday), dates.workDay(sunday + 6)];
+}
 
-const named = new Map<unknown, () => [Date, Date]>([
-  ['today', () => [dates.inDays(0), dates.inDays(0)]],
-  ['tomorrow', () => [dates.inDays(1), dates.inDays(1)]],
-  ['last week', () => week('last')],
-  ['week', () => week()],
-  ['next week', () => week('next')],
+const named = new Map<unknown, () => [string, string]>([
+  ['today', () => [dates.workDay(), dates.workDay()]],
+  ['tomorrow', () => [dates.workDay(1), dates.workDay(1)]],
+  ['last week', () => week(-7)],
+  ['week', week],
+  ['next week', () => week(7)],
 ]);
 
 /**
- * A range in ISO dates: of "today", "tomorrow", "last week", "week" or "next week", or from one day to another.
+ * A range in ISO dates: of the day of work as "today", "tomorrow", "last week", "week" or "next week", or from one day to another.
  */
 export function dateRange(start: DateInput, end?: DateInput): { start: string; end: string } {
   const [first, last] = named.get(start)?.() ?? [start, end || start];

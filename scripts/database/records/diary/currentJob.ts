@@ -1,6 +1,6 @@
 import { current, setDiary, setRemoval } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { newest } from '#values/newest';
-import { dates } from '#values/time/dates';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
@@ -45,12 +45,10 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
   }
 }
 
-const NIGHT = 4 * 3_600_000;
-
-/** What is done from now on is no part of an earlier day's entry. Work that lasts past midnight still is. */
+/** What is done from now on is no part of an earlier day's entry. */
 export function leaveOldEntry(): void {
   const { dddateiso } = current.diary;
-  if (dddateiso && dddateiso < dates.toIso(new Date(Date.now() - NIGHT))) setDiary();
+  if (dddateiso && dddateiso < dates.workDay()) setDiary();
 }
 
 /** Reads the current job again after a write to it. Whoever has moved on to another job meanwhile is left alone. */

@@ -18,7 +18,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
   if (!cdesc) return;
   // Crews pack ahead: the day on which the entry stands isn't always today.
   const rctodate = job || ddid ? current.diary.dddateiso : '';
-  const rcdate = dates.toDefault();
+  const rcdate = dates.toDefault(dates.workDay());
   const filter = { ...isTask, date: rcdate, ...whereKnown({ rp: job, ddid, payid, inid }) };
   const [existing, menu] = await Promise.all([
     remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
@@ -38,7 +38,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
       rcmenutype: code.ccode,
       rcmenutypecode: code.cdefault,
       rcdate,
-      rcdateiso: dates.toIso(),
+      rcdateiso: dates.workDay(),
       rctodate,
       rpidnumber: job,
       ddid,

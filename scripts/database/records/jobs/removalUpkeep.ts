@@ -100,7 +100,7 @@ export async function getNewJobs(): Promise<{ rnum: string }[]> {
 
 /** The jobs that a sync asks about: those with unsent changes, and today's. Each comes once, with its last token. */
 export async function getSyncJobs() {
-  const today = dates.toIso();
+  const today = dates.workDay();
   const changes = await database.q({ table: 'Sync', fields: ['tableID', 'sfk'], order: 'tableID' });
   const surveyed = changes.length
     ? await removalTable.get({ dateField: 'rsminspectioniso', start: today, end: today }, { fields: ['rnumber'] })

@@ -121,7 +121,7 @@ function parseAnswer(row: Answer): string {
 async function getSummary(type: string) {
   const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
   const unanswered = rows.filter(({ raanswer }) => !raanswer).length;
-  if (rows.length && !unanswered) await updateTask(type, dates.toDefault());
+  if (rows.length && !unanswered) await updateTask(type, dates.toDefault(dates.workDay()));
   return { Type: type, Questions: rows.length, Answered: rows.length - unanswered, Unanswered: unanswered };
 }
 

@@ -17,7 +17,7 @@ const NO_CHECK = 'You need to Add a Check Type before checking off items';
 function isOfEarlierDay(): boolean {
   const { dateISO } = markColumns(screen.num);
   const lastDay = stock.lines.reduce((last, { [dateISO]: day = '' }) => (day > last ? day : last), '');
-  return !!lastDay && lastDay < dates.toIso();
+  return !!lastDay && lastDay < dates.workDay();
 }
 
 /** Why a check should begin before anything else is checked off; nothing where the one at work goes on. */

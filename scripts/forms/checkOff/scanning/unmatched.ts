@@ -32,7 +32,7 @@ function keptScans(): string {
 /** Today's unmatched codes, where they are logged. */
 export function erroneousScans(): string {
   if (uses.asksAboutUnknown()) return '';
-  const day = dates.toIso();
+  const day = dates.workDay();
   const logs = [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
   return logs.join('; ').replaceAll(day, dates.display(day));
 }
@@ -41,7 +41,7 @@ const inTurn = turns();
 
 /** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
 function log(code: string): Promise<void> {
-  const [{ tableID, rpidnumber }, key, day] = [current.diary, keptKey(), dates.toIso()];
+  const [{ tableID, rpidnumber }, key, day] = [current.diary, keptKey(), dates.workDay()];
   return inTurn(async () => {
     const [stored] = tableID ? await diary.getByTid(tableID) : [];
     if (stored?.rpidnumber !== rpidnumber) {

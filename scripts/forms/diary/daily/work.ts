@@ -26,7 +26,7 @@ export const isStatusFixed = (): boolean => getSetting('StopDiaryCompletion').ch
 /** The entry that is most likely worked on next: today's first open one, or the next day's. The newest day stands first. */
 export const upNext = computed(() => {
   const open = entries.rows.filter((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row));
-  const day = open.findLast(({ diary: { dddateiso } }) => dddateiso >= dates.toIso())?.diary.dddateiso;
+  const day = open.findLast(({ diary: { dddateiso } }) => dddateiso >= dates.workDay())?.diary.dddateiso;
   return open.find((row) => row.diary.dddateiso === day) ?? open[0];
 });
 

@@ -10,7 +10,7 @@ import { screen } from './screen';
 type Chosen = Partial<Record<string, Mode>>;
 
 const KEY = 'inventoryModes';
-const today = (): string => `${dates.toIso()} ${userKey()}`;
+const today = (): string => `${dates.workDay()} ${userKey()}`;
 
 /**
  * What the user has chosen lasts for his day, also where the system ends the app: for the job, by its row id, and for

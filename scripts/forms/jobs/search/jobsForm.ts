@@ -38,14 +38,14 @@ let lastPressed: Kind | 'sort' | undefined;
 
 function list(): Promise<void> {
   const { kind = 'all', criteria = [], day } = searches.getSearch<Search>('searchForm') ?? {};
-  state.listed = kind === 'all' || kind === 'form' || day === dates.toIso() ? kind : undefined;
+  state.listed = kind === 'all' || kind === 'form' || day === dates.workDay() ? kind : undefined;
   // The box may hold the number of a new job, to which the office has given another.
   jobs.search(presentNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
 }
 
 function search(kind: Kind, criteria: Criteria): Promise<void> {
-  searches.setSearch('searchForm', { kind, criteria, day: dates.toIso() } satisfies Search);
+  searches.setSearch('searchForm', { kind, criteria, day: dates.workDay() } satisfies Search);
   return list();
 }
 
@@ -66,7 +66,7 @@ async function press(button: Kind | 'sort' | undefined): Promise<void> {
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
   const week = isWeek(lastPressed) && dateRange(lastPressed);
-  const { start, end } = week || { start: dates.toIso(), end: dateRange('tomorrow').end };
+  const { start, end } = week || { start: dates.workDay(), end: dateRange('tomorrow').end };
   if ((await fetchJobs(start, end)) && !visit.isOver) await press(lastPressed);
 }
 

@@ -9,6 +9,6 @@ const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
 
 /** What the user has to do on jobs today, each entry with its job. */
 export async function dayActions(): Promise<DiaryPair[]> {
-  const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.toIso() }]);
+  const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
   return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssigned(entry));
 }
