@@ -175,5 +175,9 @@ test('a room that is named in the language of the user stays the room that the o
   ];
   configure({ TavuLanguage: 'German' }, {}, codes);
   setLanguages([{ l1: 'Bedroom', l2: 'Schlafzimmer' } as { l1: string }]);
-  expect(['Schlafzimmer', 'schlafzimmer 2', 'Nest 2'].map(storedRoom)).toEqual(['Bedroom', 'Bedroom 2', 'Nest 2']);
+  expect(['Schlafzimmer', 'schlafzimmer 2', 'Nest 2'].map((name) => storedRoom(name))).toEqual([
+    'Bedroom',
+    'Bedroom 2',
+    'Nest 2',
+  ]);
 });

@@ -139,13 +139,13 @@ test.each([
   expect(await lines.read(id)).toMatchObject({ ...packing, rcest: '2', rccube: '0.33', rccubetot: '0.66' });
 });
 
-test('an edit of several lines writes the changed fields to these lines, and no others', async () => {
+test('an edit of several lines writes the changed fields to these lines, in a room that is there already', async () => {
   const ids = [
     await addLine({ rccondition: 'Dented' }),
     await addLine({ rcpacker: 'Kim', rcroom: 'Hall' }),
     await addLine(),
   ];
-  fillsIn({ rcroom: 'Hall' }, counts('CTN'));
+  fillsIn({ rcroom: 'hall ' }, counts('CTN'));
   await editInventory(ids.slice(0, 2));
   const moved = { rcroom: 'Hall', rcpacktypelist: 'CTN,1', rccubetot: '0.10' };
   expect(await remcost.getByTids(ids)).toMatchObject([

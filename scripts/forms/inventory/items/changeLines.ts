@@ -1,8 +1,10 @@
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
+import { storedDest, storedRoom } from '../places/placeLists';
 import type { Line } from '../state/line';
 import { lines } from '../state/lines';
+import { storedName } from '../state/place';
 import { countedNames } from './names';
 
 export type Change = Partial<Omit<Remcost, 'tableID'>>;
@@ -35,7 +37,12 @@ export async function changeLines(
   const wanted = new Set([ids].flat());
   const listed = lines.list.rows.filter(({ tableID }) => wanted.has(tableID));
   await lines.change(ids, (stored) => {
-    const news = differences(changed(stored), stored);
+    const wanted = changed(stored);
+    const places = {
+      ...(wanted.rcroom && { rcroom: storedName(storedRoom(wanted.rcroom.trim())) }),
+      ...(wanted.rcto && { rcto: storedName(storedDest(wanted.rcto.trim())) }),
+    };
+    const news = differences({ ...wanted, ...places }, stored);
     return Object.keys(news).length ? { ...news, _counted } : undefined;
   });
   tellMoved(listed);

@@ -79,7 +79,7 @@ function roomName(draft: Draft) {
     { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => typeName(draft, room, draft.oldName || room) },
   ];
   const change = (name: string) => {
-    draft.room = storedRoom(name.trim()) || draft.oldName || '';
+    draft.room = storedRoom(name.trim(), draft.oldName) || draft.oldName || '';
     if (!draft.oldName) Object.assign(draft, { roomCode: roomCodeOf(draft.room), isRoomPicked: true });
   };
   return html`<div class="inventRoomName">

@@ -49,13 +49,6 @@ export function roomCodeOf(name: string): string {
   return named(name) ?? named(baseName(name)) ?? baseName(name);
 }
 
-/** The office's own name for a room that the user has typed in his language and letters, with the number that he gave it. */
-export function storedRoom(typed: string): string {
-  const base = baseName(typed);
-  const known = getBufferList('Room').find(({ cdesc }) => varcheck.match(translate(cdesc), base));
-  return known ? known.cdesc + typed.slice(base.length) : typed;
-}
-
 /** "Blank", then the office's rooms for this job together with those that its lines name. */
 export function roomList(): PlaceEntry[] {
   const { rtype, rbrch } = current.removal;
@@ -86,6 +79,22 @@ export function destList(): PlaceEntry[] {
   );
   return [blank, ...offered, ...custom.map((cdesc) => ({ ccode: cdesc, cdesc }))];
 }
+
+const nameIn = (entries: readonly PlaceEntry[], typed: string): string | undefined =>
+  entries.find(({ cdesc }) => varcheck.match(translate(cdesc), typed))?.cdesc;
+
+/**
+ * The name that a room has already, where the user has typed it in his language and letters, with the number that he gave
+ * it. One that is being `renamed` may get other letters.
+ */
+export function storedRoom(typed: string, renamed?: string): string {
+  const others = roomList().filter(({ cdesc }) => cdesc !== renamed);
+  const [rooms, base] = [[...getBufferList('Room'), ...others], baseName(typed)];
+  const known = nameIn(rooms, base);
+  return nameIn(rooms, typed) ?? (known ? known + typed.slice(base.length) : typed);
+}
+
+export const storedDest = (typed: string): string => nameIn(destList(), typed) ?? typed;
 
 /** The names beside a tablet's list: those in use and the chosen one, and the office's where it wants them all. */
 export function sideList(kind: 'Room' | 'Destination'): string[] {
