@@ -6,6 +6,7 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { catalogue, type Entry } from '../catalogue/catalogue';
+import { changeLines } from '../items/changeLines';
 import { itemActions } from '../items/itemActions';
 import { addLine, configure, keys, openJob } from '../items/items.fixture';
 import { resetPlace } from '../places/choice';
@@ -76,10 +77,10 @@ test('one piece less is exactly what was there before, or one less of what a col
 });
 
 test.each([
-  ['quantity', 'Change of Sofa Undone', () => keys('7')],
-  ['volume', 'Change of Sofa Undone', () => keys('3')],
-  ['addVolumeInc', 'Change of Sofa Undone', () => {}],
-  ['void', 'Change of Sofa Undone', () => {}],
+  ['quantity', 'Change of Sofa Undone: Quantity', () => keys('7')],
+  ['volume', 'Change of Sofa Undone: Volume', () => keys('3')],
+  ['addVolumeInc', 'Change of Sofa Undone: Volume', () => {}],
+  ['void', 'Change of Sofa Undone: Void', () => {}],
   ['delete', 'Delete of Sofa Undone', () => {}],
 ] as const)('after a %s, Undo brings back what was there before, and nothing else', async (action, notice, enter) => {
   await tap('Sofa', 'Chair');
@@ -98,6 +99,13 @@ test.each([
   await undoAdd();
   await undoAdd();
   expect(await stored()).toEqual([]);
+});
+
+test('a piece that was estimated and packed is one for the user, also when both go back to their room', async () => {
+  const ids = [await addLine({ rcactuals: 'E', rcroom: 'Hall' }), await addLine({ rcactuals: 'A', rcroom: 'Hall' })];
+  await changeLines(ids, () => ({ rcroom: 'Den' }));
+  await undoAdd();
+  expect(popup.mock.lastCall?.[0]).toBe('Change of Sofa Undone: Room');
 });
 
 const whole = { rcactuals: 'A', rccube: '1.50', rccubetot: '1.50', rckgs: '200', rckgstotal: '200', rcno: '1' };

@@ -12,7 +12,9 @@ import { translate } from '#session/language/translation';
 import type { Change } from '../items/changeLines';
 import { namesOf } from '../items/names';
 import { deleteLinkedImages } from '../items/removing';
+import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
+import { screen } from '../state/screen';
 import { type Deed, deeds, type Writer } from '../state/writer';
 
 const STAYS = '%1 stays: it has been worked with since.';
@@ -45,13 +47,38 @@ function backwards(line: Remcost, { before, change }: Deed['changed'][number]): 
   return more && !isVoided(line) && whole(line.rcest) + more > 0 ? morePieces(line, more) : undefined;
 }
 
+/** What a change may have been about, as its form calls it. A void has taken more with it, and is told alone. */
+const told: [keyof Remcost, string][] = [
+  ['rcvoiddesc', 'Void'],
+  ['rcdesc', 'Description'],
+  ['rcno', 'Number'],
+  ['rcbarcode', 'Barcode'],
+  ['rcest', 'Quantity'],
+  ['rccube', 'Volume'],
+  ['rcroom', 'Room'],
+  ['rcto', 'Method'],
+  ['rcpacktype', 'Packing'],
+  ['rcpackshortcut', 'Pack Method'],
+  ['rcspecial', 'Special'],
+  ['rccondition', 'Condition'],
+];
+
+function subjectOf(changed: Deed['changed']): string {
+  const isChanged = (column: keyof Remcost) =>
+    changed.some(({ before, change }) => column in change && change[column] !== before[column]);
+  const subjects = told.flatMap(([column, label]) => (isChanged(column) ? translate(label) : []));
+  return (isChanged('rcvoiddesc') ? subjects.slice(0, 1) : subjects).join(', ');
+}
+
 function noticeOf({ added, changed, removed }: Deed, about: readonly Remcost[], [first]: readonly Change[]): string {
-  const names = namesOf(about);
+  // What was packed was estimated before, and is there once for the user.
+  const seen = about.filter((line) => modeOf(line) === screen.mode);
+  const names = namesOf(seen.length ? seen : about);
   if (removed.length) return translate('Delete of %1 Undone', names);
   if (added.length) return translate(changed.length ? 'Split of %1 Undone' : 'Add of %1 Undone', names);
   return changed[0]?.change._counted?.includes('rcest')
     ? translate('Add of %1 Undone, %2 left', [names, whole(first?.rcest)])
-    : translate('Change of %1 Undone', names);
+    : [translate('Change of %1 Undone', names), subjectOf(changed)].filter(Boolean).join(': ');
 }
 
 /**

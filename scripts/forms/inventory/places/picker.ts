@@ -53,7 +53,11 @@ async function renameRoom(from: string, to: string): Promise<boolean> {
       params: [old, translate(to), piecesIn(moving)],
       about: cartons ? translate('Cartons that stay in %1: %2', [old, cartons]) : '',
     }));
-  if (isWanted) await lines.save(moving.map(({ tableID }) => ({ tableID, rcroom: to })));
+  if (isWanted)
+    await lines.write(async ({ save, whenUndone }) => {
+      await save(moving.map(({ tableID }) => ({ tableID, rcroom: to })));
+      whenUndone(() => place.room === to && goTo(from, roomCodeOf(from), place.dest));
+    });
   return isWanted;
 }
 
