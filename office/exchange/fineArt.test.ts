@@ -3,6 +3,7 @@ import { condition } from '#core/condition/condition';
 import { conditionView } from '#core/condition/conditionView';
 import { location } from '#core/location/location';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
@@ -212,11 +213,16 @@ test('of two objects with one label only the chosen one is moved, and what would
     [expect.any(String), { params: '20002A - Seated figure, 20002A - Standing figure' }],
   ]);
 
-  // Of one that this device has yet to hear of, its user reads afterwards.
+  // This device has yet to hear of the second.
   await device.edit('Code', { ctype: 'Object', ccode: '9998', cnumber: '20003A', cdesc: 'Map of the hills' });
   ask.mockResolvedValue(true);
-  locateObjectForm.add('20003A');
+  for (const label of ['20003a', '20001A', '99']) locateObjectForm.add(label);
   await locateObjectForm.commands[0]!.run();
+  const choose = vi.spyOn(actionSheet, 'choose').mockResolvedValueOnce(undefined);
   await locateObjectForm.locate();
-  expect(ask.mock.lastCall![0]).toContain('20003A - Map of the coast, 20003A - Map of the hills');
+  choose.mockImplementationOnce(async (choices) => choices[1]);
+  await locateObjectForm.locate();
+  const maps = await device.rows('Code', { ctype: 'Object', cnumber: '20003A' });
+  expect(maps).toMatchObject([{ clocation: 'ART-1' }, { cdesc: 'Map of the hills', clocation: 'A-02' }]);
+  expect(locateObjectForm.scanned.rows).toMatchObject([{ objectnumber: '99' }]);
 });

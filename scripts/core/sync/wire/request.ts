@@ -87,7 +87,7 @@ export interface SyncRequest {
   objecttable?: string;
   objecttype?: string;
   codetype?: string;
-  codecode?: string;
+  codecode?: string | readonly string[];
   codefilter?: string | boolean;
   pageIndex?: number;
   file?: string;

@@ -1,4 +1,6 @@
+import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -52,8 +54,10 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
 export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
   (await objectsBy('cnumber', [cnumber])).get(cnumber);
 
-/** Objects of which another bears the same number. */
+/** Objects of which another bears the same number: one may have come to the warehouse that this device hasn't heard of. */
 export async function namesakes(numbers: readonly string[]): Promise<Code[]> {
+  if (numbers.length && !isOffline())
+    await sync.ask({ type: 'GetCode', codetype: 'Object', codecode: numbers, receiveOnly: true });
   const val = numbers.map((number) => number.toUpperCase());
   const rows = await code.get([
     { name: 'ctype', op: 'eq', val: 'Object' },
@@ -62,13 +66,9 @@ export async function namesakes(numbers: readonly string[]): Promise<Code[]> {
   return rows.filter((row) => rows.some(({ ccode, cnumber }) => ccode !== row.ccode && isSame(cnumber, row.cnumber)));
 }
 
-/** Those that can't be told apart by their numbers, in words. */
-export const namesOfDoubled = async (numbers: readonly string[]): Promise<string> =>
-  (await namesakes(numbers)).map(({ cnumber, cdesc }) => dashed(cnumber, cdesc)).join(', ');
-
 /** The office takes all that bear a number: whoever means one of them has to know. */
 export async function areMeant(numbers: readonly string[]): Promise<boolean> {
-  const params = await namesOfDoubled(numbers);
+  const params = (await namesakes(numbers)).map(({ cnumber, cdesc }) => dashed(cnumber, cdesc)).join(', ');
   const text = 'These objects bear the same number. This will be done to each of them: %1';
   return !params || message.agrees(text, { title: 'Proceed?', params });
 }

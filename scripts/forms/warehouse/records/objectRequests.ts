@@ -63,6 +63,13 @@ export const searchRequest = (barcode: string): SyncRequest => ({
 
 type Found = Partial<Code>;
 
+/** Of several objects that bear this number, the one that is meant. */
+export async function chooseObject<T extends Found>(found: readonly T[], number: string): Promise<T | undefined> {
+  const textOf = ({ cdesc, cpacktypelist, clocation }: T) => dashed(cdesc, cpacktypelist, clocation);
+  const choices = found.map((object) => ({ text: textOf(object), object }));
+  return (await choose(choices, number))?.object;
+}
+
 /**
  * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked, or nobody says
  * which of several is meant. The reply may hold other codes too, which changes that waited have brought.
@@ -73,12 +80,7 @@ export async function findObject(barcode: string, failure: string): Promise<Foun
   if (reply.outcome !== 'done') return undefined;
   const rows = (reply.updates.Code ?? []) as Found[];
   const found = rows.filter(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode));
-  if (found.length < 2) return found[0] ?? null;
-  const choices = found.map((object) => ({
-    text: dashed(object.cdesc, object.cpacktypelist, object.clocation),
-    object,
-  }));
-  return (await choose(choices, barcode))?.object;
+  return found.length < 2 ? (found[0] ?? null) : chooseObject(found, barcode);
 }
 
 /** A crate comes with all that is packed in it, and in that. By a slip of the warehouse, two may lie in each other. */
