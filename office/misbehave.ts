@@ -1,3 +1,5 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
 /** An answer as it goes over the wire. */
 export interface Wired {
   text: string;
@@ -110,7 +112,7 @@ export interface Mischief {
   error?: string;
   /** Takes nothing in and answers with this HTTP status. */
   status?: number;
-  /** Stores what came, and answers so many milliseconds later. */
+  /** Stores what came, and answers so many milliseconds later, or as soon as the office behaves again. */
   slow?: number;
   /** Nobody there: the connection breaks before anything is taken in. */
   down?: boolean;
@@ -132,11 +134,18 @@ const isMeant = ({ type, error }: Mischief, kinds: string[]): boolean =>
 /** Reads what a test or a person asked for; without any way to go wrong, the office behaves again. */
 export class Mischiefs {
   #open: { mischief: Mischief; left: number }[] = [];
+  #slowness = new AbortController();
 
   plan(mischief: Mischief): void {
     if (ways.some((way) => mischief[way])) this.#open.push({ mischief, left: mischief.times ?? 1 });
-    else this.#open = [];
+    else {
+      this.#open = [];
+      this.#slowness.abort();
+      this.#slowness = new AbortController();
+    }
   }
+
+  dawdle = (slow: number): Promise<void> => wait(slow, undefined, this.#slowness).catch(() => {});
 
   reset = (): void => this.plan({});
 

@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
@@ -85,7 +84,7 @@ export function createOffice(): Middleware {
     const mischief = mischiefs.take(kindsOf(asked), asked.message?.records);
     if (refuse(response, mischief)) return;
     const reply = service.answer(asked);
-    if (mischief.slow) await wait(mischief.slow);
+    if (mischief.slow) await mischiefs.dawdle(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');
     else if (mischief.manner) sendWired(response, { ...manners, ...spellings }[mischief.manner](reply));

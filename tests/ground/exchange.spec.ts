@@ -17,14 +17,6 @@ async function workOffline(phone: Phone, work: string): Promise<void> {
   await phone.offline(false);
 }
 
-/** Sends, and goes on as soon as the message has left the phone. */
-async function startSending(phone: Phone): Promise<{ answer: Promise<boolean | undefined> }> {
-  const leaving = phone.page.waitForRequest((request) => request.method() === 'POST');
-  const answer = phone.send().catch(() => undefined);
-  await leaving;
-  return { answer };
-}
-
 const mishaps = {
   'The answer is lost': { lose: true },
   'The answer is cut off': { cut: true },
@@ -53,7 +45,7 @@ test('whatever goes wrong on the way, work done offline reaches the office once'
   await test.step('The user cancels a slow request', async () => {
     await workOffline(phone, 'Cancelled');
     await office.misbehave({ slow: 60_000, about: 'Cancelled' });
-    const { answer } = await startSending(phone);
+    const { answer } = await phone.startSending();
     await (await phone.tavu()).evaluate(({ sync }) => sync.syncCancel());
     expect(await answer).toBe(false);
     expect(await phone.send()).toBe(true);
@@ -66,7 +58,7 @@ test('an app killed between sending and hearing sends nothing twice', async ({ d
   await phone.startWork('JS', { remember: true });
   await workOffline(phone, 'Harp');
   await office.misbehave({ slow: 60_000, about: 'Harp' });
-  await startSending(phone);
+  await phone.startSending();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
   await device.kill();
 
@@ -83,7 +75,7 @@ test('who signs out during a slow request leaves nothing to the next user, and f
   await phone.startWork('JS');
   await workOffline(phone, 'Harp');
   await office.misbehave({ slow: 9000, about: 'Harp' });
-  const { answer } = await startSending(phone);
+  const { answer } = await phone.startSending();
   await phone.signOut();
   expect(await answer).toBe(false);
   await phone.signIn('KB');
@@ -107,9 +99,10 @@ test('a job made on the phone gets its number from the office, and keeps what be
   const made = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
   await (await phone.tavu()).evaluate(({ removal }, job) => removal.save(job), made);
   await phone.addItem(made.rnumber, 'Before');
-  await office.misbehave({ slow: 500 });
-  const { answer } = await startSending(phone);
+  await office.misbehave({ slow: 60_000 });
+  const { answer } = await phone.startSending();
   await phone.addItem(made.rnumber, 'During');
+  await office.misbehave({});
   expect(await answer).toBe(true);
   expect(await phone.send()).toBe(true);
 

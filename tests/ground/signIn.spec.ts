@@ -28,11 +28,12 @@ const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
   });
 
 test('a new phone comes to its first working day, and shows how far it is', async ({ page, phone, office }) => {
-  await office.misbehave({ type: 'CodeSync', slow: 700 });
+  await office.misbehave({ type: 'CodeSync', slow: 60_000 });
   await page.goto('/');
   await phone.signIn('js');
   await expect(page.getByRole('progressbar')).toBeVisible();
   await expect(page.getByRole('listitem').filter({ hasText: 'Receiving the codes' })).toContainText('Started');
+  await office.misbehave({});
   await phone.seeTodaysWork();
 
   await phone.offline(true);

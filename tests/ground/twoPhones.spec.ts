@@ -117,11 +117,11 @@ test('what a colleague whose clock is slow corrects or deletes stands, and what 
   expect([await pieceIn(SIDEBOARD), await pieceIn('50095')]).toEqual([expect.objectContaining(right), undefined]);
 
   await work(phone, SIDEBOARD, { rccondition: 'Dent' });
-  await office.misbehave({ slow: 1500 });
-  const sending = phone.send();
-  await phone.page.waitForTimeout(500);
+  await office.misbehave({ slow: 60_000 });
+  const { answer } = await phone.startSending();
   await work(phone, SIDEBOARD);
-  await sending;
+  await office.misbehave({});
+  await answer;
   await send(phone, colleague);
   expect(await pieceIn(SIDEBOARD)).toBeUndefined();
 });

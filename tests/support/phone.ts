@@ -169,6 +169,14 @@ export class Phone {
       async ({ sync }) => (await sync.ask({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
     );
   }
+
+  /** Sends, and goes on as soon as the message has left the phone. */
+  async startSending(): Promise<{ answer: Promise<boolean | undefined> }> {
+    const leaving = this.page.waitForRequest((request) => request.method() === 'POST');
+    const answer = this.send().catch(() => undefined);
+    await leaving;
+    return { answer };
+  }
 }
 
 /** Each journey begins with an office that is as on its first day. */
