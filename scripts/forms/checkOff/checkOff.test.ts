@@ -357,6 +357,23 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
   expect(await stored('rclocation')).toEqual(['Bay', 'Dock', '']);
 });
 
+test.each([true, false])(
+  'by diary entry, goods that are planned for none are checked off at each, opened from the diary: %s',
+  async (isDiary) => {
+    office({ SingleCheckOffByDiary: 'Yes' });
+    const art = { rctype: 'Object', riid: '9' };
+    const goTo = (ddid: string) => Object.assign(current, { diary: { ...current.diary, ddid, ddtype: 'WORK' } });
+    goTo('12');
+    await begin([{ riid: '7' }, { riid: '8', rcdiary: '13' }, art], isDiary);
+    await selectItem(tile(1));
+    expect(counts()).toEqual(['1/1']);
+    goTo('13');
+    await open({ isDiary, isFineArt: false });
+    await selectItem(tile(2));
+    expect(counts()).toEqual(isDiary ? ['1/2'] : ['1/1', '1/2']);
+  },
+);
+
 test.each(['', 'Yes'])(
   'by diary entry "%s", a tick moves a piece, be it with its container, and taken back leaves it where it was',
   async (SingleCheckOffByDiary) => {

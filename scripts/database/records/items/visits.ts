@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { lists } from '#session/codes';
+import { isYes, lists } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { diaryTable } from '../diary/diaryTable';
@@ -11,6 +11,10 @@ export const withVisits = (list: string, visits: readonly string[]): string =>
   [list, ...visits.filter((visit) => visit && !lists(list, visit))].filter(Boolean).join();
 
 type Line = Pick<Remcost, 'tableID' | 'rcdiary'>;
+
+/** Where each visit is a check of its own, goods that nobody has planned for any are there at each: packed, loaded, delivered. */
+export const isAtVisit = ({ rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>, visit: string): boolean =>
+  lists(rcdiary, visit) || (!rcdiary && rctype !== 'Object' && isYes('SingleCheckOffByDiary'));
 
 export const joinVisits = (lines: readonly Line[], visits: readonly string[]) =>
   remcostTable.save(lines.map(({ tableID, rcdiary }) => ({ tableID, rcdiary: withVisits(rcdiary, visits) })));

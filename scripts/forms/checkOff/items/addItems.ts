@@ -12,7 +12,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { goodsChanged } from '../state/lines';
 import { stock } from '../state/marks';
-import { currentEntry, scopeEntry, uses } from '../state/screen';
+import { scopeEntry, screen, uses } from '../state/screen';
 import { edit } from './itemActions';
 
 const HIGHEST_NUMBER = 999_999_999;
@@ -20,7 +20,7 @@ const HIGHEST_NUMBER = 999_999_999;
 /** They have no volume of their own: the job keeps the one that it has until it has measured goods. */
 export async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<number[]> {
   const rp = current.removal.rnumber;
-  const ddid = uses.visits() ? currentEntry() : scopeEntry();
+  const ddid = uses.visits() && !screen.isFineArt ? '' : scopeEntry();
   const items = Array.from({ length: count }, () => ({ ctype: 'Furniture', ...item }));
   const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
   await goodsChanged();

@@ -6,8 +6,8 @@ import { notSaved } from '#records/items/checks/checkMarks';
 import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
+import { isAtVisit } from '#records/items/visits';
 import { storeTotals } from '#records/jobs/goodsTotals';
-import { lists } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
@@ -40,7 +40,7 @@ export function isHidden(line: Line): boolean {
 const isListed = (line: Line): boolean =>
   isOfMethod(line) &&
   (!screen.numberPick || line.rcno === screen.numberPick) &&
-  (!screen.chosenDiary || lists(line.rcdiary, screen.chosenDiary)) &&
+  (!screen.chosenDiary || isAtVisit(line, screen.chosenDiary)) &&
   !isHidden(line);
 
 /** Changes what the user has chosen; the tiles follow. */

@@ -4,12 +4,12 @@ import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
+import { isAtVisit } from '#records/items/visits';
 import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
-import { lists } from '#session/codes';
 import { current } from '#session/current';
 import { type Line, lineColumns } from './line';
-import { scopeEntry, screen, uses } from './screen';
+import { currentEntry, scopeEntry, screen, uses } from './screen';
 import { stampOf } from './visitStamp';
 
 export interface Stock {
@@ -36,8 +36,9 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
   const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
-  const ofVisit = { ...filter, ...whereKnown({ diary: scopeEntry() }), ...(screen.isFineArt && { vSort: 'inid' }) };
-  const lines = await database.qLong(remcost.query(ofVisit), lineColumns(names.length));
+  const sorted = { ...filter, ...(screen.isFineArt && { vSort: 'inid' }) };
+  const [visit, all] = [scopeEntry(), await database.qLong(remcost.query(sorted), lineColumns(names.length))];
+  const lines = all.filter((line) => !visit || isAtVisit(line, visit));
   return { names, lines: screen.isFineArt ? lines : lines.filter(isCounted) };
 }
 
@@ -53,22 +54,22 @@ async function readPlaces(lines: readonly Line[]): Promise<Stock['places']> {
 
 /** The rows that a check lacks: the current entry's, and those of which a colleague has sent only his marks. */
 function unbegun(lines: readonly Line[], rows: readonly Claimentity[]): Partial<Claimentity>[] {
-  const [ddid, { ddtype }] = [scopeEntry(), current.diary];
+  const [ddid, { ddtype }] = [currentEntry(), current.diary];
   const checks: Partial<CheckSummary>[] = countVisits(rows);
-  if (ddid && !checks.length)
+  if (ddid && !checks.some(({ checkDiary }) => checkDiary === ddid))
     checks.push({ checkDiary: ddid, checkDiaryType: ddtype, checkType: visitName(ddtype, ddid) });
   const known = new Set(rows.map(({ clcustid, clcredid }) => `${clcustid}/${clcredid}`));
   return checks.flatMap((check) => {
     const { checkDiary: clcredid = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
     const shared = {
       ...stampOf('N', check),
-      ...(!ddid && { cldate, clddtime }),
+      ...(clcredid !== ddid && { cldate, clddtime }),
       clcredid,
       cltype,
       rpidnumber: current.removal.rnumber,
     };
     return lines
-      .filter(({ riid, rcdiary }) => !known.has(`${riid}/${clcredid}`) && lists(rcdiary, clcredid))
+      .filter((line) => !known.has(`${line.riid}/${clcredid}`) && isAtVisit(line, clcredid))
       .map(({ riid, inid }) => ({ ...shared, clcustid: riid, clclaimid: inid, clcompositeid: riid + clcredid }));
   });
 }

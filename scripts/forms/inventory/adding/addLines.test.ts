@@ -146,21 +146,6 @@ test('a copy stands in no place and has no damage of its source, while the parts
   expect(await newOnes()).toMatchObject([{ tableID: id }, { ...found, rcmissing: '' }]);
 });
 
-test.each([
-  ['Yes', 'A', ['12', '11,12', '12']],
-  ['Yes', 'E', ['', '11', '12']],
-  ['No', 'A', ['', '11', '12']],
-] as const)('by diary entry "%s", what is added as "%s" is to be checked off at %j', async (setting, mode, entries) => {
-  office({ SingleCheckOffByDiary: setting });
-  current.diary = { ...current.diary, ddid: '12' };
-  screen.mode = mode;
-  const [first, second] = await store({ rcactuals: mode, rcdiary: '11' }, { rcactuals: mode, rcdiary: '12' });
-  await add();
-  await addCopies(first, (stored) => ({ copies: [stored] }));
-  await addCopies(second as number, (stored) => ({ copies: [stored] }));
-  expect((await newOnes()).map(({ rcdiary }) => rcdiary)).toEqual(entries);
-});
-
 test('there are no parts when their line could not be made smaller', async () => {
   const [id] = await store({ rccubetot: '2' });
   const half = { rccubetot: '1' };

@@ -3,9 +3,7 @@ import type { Remcost } from '#database/rows';
 import { clearsPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
-import { withVisits } from '#records/items/visits';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import type { Change } from '../items/changeLines';
@@ -27,14 +25,9 @@ declare module '#session/events' {
 const TOO_LARGE =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
-/** Where each visit is a check of its own: the one at which what is packed now is to be checked off. */
-const visitHere = (mode: string): string =>
-  mode === 'A' && isYes('SingleCheckOffByDiary') && current.diary.ddid !== '0' ? current.diary.ddid : '';
-
 /** What the screen shows at this moment. Take it at the tap: by the add's turn the user may be in the next room. */
 export const requestHere = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
-  ddid: visitHere(screen.mode),
   estAct: screen.mode,
   room: storedName(place.room),
   dest: storedName(place.dest),
@@ -111,9 +104,7 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
     // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
     const { rclot, rctag } = preserved;
-    // It goes the way of its source, and is to be checked off here too.
-    const rcdiary = withVisits(stored.rcdiary, [visitHere(modeOf(stored))]);
-    const sources = copies.map((copy) => ({ ...copyOf(copy, !!change), rcdiary }));
+    const sources = copies.map((copy) => copyOf(copy, !!change));
     if (!copies.length) await writer.save(changes);
     return copies.length ? addIn(writer, sources, request, { rclot, rctag }) : [];
   });

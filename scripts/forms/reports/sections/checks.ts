@@ -2,19 +2,18 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { type CheckSummary, countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
+import { isAtVisit } from '#records/items/visits';
 import { claimentity } from '#records/jobs/claimentity';
-import { lists } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';
 import type { Section } from '../build/section';
 import { entryOf } from './common';
 
 /** What was checked off of these lines at one diary entry, or without one at any. */
 export async function claimsOf(
-  lines: readonly Pick<Remcost, 'riid' | 'rcdiary'>[],
+  lines: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
   credid: string,
 ): Promise<Claimentity[]> {
-  const isOfEntry = (entries: string) => !credid || lists(entries, credid);
-  const ids = lines.filter(({ riid, rcdiary }) => riid && isOfEntry(rcdiary)).map(({ riid }) => riid);
+  const ids = lines.filter((line) => line.riid && (!credid || isAtVisit(line, credid))).map(({ riid }) => riid);
   return ids.length ? claimentity.get({ custid: ids.join(), ...whereKnown({ credid }) }) : [];
 }
 
@@ -23,7 +22,7 @@ async function checksByEntry(lines: readonly Remcost[], credid: string): Promise
   const claims = await claimsOf(lines, credid);
   return countVisits(claims).map((check) => {
     const marked = claims.filter(({ clcredid }) => clcredid === check.checkDiary).map(({ clcustid }) => clcustid);
-    const due = lines.filter(({ riid, rcdiary }) => Number(riid) !== 0 && lists(rcdiary, check.checkDiary));
+    const due = lines.filter((line) => Number(line.riid) !== 0 && isAtVisit(line, check.checkDiary));
     const checkTotal = new Set([...marked, ...due.map(({ riid }) => riid)]).size;
     return { ...check, checkType: check.checkDiaryType, checkTotal };
   });

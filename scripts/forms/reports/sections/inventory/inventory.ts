@@ -1,7 +1,7 @@
 import { countPieces, isFineArtType } from '#core/app/fineArt';
-import { whereKnown } from '#records/base/filter';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
+import { isAtVisit } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
@@ -34,15 +34,12 @@ async function readLines(
   const { rp, settings } = report;
   if (!rp) return [];
   const more = [...extras.map(({ column }) => column), ...checks.map((check) => markColumns(check).off)];
-  const lines: ListedLine[] = await remcost.get(
-    {
-      rp,
-      ...goods,
-      estAct: listedMode(report),
-      ...whereKnown({ diary: isFineArt ? entryOf(report) : '' }),
-    },
+  const all: ListedLine[] = await remcost.get(
+    { rp, ...goods, estAct: listedMode(report) },
     { fields: [...new Set([...listedColumns, ...more])] },
   );
+  const visit = isFineArt && entryOf(report);
+  const lines = all.filter((line) => !visit || isAtVisit(line, visit));
   return varcheck.match(settings.showvoideditems || 'yes', 'yes') ? lines : lines.filter((line) => !isVoided(line));
 }
 
