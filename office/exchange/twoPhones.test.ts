@@ -25,7 +25,7 @@ import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
 import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
-import { addChair, JOB } from './testDevice';
+import { addChair, JOB, withSetting } from './testDevice';
 
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
 
@@ -213,6 +213,25 @@ test.each(orders)('who charges what a colleague has charged as well is told, %s 
   stop();
   expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Charged Twice', params: `${JOB}: Piano` })]]);
 });
+
+test.each([
+  ['', [`${JOB}, 901: Chair of KB / Chair of JS`]],
+  ['Yes', []],
+])(
+  'a number that two packers have given is told, unless barcodes of their own stick on the pieces ("%s")',
+  async (setting, expected) => {
+    const told = vi.fn();
+    const stop = events.on('notice', told);
+    await withSetting('UseBarcodeField', setting, () =>
+      bothWork(['JS', 'KB'], async (name) => {
+        const label = { rcactuals: 'A', rcno: '901', rcbarcode: `${name}${setting}1` };
+        await addChair(`${name}${setting}`, { rcdesc: `Chair of ${name}`, rcto: `Store ${setting}`, ...label });
+      }),
+    );
+    stop();
+    expect(told.mock.calls.map(([{ params }]) => params)).toEqual(expected);
+  },
+);
 
 type EntryWork = (entry: Diary) => Promise<unknown>;
 

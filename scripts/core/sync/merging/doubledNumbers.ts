@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import { isCounted, isUnknown } from '#records/items/standIns';
+import { isYes } from '#session/codes';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import { readWaiting, type Waiting } from './waiting';
@@ -21,7 +22,8 @@ interface Label {
 const labels: readonly Label[] = [
   {
     column: 'rcno',
-    isGiven: ({ rcno }) => Number(rcno) > 0,
+    /** Where pieces go by barcodes of their own, that is what sticks on them. */
+    isGiven: ({ rcno, rcbarcode }) => Number(rcno) > 0 && !(rcbarcode && isYes('UseBarcodeField')),
     /** Within a lot, the job, or what goes to the destination. */
     keyOf: ({ rpidnumber, rcno, rcto, rclot, rctag }) =>
       JSON.stringify([rpidnumber, rcno, ...(rclot && rctag ? [rclot, rctag] : isUniqueInJob() ? [] : [rcto])]),
