@@ -8,6 +8,7 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { events } from '#session/events';
+import { dates } from '#values/time/dates';
 import { editEntry } from './editEntry';
 
 beforeEach(async () => {
@@ -98,6 +99,18 @@ test('an entry that goes to another day takes along the crew that was booked for
     ['Kim', '', '2026-03-01'],
     ['Worked', '', '2026-03-02'],
   ]);
+});
+
+test.each([
+  ['ahead begins anew', 7, ['08:00', '', '', '', '']],
+  ['on which it was done keeps what was entered', -7, ['08:00', '0.5', '15:00', '6.5', 'Y']],
+])('an entry that goes to a day %s', async (_, days, expected) => {
+  const times = entry(['08:00', '0.5', '15:00', '6.5']);
+  const [id = 0] = await diary.save({ dddesc: 'Uplift', dddateiso: dates.toIso(), ddcompleted: 'Y', ...times });
+  fillsIn({ dddate: dates.toIso(dates.inDays(days)) });
+  await editEntry({ tableID: id } as Diary, {});
+  const [{ ddtime, ddbreak, ddfinish, ddhoursact, ddcompleted } = {} as Diary] = await diary.getByTid(id);
+  expect([ddtime, ddbreak, ddfinish, ddhoursact, ddcompleted]).toEqual(expected);
 });
 
 test.each([

@@ -4,7 +4,7 @@ import type { Diary } from '#database/rows';
 import { correctCrew, correctedAction, crewTimesFrom } from '#forms/timesheet/corrections';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { unlessMoved } from '#records/diary/movedVisits';
+import { putOff, unlessMoved } from '#records/diary/movedVisits';
 import { followSurvey } from '#records/diary/surveyDate';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
@@ -48,7 +48,7 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const corrected = { ...row, ...(times.length && correctedAction(now, entered)) };
       const filled = diary.preSave(corrected);
       const own = changed.includes('dddiary') && { dddiary: dddiary?.replace(/[, ]/g, '') };
-      return unlessMoved({ ...filled, ...own }, item, now, changed);
+      return unlessMoved({ ...filled, ...own, ...putOff(now, row, changed) }, item, now, changed);
     },
     // The hours that somebody enters for the visit are those of who has none yet.
     following: async (row, changed) => ({
