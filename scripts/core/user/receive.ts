@@ -75,11 +75,11 @@ function whatIsMissing(): string {
 const FRESH = 2 * 3_600_000;
 
 function hasDays(username: string): boolean {
-  const { days, daysCame = 0 } = getUser(username);
-  return days === dateRange().join() && Math.abs(Date.now() - daysCame) < FRESH && !!current.jobCount;
+  const { lastDay, daysCame = 0 } = getUser(username);
+  return lastDay === dateRange()[1] && Math.abs(Date.now() - daysCame) < FRESH && !!current.jobCount;
 }
 
-const noteDays = (username: string): void => setUser(username, { days: dateRange().join(), daysCame: Date.now() });
+const noteDays = (username: string): void => setUser(username, { lastDay: dateRange()[1], daysCame: Date.now() });
 
 /** A visit may name somebody, or a vehicle, newer than the device's codes: without his code nobody can enter his hours. */
 async function meetCrew(start: string): Promise<void> {

@@ -10,8 +10,8 @@ export interface UserData {
   password?: string;
   /** Sync token of his last good sync, or of the last time the office let him in. */
   last?: string;
-  /** The days of which all his jobs have come, and when. */
-  days?: string;
+  /** Until which day all his jobs have come, and when. */
+  lastDay?: string;
   daysCame?: number;
 }
 

@@ -17,7 +17,7 @@ const range = { Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) };
 beforeAll(async () => {
   await database.open();
   await database.openUser('JS');
-  current.sync = { username: 'JS', password: '', salt: '' };
+  Object.assign(current, { sync: { username: 'JS', password: '', salt: '' }, jobCount: 1 });
 });
 
 const entriesOf = (kind: string, request: SyncRequest = {}) => kindEntries(createRun(kind, request));
@@ -65,6 +65,10 @@ it('a run for jobs that no request has named asks for those of the coming days',
   expect(await entriesOf('JobSync')).toEqual([range]);
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
   expect(await entriesOf('JobSync')).toEqual([{ ...range, DateTo: day(0) }]);
+  current.jobCount = 0;
+  // A new phone needs those of which hours may be missing.
+  expect(await entriesOf('JobSync')).toMatchObject([{ DateFrom: dates.toIso(dates.firstDayOfWeek('last')) }]);
+  current.jobCount = 1;
 });
 
 it.each([

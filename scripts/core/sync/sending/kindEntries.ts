@@ -1,4 +1,5 @@
 import { getSetting } from '#session/codes';
+import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
@@ -12,10 +13,11 @@ const EVERYTHING = '1';
 
 const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
-/** Yesterday and the coming days: what a device should always have. */
+/** Yesterday and the coming days: what a device should always have. On a new one, the hours of these weeks are still to be entered. */
 export function dateRange(): [from: string, to: string] {
   const days = Number.parseInt(getSetting('SyncDateRange').value, 10);
-  return [day(-1), day(Number.isNaN(days) ? 3 : days)];
+  const from = current.jobCount ? day(-1) : dates.toIso(dates.firstDayOfWeek('last'));
+  return [from, day(Number.isNaN(days) ? 3 : days)];
 }
 
 export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
