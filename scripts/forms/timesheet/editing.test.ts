@@ -12,6 +12,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
@@ -354,17 +355,19 @@ test("hours stay in the list in which they are entered, and last night's are tod
     '8',
     dates.toIso(dates.firstDayOfWeek('last')),
   );
+  current.user = { ...current.user, inid: '901' };
   await book('08:00|||', { Old: '08:00|||' }, '11', dates.toIso(dates.inDays(-15)));
+  await book('08:00|||', { 901: '08:00|||', Mate: '08:00|||' }, '12', dates.toIso(dates.inDays(-15)));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open', 'Slip']);
+  expect(listed()).toEqual(['901', 'Early', 'Forgotten', 'Left', 'Mate', 'Night', 'Open', 'Slip']);
   expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Open'));
-  expect(listed()).toEqual(['Early', 'Forgotten', 'Left', 'Night', 'Open', 'Slip']);
+  expect(listed()).toEqual(['901', 'Early', 'Forgotten', 'Left', 'Mate', 'Night', 'Open', 'Slip']);
   rows.clear();
   await load();
-  expect(listed()).toEqual(['Forgotten', 'Left', 'Night', 'Slip']);
+  expect(listed()).toEqual(['901', 'Forgotten', 'Left', 'Mate', 'Night', 'Slip']);
 });
 
 test('a day in the depot that was forgotten is entered for its own day', async () => {

@@ -51,11 +51,15 @@ export const isOpen = ({ rcstart, rcfinish, rcact }: Pick<Remcost, 'rcstart' | '
 const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
   ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
 
+/** After two weeks, somebody else may have told a colleague's hours; one's own are missing until they are entered. */
+const isStillMissing = ({ rcdateiso, inid }: Remcost): boolean =>
+  rcdateiso >= dateRange('last week').start || (!!Number(inid) && inid === current.user.inid);
+
 /** Which lines are asked for, today's among them. Who has left earlier was there too: a visit counts as a whole. */
 const kinds = {
   /** Last night's work belongs to today as well, and so does what nobody has finished yet: it is still to be entered. */
   due: (line: Remcost) =>
-    isOpen(line) ||
+    (isOpen(line) && isStillMissing(line)) ||
     (line.rcdateiso === dates.workDay(-1) && endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
   worked: (line: Remcost) => !isOpen(line),
   all: () => true,
@@ -97,16 +101,13 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
   });
 }
 
-/** Hours that are missing for longer are entered among those of all days. */
-const lastWeek = () => dateRange('last week').start;
-
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines(wanted: Wanted): Promise<LineRow[]> {
   const { rp = '', days = 'due', type = 'Labour,Vehicle', listed = [] } = wanted;
   const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(days === 'due' && { dateField: 'rcdateiso', start: lastWeek(), end: dates.toIso() }),
+    ...(days === 'due' && { dateField: 'rcdateiso', end: dates.toIso() }),
     ...whereKnown({
       rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
