@@ -103,7 +103,9 @@ export async function withoutSent(data: ExportedData): Promise<Unsent | undefine
   const sent = await findSent(tables, log, isOwn);
   const open = new Set(log.map(({ stable, sid }) => nameOf(stable, sid)).filter((name) => !sent.has(name)));
   if (open.size) {
-    const options = { buttons: 'Yes,No,Cancel', params: open.size, title: 'Import Backup' };
+    // Counted as at the logout: a row may have been changed several times.
+    const { length: params } = log.filter(({ stable, sid }) => open.has(nameOf(stable, sid)));
+    const options = { buttons: 'Yes,No,Cancel', params, title: 'Import Backup' };
     const answer = await message.confirm(QUESTION, options);
     if (answer !== 1 && answer !== 2) return undefined;
     if (answer === 1) for (const name of open) sent.add(name);
