@@ -84,7 +84,6 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Edit');
   await phone.tap('Break +');
   await phone.tap('Save');
-  await phone.tap('Cancel');
   await expect(hoursOf(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+0\s*$/);
   const friday = new Date(now).toLocaleDateString('en-GB');
 
