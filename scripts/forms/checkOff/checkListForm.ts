@@ -1,6 +1,7 @@
 import { batch, signal, untracked } from '@preact/signals-core';
 import { isFineArt } from '#core/app/fineArt';
 import { worksOnEntry } from '#core/media/stored/keeper';
+import { chooseVisit } from '#core/navigation/chooseVisit';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
@@ -106,7 +107,8 @@ export const checkListForm = {
     const isDiary = worksOnEntry(event);
     // Where each diary entry is a check, none can be chosen without the summary.
     if (uses.visits()) layout.showsChecks = true;
-    const opened = visit.keep(isFineArt(true)).then((isFineArt) => open({ isDiary, isFineArt }));
+    const ready = Promise.all([isFineArt(true), uses.visits() && chooseVisit()]);
+    const opened = visit.keep(ready).then(([isFineArt]) => open({ isDiary, isFineArt }));
     barcode.enable(visit, scanner(visit, opened));
     visit.follow(showSummary);
     visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));

@@ -1,22 +1,17 @@
+import { chooseVisit } from '#core/navigation/chooseVisit';
 import { dayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
 import { bringQuestions } from '#core/user/receive';
-import { choose } from '#core/view/layers/actionSheet';
 import type { PageQuery } from '#core/view/pages/page';
-import type { Diary } from '#database/rows';
 import { within } from '#device/breathe';
-import { diary } from '#records/diary/diary';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
-import { current, setDiary } from '#session/current';
+import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { measures } from '#session/formats/measures';
-import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
-import { dashed } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
 /** So long a user waits for questions that the device lacks. */
@@ -70,17 +65,6 @@ async function checkDay({ type, key }: ReviewOptions): Promise<void> {
 
 const NO_VISIT = 'These questions belong to a diary entry. Please choose the entry first.';
 
-/** Who has come through the list of jobs has named no visit yet. */
-async function chooseVisit(rp: string): Promise<void> {
-  const day = dates.workDay();
-  const visits = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: day, end: day });
-  const textOf = ({ ddtime, dddesc }: Diary) => dashed(measures.clock(ddtime), translate(dddesc));
-  const choices = visits.map((entry) => ({ entry, text: textOf(entry) }));
-  const chosen = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
-  if (chosen) setDiary([chosen.entry]);
-  else if (choices.length) throw new NoQuestions(NO_VISIT);
-}
-
 async function open(options: ReviewOptions): Promise<Review> {
   await within(PATIENCE, bringQuestions([options.type]), undefined);
   const review = await Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
@@ -93,7 +77,7 @@ export async function openReview(params: PageQuery): Promise<Review> {
   const type = typeOf(params);
   if (!type) throw new NoQuestions('The office has not said which questions belong here. Please tell the office.');
   const key = await keyOf(params, type);
-  if (params.diary === 'true' && key && !params.ddid && !current.diary.ddid) await chooseVisit(key);
+  if (params.diary === 'true' && key && !params.ddid && !(await chooseVisit(key))) throw new NoQuestions(NO_VISIT);
   const ddid = params.diary === 'true' ? params.ddid || current.diary.ddid : '';
   if (!key && !ddid) throw new NoQuestions(NO_VISIT);
   return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
