@@ -33,7 +33,11 @@ const counts = () => summary.value.map(({ checkYes, checkTotal }) => `${checkYes
 const stored = async (column: keyof Remcost) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
 
 /** What the user does about the last notice. */
-const press = async (text: string) => message.toast()?.offers.find((offer) => offer.text === text)?.run();
+const press = async (text: string) =>
+  message
+    .toast()
+    ?.offers.find((offer) => offer.text === text)
+    ?.run();
 const uncheck = () => press('Uncheck');
 /** Names the check that is asked for. */
 const name = (checkType: string) =>
@@ -80,7 +84,11 @@ test.each([
 ] as const)(
   'where the check is %s, all that is scanned meanwhile is ticked in the next one, and no label takes a tick away',
   async (_, marks, why, column) => {
-    await begin([{ ...marks, rcmarkoff2: 'Y' }, { rcmarkoff2: '', ...marks }, { ...marks, rcmarkoff2: 'M' }]);
+    await begin([
+      { ...marks, rcmarkoff2: 'Y' },
+      { rcmarkoff2: '', ...marks },
+      { ...marks, rcmarkoff2: 'M' },
+    ]);
     const { scan } = scanner(new Visit(), Promise.resolve());
     for (const label of ['1', '1', '2']) await scan(label);
     await vi.waitFor(() => expect(message.dialog()?.text).toBe(why));
@@ -100,7 +108,10 @@ test('what the check has found already can go on in the next one, also in one th
   expect([screen.num, message.toast()?.text]).toEqual([2, expect.stringContaining('Already Checked Off')]);
   name('C');
   await press('Next Check');
-  expect([counts(), await stored('rcmarkoff2')]).toEqual([['1/2', '1/2', '1/2'], ['Y', '']]);
+  expect([counts(), await stored('rcmarkoff2')]).toEqual([
+    ['1/2', '1/2', '1/2'],
+    ['Y', ''],
+  ]);
 });
 
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
