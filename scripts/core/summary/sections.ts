@@ -90,7 +90,7 @@ export async function readCharges({ rp, entry }: Scope) {
 const shown = ['tableID', 'rcdesc', 'rcroom', 'rcto'] as const;
 const estimated = [...shown, 'rcest', 'rccubetot', 'rclbstotal', 'rckgstotal'] as const;
 const objectDetails = ['rcpackshortcut', 'rcitemmake', 'rcitemfinish', 'rcdepth', 'rcwidth', 'rcheight'] as const;
-const actual = [...shown, ...objectDetails, 'rctype', 'rcno', 'rcbarcode', 'rckgs', 'rclot'] as const;
+const actual = [...shown, ...objectDetails, 'rctype', 'inid', 'rcno', 'rcbarcode', 'rckgs', 'rclot'] as const;
 
 export type EstimatedLine = Pick<Remcost, (typeof estimated)[number]>;
 export type ActualLine = Pick<Remcost, (typeof actual)[number]>;

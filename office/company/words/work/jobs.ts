@@ -133,7 +133,6 @@ Available|Verfügbar
 Order No|Bestellnummer
 Billing|Rechnung
 Freight|Fracht
-No Medium|Keine Technik
 Unknown|Unbekannt
 Please choose one of the job's addresses first.|Bitte wählen Sie zuerst eine Adresse des Auftrags.
 Dest Type|Art des Ziels
