@@ -190,6 +190,13 @@ test('what the store notes of a work meanwhile stands, whatever a job without a 
   await keeperWrites({ ccondition: 'Restored' });
   expect(await device.send()).toBe(true);
   expect(await atStore()).toMatchObject({ ccondition: 'Restored', clocation: 'DOCK' });
+
+  // Damage that a check has shown is there for the keeper who takes the work back.
+  for (const damage of ['Corner dented', ', glass broken'])
+    await note(damage, condition.editCondition(tableID, { column: 'rcmarkcomment1' }));
+  expect(await device.send()).toBe(true);
+  expect((await atStore()).ccondition).toBe('Restored\nCorner dented, glass broken');
+  expect((await lineOf('20001A')).rcmarkcomment1).toBe('Corner dented, glass broken');
 });
 
 test('of two objects with one label only the chosen one is moved, and what would befall both is asked about', async () => {

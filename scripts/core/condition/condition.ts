@@ -7,6 +7,7 @@ import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isDelivery } from '#records/diary/visitKind';
+import { typedNotes } from '#records/items/checks/checkMarks';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
@@ -125,6 +126,10 @@ function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: Com
   return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
 }
 
+/** The text that was entered, beside what somebody else has noted since it was opened. */
+const goneOn = (stored: string, opened = '', text = ''): string =>
+  stored === opened ? text : addedNotes(text, stored, [opened]);
+
 /** The window for an item's state, its pack methods and its packer. Each way in answers nothing for a cancel. */
 export const condition = {
   /** Of a job's item. Answers the line as it is stored afterwards. */
@@ -134,13 +139,14 @@ export const condition = {
     const shown = column ?? stateColumn(line);
     const isArrival = shown === 'rccurrentcondition';
     // A work of art has one condition: who unpacks it in the store sees what was noted where it was fetched.
-    const isArt = line.rctype === 'Object' && shown === 'rccondition';
-    const [object] = isArt ? await code.getByCode('Object', line.inid) : [];
+    const readObject = async () =>
+      line.rctype === 'Object' ? (await code.getByCode('Object', line.inid))[0] : undefined;
+    const opened = (await readObject())?.ccondition;
     return open<Remcost>({
       ...options,
       title: isArrival ? 'Condition Dest' : 'Condition',
       start: {
-        text: bothNotes(line[shown], object?.ccondition),
+        text: column ? line[column] : bothNotes(line[shown], opened),
         methods: codesIn(line.rcpackshortcut),
         packer: line.rcpacker,
       },
@@ -161,8 +167,14 @@ export const condition = {
         const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
         const changes = isAsOpened ? entered : besideNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
-        if (object && changes.rccondition !== undefined)
-          await code.save({ tableID: object.tableID, ccondition: changes.rccondition });
+        const [noted, object] = [changes[shown], await readObject()];
+        if (object && noted !== undefined)
+          await code.save({
+            tableID: object.tableID,
+            ccondition: column
+              ? addedNotes(typedNotes(noted), object.ccondition, [typedNotes(line[column])])
+              : goneOn(object.ccondition, opened, noted),
+          });
         supersede(tableID, Object.keys(changes));
         return { ...stored, ...changes };
       },
@@ -183,9 +195,7 @@ export const condition = {
         await sync.syncCode('Object', object.cnumber);
         const [stored] = await code.getByTid(id);
         if (!stored) throw new Refusal('The object is gone.');
-        const isAsOpened = stored.ccondition === object.ccondition;
-        const ccondition = isAsOpened ? text : addedNotes(text, stored.ccondition, [object.ccondition]);
-        const changed = { ...stored, ccondition };
+        const changed = { ...stored, ccondition: goneOn(stored.ccondition, object.ccondition, text) };
         return (await send(changed)) ? changed : undefined;
       },
     });
