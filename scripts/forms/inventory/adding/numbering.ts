@@ -56,6 +56,9 @@ export function noteNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
     numbering.after = isRunning() ? numberOf(last) || numbering.after : undefined;
 }
 
+/** With its labels the next go on; in an older one they are merely put right. */
+export const isNewest = (id = 0): boolean => lines.all().every(({ tableID }) => tableID <= id);
+
 /** One label of the roll for each new line. */
 export function nextBarcodes(count: number, mode: Mode): string[] {
   if (!uses.barcodes() || !preserved.rcbarcode) return [];

@@ -9,6 +9,7 @@ import { current } from '#session/current';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
+import { nextBarcodes } from './numbering';
 import { enableBarcodes, scanOnto } from './scanning';
 
 beforeEach(openJob);
@@ -61,8 +62,8 @@ test.each(['Yes', 'No'])(
   },
 );
 
-test('a label that a line can not have leaves the next one to that line', async () => {
-  configure({ UseBarcodeField: 'Yes' });
+test('a label that a line can not have leaves the next one to that line, and with that the next pieces go on', async () => {
+  configure({ UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
   screen.mode = 'A';
   await addLine({ rcactuals: 'A', rcbarcode: '71' });
   const desk = await addLine({ rcactuals: 'A', rcdesc: 'Desk' });
@@ -71,6 +72,7 @@ test('a label that a line can not have leaves the next one to that line', async 
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
   await scanOnto(desk);
   expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
+  expect(nextBarcodes(1, 'A')).toEqual(['73']);
 });
 
 test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {

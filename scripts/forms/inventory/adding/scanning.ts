@@ -17,6 +17,7 @@ import { preserved, screen, uses } from '../state/screen';
 import { afterAdd } from './afterAdd';
 import { isDigits } from './counting';
 import { storeManualItem } from './manualItem';
+import { isNewest } from './numbering';
 
 export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes() || screen.isAssets);
 
@@ -110,5 +111,6 @@ export async function scanOnto(tableID: number): Promise<void> {
     return scanOnto(tableID);
   }
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
+  if (uses.barcodeColumn() && !screen.isAssets && isNewest(tableID)) preserved.rcbarcode = code;
   await takeOverLabel();
 }

@@ -8,7 +8,7 @@ import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { measures } from '#session/formats/measures';
-import { numbering } from '../adding/numbering';
+import { isNewest, numbering } from '../adding/numbering';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { numberOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -35,16 +35,15 @@ const volumes = (each: string | undefined, rcest: string): Change => ({
   rccubetot: measures.volumeOf(each, rcest),
 });
 
-/** The newest piece says with which labels the next goes on; in an older one they are merely put right. */
 function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
   const kept = { ...preserved };
   const completed = remcost.preSave(kept, row, item);
   const { rcpacker, rcpackshortcut } = kept;
-  const isNewest = lines.all().every(({ tableID }) => tableID <= (item.tableID ?? 0));
-  Object.assign(preserved, isNewest ? kept : { rcpacker, rcpackshortcut });
+  const isLast = isNewest(item.tableID);
+  Object.assign(preserved, isLast ? kept : { rcpacker, rcpackshortcut });
   const { rclot, rctag, rcno = '' } = { ...item, ...completed };
   const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
-  if (isNewest && isRelabelled) numbering.tag = numberOf({ rcno }) + 1;
+  if (isLast && isRelabelled) numbering.tag = numberOf({ rcno }) + 1;
   return completed;
 }
 
