@@ -28,8 +28,8 @@ export function clearReader(): void {
   start = undefined;
 }
 
-/** No scanner corrects itself, or holds a key down. */
-const correcting = /^(Backspace|Delete|Arrow\w+)$/;
+/** No scanner corrects itself, gives up, or holds a key down. */
+const correcting = /^(Backspace|Delete|Escape|Arrow\w+)$/;
 
 function undoFor(element: Element): Undo | undefined {
   const reader = element.closest<KeyReader>('[data-own-keys]');
