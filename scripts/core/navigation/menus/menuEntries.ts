@@ -1,3 +1,4 @@
+import { readAddress } from '#core/view/pages/address';
 import { allows, items } from '#records/codes/codeFilters';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
@@ -47,6 +48,13 @@ export function isInTheWay({ state, taskId, code }: MenuEntry): boolean {
   return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
 }
 
+/** A menu's task ends with what is in the menu: the customer's with his answers, any other once it was opened. */
+function isThrough({ ckeyaction }: CodeRow): boolean {
+  const { name, params } = readAddress(ckeyaction);
+  const isOpen = (entry: MenuEntry) => entry.kind === 'task' && isInTheWay(entry);
+  return name === 'menu' && (params.menu !== 'Client' || !menuEntries('Client', 'Client').some(isOpen));
+}
+
 /** A task that was not begun waits for the one before it, where the office keeps to the order. */
 function lockTasks(tasks: MenuEntry[]): void {
   if (!isYes('WorkflowOrderEnforced')) return;
@@ -71,7 +79,8 @@ export function menuEntries(type: string, mode: string): MenuEntry[] {
     const title = translate(code.cdesc || code.ccode);
     if (!areTasks) return { kind: 'tile', code, title, state: '' };
     const task = taskOf(code);
-    const status = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as Status;
+    const kept = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as Status;
+    const status = kept === 'S' && !client && isThrough(code) ? 'Y' : kept;
     return { kind: 'task', code, title: `${++number}. ${title}`, state: words[status] ?? '', taskId: task?.tableID };
   };
 

@@ -7,11 +7,13 @@ import { database } from '#database/database';
 import { browser } from '#device/apps/browser';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
+import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
+import { dates } from '#values/time/dates';
 import { clearHistory, visited } from '../history/visited';
 import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
@@ -122,6 +124,24 @@ test('each visit of the day has its own tasks, and goes on where it was left', a
   expect(await next()).toBe('load');
   await visit('R1', '1');
   expect(await previous()).toBe('load');
+});
+
+test('where "Next >" is off and the order counts, the menu for a customer is done with his answers', async () => {
+  fillCodes([
+    ...menus.filter(({ ccode }) => ccode !== 'Sign'),
+    { ...entry('Jobs', 'Sign', 'menu.html?menu=Client'), csort: '7' },
+    entry('Client', 'Client1', 'review.html', { cvalue: 'ClientFeedback' }),
+    setting('WorkflowOrderEnforced', 'Yes'),
+  ]);
+  await visit('R1', '1');
+  for (const step of ['Load', 'Sign'])
+    await remcost.updateTask(step, dates.toDefault(), step === 'Load' ? 'Y' : 'S', undefined, 'Jobs');
+  const answer = { ratype: 'ClientFeedback', rpidnumber: 'R1', raparent: 'radio' };
+  const [tableID] = await rating.save({ ...answer, raanswer: '' });
+  const walk = async () => (await states('Jobs')).slice(3);
+  expect(await walk()).toEqual(['Started']);
+  await rating.save({ tableID, raanswer: 'Yes' });
+  expect(await walk()).toEqual(['Finished']);
 });
 
 test('a customer is led through his questions only, and then the phone back to his job', async () => {
