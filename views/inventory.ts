@@ -50,7 +50,7 @@ const addPanel = () => html`
           empty: 'The catalogue has nothing of this kind.',
         })}
       </div>
-      ${alphabet('addAlphabet', catalogue.selectAlpha)}
+      ${alphabet('addAlphabet', catalogue.letters.value, catalogue.selectAlpha)}
     </div>
     ${hasTools() ? furnitureListTemplate.tappedTools() : nothing}
   </section>`;

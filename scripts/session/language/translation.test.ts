@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { blankRow, type CodeRow } from '../rows';
-import { getText, languageTag, reverseText, setLanguages, shouldTranslate, translate } from './translation';
+import { getText, inWords, languageTag, reverseText, setLanguages, shouldTranslate, translate } from './translation';
 
 const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
@@ -63,6 +63,23 @@ it.each([
   ['Storage box', 'Storage box'],
 ])('a heading has the company’s word, other texts are as somebody wrote them: %s', (text, shown) => {
   expect(translate(text)).toBe(shown);
+});
+
+it.each([
+  ['Removal', 'Move'],
+  ['Removal, one day', 'Move, un jour'],
+  ['Removal Details', 'Détails du déménagement'],
+  ['Removal, two days', 'Move, two days'],
+  ['Uplift', 'Enlèvement'],
+])('the company’s word in a text takes nothing of its translation: %s', (text, shown) => {
+  const texts = [
+    { l1: 'Removal', l3: 'Déménagement' },
+    { l1: 'Removal, one day', l3: 'Déménagement, un jour' },
+    { l1: 'Removal Details', l3: 'Détails du déménagement' },
+    { l1: 'Pick-up ($&)', l3: 'Enlèvement' },
+  ];
+  setLanguages(texts);
+  expect(inWords(text)).toBe(shown);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import { sought } from '#values/text/sought';
+import { lettersOf, rowAt } from './alphabet';
 import { cell, type Entries, isHighlighted, searchColumns } from './entries';
 import { described, textsOf } from './wording';
 
@@ -13,7 +14,11 @@ export function finder(entries: Entries, rows: readonly object[]) {
     return texts[place];
   };
 
+  const nameOf = (row: object) => described(entries, row, 'cdesc');
+
   return {
+    letters: entries.useAlpha ? lettersOf(rows.map(nameOf)) : [],
+
     /** The first rows that hold the text, whatever its case. */
     find(text: string, most: number): object[] {
       const wanted = sought(text.trim());
@@ -26,14 +31,16 @@ export function finder(entries: Entries, rows: readonly object[]) {
       return found;
     },
 
-    /** Where a letter begins, or the next one that has rows. Rows that were put on top are not part of the alphabet. */
+    /** Rows that were put on top are not part of the alphabet. */
     rowAt(letter: string): object | undefined {
-      if (letter === '#') return rows[0];
-      const initial = (row: object) => described(entries, row, 'cdesc').charAt(0).toLowerCase();
-      const first = rows.find(
-        (row) => row !== entries.first && !isHighlighted(row) && initial(row) >= letter.toLowerCase(),
-      );
-      return first ?? rows.at(-1);
+      const isOnTop = (row: object) => row === entries.first || isHighlighted(row);
+      return letter === '#'
+        ? rows[0]
+        : rowAt(
+            letter,
+            rows.filter((row) => !isOnTop(row)),
+            nameOf,
+          );
     },
   };
 }

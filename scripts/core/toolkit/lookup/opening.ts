@@ -63,6 +63,10 @@ export class Opening {
     if (!this.#isWhole) this.#list(true);
   }
 
+  get letters(): readonly string[] {
+    return this.#finder?.letters ?? [];
+  }
+
   alphaSelect(letter: string): void {
     this.#text.value = '';
     this.#list(true);

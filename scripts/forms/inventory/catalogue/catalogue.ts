@@ -1,4 +1,5 @@
 import { batch, computed, signal, untracked } from '@preact/signals-core';
+import { lettersOf, rowAt } from '#core/toolkit/lookup/alphabet';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
@@ -140,14 +141,13 @@ async function toggleGroup(): Promise<void> {
   await load();
 }
 
+const letters = computed(() => lettersOf((loaded.value ?? []).map(({ cdesc }) => translate(cdesc))));
+
 const scrollToTop = (): void => entries.scrollToTop();
 
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
-  const rows = entries.view;
-  const isThere = ({ cdesc }: Entry) =>
-    letter === '#' || compare(translate(cdesc).charAt(0).toUpperCase(), letter) >= 0;
-  const entry = rows.find(isThere) ?? rows.at(-1);
+  const entry = rowAt(letter, entries.view, ({ cdesc }) => translate(cdesc));
   if (entry) entries.reveal(entry, 'start');
 }
 
@@ -158,6 +158,7 @@ export const catalogue = {
   load,
   setKind,
   toggleGroup,
+  letters,
   selectAlpha,
   scrollToTop,
 

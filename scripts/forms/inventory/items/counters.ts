@@ -28,7 +28,7 @@ export async function askQuantity(id: number): Promise<void> {
 
 export async function askVolume(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber(id, 'VOL', shownVolume(line), volumeUnit()));
+  const entered = line && (await askNumber(id, 'Volume', shownVolume(line), volumeUnit()));
   if (entered && (await isMeant('volume', Number(entered))))
     await changeLines(id, (stored) => withVolume(stored, entered));
 }
