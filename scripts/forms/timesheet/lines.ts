@@ -51,15 +51,20 @@ export const isOpen = ({ rcstart, rcfinish, rcact }: Pick<Remcost, 'rcstart' | '
 const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
   ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
 
-/** After two weeks, somebody else may have told a colleague's hours; one's own are missing until they are entered. */
-const isStillMissing = ({ rcdateiso, inid }: Remcost): boolean =>
-  rcdateiso >= dateRange('last week').start || (!!Number(inid) && inid === current.user.inid);
+/**
+ * After two weeks, somebody else may have told a colleague's hours; one's own are missing until they are entered. What is
+ * planned for the morning is not missing yet in the night before.
+ */
+const isMissing = ({ rcdateiso, ddid, inid }: Remcost): boolean =>
+  rcdateiso > dates.workDay()
+    ? !Number(ddid)
+    : rcdateiso >= dateRange('last week').start || (!!Number(inid) && inid === current.user.inid);
 
 /** Which lines are asked for, today's among them. Who has left earlier was there too: a visit counts as a whole. */
 const kinds = {
   /** Last night's work belongs to today as well, and so does what nobody has finished yet: it is still to be entered. */
   due: (line: Remcost) =>
-    (isOpen(line) && isStillMissing(line)) ||
+    (isOpen(line) && isMissing(line)) ||
     (line.rcdateiso === dates.workDay(-1) && endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
   worked: (line: Remcost) => !isOpen(line),
   all: () => true,
@@ -115,7 +120,8 @@ export async function readLines(wanted: Wanted): Promise<LineRow[]> {
     }),
   });
   const stays = new Set(listed.map(({ remcost: { tableID } }) => tableID));
-  const isWanted = (line: Remcost) => line.rcdateiso >= dates.workDay() || kinds[days](line) || stays.has(line.tableID);
+  const isWanted = (line: Remcost) =>
+    line.rcdateiso === dates.workDay() || kinds[days](line) || stays.has(line.tableID);
   const visits = new Set(found.filter(isWanted).map(visitOf));
   return withVisits(found.filter((line) => visits.has(visitOf(line))));
 }
