@@ -167,7 +167,7 @@ test('what is noted on arrival stands beside what was noted at the museum, whoev
   await device.edit('Reminvent', { riid: plinth.riid, rccondition: 'Scratched, dented' });
   expect(await device.send({ rpidnumber: ART })).toBe(true);
   expect(await device.rows('Reminvent', { rcbarcode: '20002B' })).toMatchObject([
-    { rccondition: 'Scratched, dented\nScratched, chipped' },
+    { rccondition: 'Scratched, dented, chipped' },
   ]);
 });
 

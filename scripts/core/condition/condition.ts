@@ -166,6 +166,8 @@ export const condition = {
         const { tableID } = stored;
         const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
         const changes = isAsOpened ? entered : besideNotes(stored, entered);
+        // Where the line said nothing yet, its story begins with the warehouse's, as that of the object does.
+        if (!column && opened && !stored[shown]) await remcost.save({ tableID, [shown]: opened }, { bypass: true });
         if (Object.keys(changes).length) await save({ ...changes, tableID });
         const [noted, object] = [changes[shown], await readObject()];
         if (object && noted !== undefined)

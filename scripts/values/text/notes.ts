@@ -9,5 +9,5 @@ export function addedNotes(own: string, theirs: string, before: readonly string[
   const [start] = before
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);
-  return start === undefined ? bothNotes(theirs, own) : theirs + own.slice(start.length);
+  return start === undefined || !theirs ? bothNotes(theirs, own) : theirs + own.slice(start.length);
 }
