@@ -22,6 +22,7 @@ import {
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
+import { unpackFound } from '../search/objectChanges';
 import { get, readLines, refresh, ticks, withContents } from './lines';
 
 /** A line's own columns, without those that it shows of its Object code. */
@@ -41,10 +42,11 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const stamp = lineStamp(clocation);
   await remcost.save(lines.map(({ tableID }) => ({ tableID, ...stamp })));
-  await code.save(lines.flatMap((line) => (line.code ? { tableID: line.code.record.tableID, clocation } : [])));
+  const known = lines.flatMap(({ code: object }) => object?.record.tableID ?? []);
+  await code.save(known.map((tableID) => ({ tableID, clocation })));
   await reload();
   const objects = lines.map((line) => entryOf({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
-  await change(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  const isDone = await change(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
     failure: SEARCH_FAILED,
     remark: KEPT,
     done() {
@@ -53,6 +55,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
     },
     afterJob: reload,
   });
+  if (isDone) await unpackFound(known);
 }
 
 export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids, refresh);

@@ -13,6 +13,7 @@ import { translate } from '#session/language/translation';
 import { isSame, isWarehouseCustomer, namesakes } from '../records/objectRecords';
 import { chooseObject, entryOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
+import { unpackFound } from '../search/objectChanges';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
 
 export interface ScannedObject {
@@ -108,6 +109,7 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   if (Code.length) scanned.set(scanned.rows.map(marked));
   state.header = translate(target.total, [moved.size, sent.length, target.name]);
   await storeChanged(Code, target.changes);
+  await unpackFound(Code.map(({ tableID }) => Number(tableID)));
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
   if (!moved.size) return void message.alert(report);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;

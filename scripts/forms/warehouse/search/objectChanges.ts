@@ -8,7 +8,7 @@ import { artworkFields, containerFields, details, measurements, reference } from
 import { chooseContainer, openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
 import { codeColumns } from '../records/objectColumns';
-import { areMeant, namesakes } from '../records/objectRecords';
+import { areMeant, isSame, namesakes, withContainers } from '../records/objectRecords';
 import {
   CASING_FAILED,
   change,
@@ -46,7 +46,7 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   const objects = rows.map((row) =>
     isWhole || doubled.has(row.ccode) ? entryOf({ ...row, ...codeStamp(place) }) : { objectnumber: row.cnumber },
   );
-  await change(moveRequest(objects, place, 'inventory'), {
+  const isDone = await change(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
@@ -54,6 +54,7 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
     answered: searchAgain,
     afterJob: reread,
   });
+  if (isDone) await unpackFound(ids);
 }
 
 const refusals = {
@@ -113,6 +114,16 @@ export async function unpack(ids: readonly number[]): Promise<void> {
       answered: searchAgain,
     },
   );
+}
+
+/** Who finds a work beside its container has unpacked it: else its place would change whenever that one is moved. */
+export async function unpackFound(ids: readonly number[]): Promise<void> {
+  const rows = await withContainers(await readObjects(ids));
+  const found = rows.filter(({ clocation, code }) => clocation && code && !isSame(code.clocation, clocation));
+  const params = found.map(({ cnumber, cpackapply }) => `${cnumber} (${cpackapply})`).join(', ');
+  const question = 'The container of these stands elsewhere: %1. Have they been unpacked?';
+  if (found.length && (await message.agrees(question, { title: 'Unpack', params })))
+    await unpack(found.map(({ tableID }) => tableID));
 }
 
 const saveObject = ({ tableID, rowid, ctype, ccode, cnumber }: Code, typed: Cells): Promise<boolean> =>
