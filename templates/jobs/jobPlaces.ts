@@ -1,10 +1,18 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { accessLines, isHidden, lines, mapLabel, noteText, personName, showsContact } from '#core/summary/jobValues';
+import {
+  accessLines,
+  hasOwnAddresses,
+  isHidden,
+  lines,
+  mapLabel,
+  noteText,
+  personName,
+  showsContact,
+} from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
-import { isParameterOn } from '#session/codes';
 
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
@@ -35,8 +43,8 @@ function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, a
   const { side, text } = ends[end];
   const parts = ['add1', 'add2', 'sub', 'post'] as const;
   if (!entry?.[text]) return [lines(...parts.map((part) => job[`r${side}${part}`])), job[`r${side}access`]];
-  if (!isParameterOn('UseNewDiaryAddress')) return [entry[text], ''];
-  return [lines(...parts.map((part) => entry[`dd${side}${part}`])), entry[`dd${side}access`]];
+  if (!hasOwnAddresses()) return [entry[text], ''];
+  return [lines(...parts.map((part) => entry[`dd${side}${part}`])) || entry[text], entry[`dd${side}access`]];
 }
 
 export function place(end: End, job: Removal, entry?: Diary): TemplateResult {

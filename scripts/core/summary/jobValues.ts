@@ -9,6 +9,10 @@ import { strings } from '#values/text/strings';
 export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
 
 export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : 'Map');
+/** Offices write it among their settings, or among their parameters. */
+export const hasOwnAddresses = (): boolean =>
+  /^y/i.test(parameter('UseNewDiaryAddress') || getSetting('UseNewDiaryAddress').value);
+
 export const showsContact = (): boolean => /^y/i.test(parameter('ShowContactInRemovals'));
 export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3');
 

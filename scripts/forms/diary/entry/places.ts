@@ -1,12 +1,10 @@
+import { hasOwnAddresses } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
-import { isParameterOn } from '#session/codes';
 
 /** Where the goods come from, or go to. */
 export type End = 'f' | 't';
 
 const given = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);
-
-export const hasOwnAddresses = (): boolean => isParameterOn('UseNewDiaryAddress');
 
 /** The address fields of the entry itself; none where the company doesn't use them. */
 export const ownAddress = (entry: Diary, end: End): string[] =>

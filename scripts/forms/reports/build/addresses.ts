@@ -1,6 +1,6 @@
-import { accessLines, lines } from '#core/summary/jobValues';
+import { accessLines, hasOwnAddresses, lines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
-import { getSetting, isYes } from '#session/codes';
+import { isYes } from '#session/codes';
 import type { DiaryRow } from '#session/rows';
 
 /** The letter that the columns of an origin ("from") and of a destination ("to") go by. */
@@ -14,7 +14,7 @@ export function addressOf(end: End, job: Removal, diary?: DiaryRow) {
   if (!diary || !written) return { address: ofJob, access, isFromDiary: false };
 
   const asWritten = lines(...written.split('\n'));
-  const ofVisit = /^y/i.test(getSetting('UseNewDiaryAddress').value)
+  const ofVisit = hasOwnAddresses()
     ? lines(diary[`dd${end}add1`], diary[`dd${end}add2`], diary[`dd${end}sub`], diary[`dd${end}post`])
     : asWritten;
   return {

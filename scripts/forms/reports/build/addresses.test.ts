@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { fillCodes } from '#session/codes.fixture';
+import { blankRemoval } from '#session/current';
+import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
+import { addressOf } from './addresses';
+
+test.each([
+  ['SysParam', 'Y', '2 Quay Street'],
+  ['Setting', 'Yes', '2 Quay Street'],
+  ['Setting', 'No', 'The old yard'],
+])('a paper has the visit’s own address where the company uses them: %s %s', (ctype, cvalue, address) => {
+  fillCodes([blankRow<CodeRow>({ ctype, ccode: 'UseNewDiaryAddress', cvalue })]);
+  const entry = blankRow<DiaryRow>({ ddfrom: 'The old yard', ddfadd1: '2 Quay Street' });
+  expect(addressOf('f', blankRemoval(), entry).address).toBe(address);
+});
