@@ -114,6 +114,20 @@ test('what the check has found already can go on in the next one, also in one th
   ]);
 });
 
+test('the first labels off the truck wait for an answer where a piece of the loading is still open; a label read twice asks nothing', async () => {
+  const found = { rcmarkoff2: 'Y', rcmarkdate2iso: '2024-03-07' };
+  await begin([found, found, {}, {}]);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  for (const label of ['3', '3']) await scan(label);
+  expect(message.isOpen()).toBe(false);
+  for (const label of ['1', '2']) await scan(label);
+  await vi.waitFor(() => expect(message.dialog()?.text).toBe('"B" has this piece already.'));
+  name('C');
+  message.dialog()?.answer(1, '');
+  await vi.waitFor(async () => expect(await stored('rcmarkoff3')).toEqual(['Y', 'Y', '', '']));
+  expect(await stored('rcmarkoff2')).toEqual(['Y', 'Y', 'Y', '']);
+});
+
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
   await begin([{}, {}]);
   narrow({ hideChecked: true });

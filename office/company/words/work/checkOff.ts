@@ -82,6 +82,7 @@ Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück is
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 Add Check|Prüfung hinzufügen
 "%1" is finished.|„%1“ ist fertig.
+"%1" has this piece already.|„%1“ hat dieses Stück schon.
 "%1" is of another visit.|„%1“ gehört zu einem anderen Einsatz.
 Next Check|Nächste Prüfung
 Go on with "%1"|Weiter mit „%1“

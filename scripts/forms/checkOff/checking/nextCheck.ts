@@ -4,6 +4,7 @@ import { markColumns } from '#records/items/checks/checkColumns';
 import { isCounted } from '#records/items/checks/checkCounts';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import type { Line } from '../state/line';
 import { checkAt, narrow } from '../state/lines';
 import { letterOf, stock } from '../state/marks';
 import { screen, uses } from '../state/screen';
@@ -40,8 +41,8 @@ export async function toNextCheck(): Promise<boolean> {
   return screen.names[screen.num - 1] !== names[num - 1];
 }
 
-async function ask(): Promise<unknown> {
-  const [visit, why] = [currentVisit(), whyNextCheck()];
+async function ask(why: string): Promise<unknown> {
+  const visit = currentVisit();
   if (!screen.names.length) {
     await visit.keep(message.alert(NO_CHECK, { title: 'No Check Type' }));
     return add();
@@ -57,10 +58,19 @@ async function ask(): Promise<unknown> {
 let question: Promise<unknown> | undefined;
 
 /** Offers the next check, once for a burst of scans. Answers whether there is now one to check off in. */
-export async function offerNext(): Promise<boolean> {
-  question ??= ask().finally(() => {
+export async function offerNext(why = whyNextCheck()): Promise<boolean> {
+  question ??= ask(why).finally(() => {
     question = undefined;
   });
   await question;
   return !isDoneWith();
 }
+
+/** Where a piece can be in several checks, one after the other. */
+export const hasNext = (): boolean => !uses.visits() && !uses.severalChecks();
+
+/** A piece that was not ticked just now may be the first that comes off the truck, until the user has said that it isn't. */
+export const mayBeNext = ({ tableID }: Line): boolean => hasNext() && !screen.goesOn && !screen.ticked.has(tableID);
+
+export const whyAgain = (): string =>
+  translate('"%1" has this piece already.', translate(screen.names[screen.num - 1] ?? ''));

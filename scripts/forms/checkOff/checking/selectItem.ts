@@ -13,7 +13,7 @@ import type { Line } from '../state/line';
 import { checkList, narrow } from '../state/lines';
 import { firstCheckOf, isChecked, isElsewhere, isOpen, letterOf, stock } from '../state/marks';
 import { checkEntry, screen, uses } from '../state/screen';
-import { isDoneWith, offerNext, toNextCheck } from './nextCheck';
+import { hasNext, isDoneWith, mayBeNext, offerNext, toNextCheck, whyAgain } from './nextCheck';
 import { tick } from './ticks';
 import { refuse, tickAtVisit, whyNoTap } from './visitTicks';
 
@@ -44,6 +44,7 @@ const present = (lines: readonly Line[]): Line[] =>
   lines.map((line) => stock.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
 
 async function store(lines: readonly Line[], checks: boolean): Promise<boolean> {
+  for (const { tableID } of lines) screen.ticked.add(tableID);
   const isStored = await (uses.visits() ? tickAtVisit : tick)(lines, checks);
   if (!isStored) message.popup('Not Saved');
   return isStored;
@@ -77,12 +78,11 @@ function tell(lines: readonly Line[], status: string, note = '', ...others: Comm
 /** A label that was read twice, or the first that comes off the truck: only the user knows, on whichever phone. */
 function tellAgain(lines: readonly Line[], checkNext: () => Promise<void>): void {
   const run = async () => void ((await toNextCheck()) && (await checkNext()));
-  const hasNext = !uses.visits() && !uses.severalChecks();
-  tell(lines, 'Already Checked Off', '', ...(hasNext ? [{ text: 'Next Check', run }] : []));
+  tell(lines, 'Already Checked Off', '', ...(hasNext() ? [{ text: 'Next Check', run }] : []));
 }
 
 /** Checks a piece off, whoever asks for it and however often. Comes back when the windows that follow are closed. */
-export async function selectItem(line: Line): Promise<void> {
+export async function selectItem(line: Line, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!canBegin() || (isDoneWith() && !(await visit.keep(offerNext())))) return;
   const [piece = line] = present([line]);
@@ -90,7 +90,12 @@ export async function selectItem(line: Line): Promise<void> {
     const params = `${firstCheckOf(piece)}: ${translate(screen.names[firstCheckOf(piece) - 1] ?? '')}`;
     return void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
-  if (isChecked(piece)) return tellAgain([piece], () => selectItem(piece));
+  if (isChecked(piece)) {
+    const { num } = screen;
+    // Who scans on doesn't look at the phone: what he scans meanwhile waits for his answer, too.
+    if (isScan && mayBeNext(piece)) await visit.keep(offerNext(whyAgain()));
+    return screen.num === num ? tellAgain([piece], () => selectItem(piece)) : selectItem(piece);
+  }
   if (uses.visits() && refuse(whyNoTap(piece))) return;
   const [flag] = uses.visits() ? [] : troublesOf(piece);
   const title = flag && `${flag.name} Status Cleared`;

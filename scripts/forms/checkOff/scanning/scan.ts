@@ -98,7 +98,7 @@ function containerOf(code: string, line?: Line): string | undefined {
 function checkOff(code: string, line?: Line): Promise<unknown> {
   const container = containerOf(code, line);
   if (container) return askAbout(code, () => checkGroup(container, linesInContainer));
-  return line ? selectItem(line) : withoutLine(code);
+  return line ? selectItem(line, true) : withoutLine(code);
 }
 
 /**

@@ -21,6 +21,8 @@ export const freshVisit = () => ({
   hideChecked: false,
   /** What spoke for the next check when the user chose to go on with the one at work. */
   goesOn: '',
+  /** The lines that were ticked here. */
+  ticked: new Set<number>(),
   isEditorMuted: false,
   isNamingCheck: false,
   /** The next tile that is tapped is not checked off: its form opens, to say what is wrong. */
