@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { readDataMap } from '#database/map/dataMap';
-import { openEnvelope, readMessage, type SyncMessage } from '#database/map/syncMessage';
 import { encoding } from '#libs/scrambler';
+import { openEnvelope, readMessage, type SyncMessage } from './readMessage';
 
 export const dataMap = readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 

@@ -1,4 +1,3 @@
-import type { SyncMessage } from '#database/map/syncMessage';
 import { syncTables } from '#database/map/syncTables';
 import type { Desk, Question } from './answers/answer';
 import { answers } from './answers/answers';
@@ -8,6 +7,7 @@ import type { Tables } from './company/company';
 import type { Cells } from './company/table';
 import { addJobTypes } from './jobTypes';
 import { withPrices } from './prices';
+import type { SyncMessage } from './readMessage';
 import type { ServiceRequest } from './request';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';

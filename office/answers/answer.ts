@@ -1,6 +1,6 @@
-import type { JobEntry } from '#database/map/syncMessage';
 import type { Books } from '../books';
 import type { Tables } from '../company/company';
+import type { JobEntry } from '../readMessage';
 import type { Reception } from '../receive';
 import type { Staff } from '../staff';
 

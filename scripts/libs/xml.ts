@@ -1,5 +1,4 @@
 import { SaxesParser } from 'saxes';
-import { groupBy } from '#values/lists';
 
 export interface XmlElement {
   name: string;
@@ -28,10 +27,6 @@ export function readXml(text: string): XmlElement {
   parser.write(text).close();
   return document.children[0]!;
 }
-
-/** Children by name, in the order in which the names first occur. */
-export const childrenByName = ({ children }: XmlElement): Map<string, XmlElement[]> =>
-  groupBy(children, ({ name }) => name);
 
 /** One such character, from a scanned barcode perhaps, would make the whole message unreadable. */
 const FORBIDDEN = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;

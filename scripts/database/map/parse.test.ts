@@ -4,7 +4,7 @@ import { bb } from '#session/bb';
 import { blankUser, current } from '#session/current';
 import { mapPairs, readDataMap, withRowIds } from './dataMap';
 import { parse } from './parse';
-import { createMessage, readMessage, writeRows } from './syncMessage';
+import { writeRows } from './syncMessage';
 import { canSync, syncTables, translate } from './syncTables';
 
 const map = readDataMap(readFileSync('xml/datamap.xml', 'utf8'));
@@ -87,34 +87,4 @@ test('every request says who asks, from where, unless its caller does', () => {
   expect(create(undefined, { User: '9' })).toBe(`${open}<User>9</User>${told}${close}`);
   current.vehicle = blankUser();
   expect(create(undefined, {})).toBe(`${open}<User>104</User><Geo>51.5,-0.1</Geo><Vehicle></Vehicle>${close}`);
-});
-
-test('a message with a row of every table comes back whole', () => {
-  const odd = (column: string) => ` 0${column}\n"<b>" 100% & ä🔑 `;
-  const tables = Object.keys(map.tables).filter((name) => canSync(name) || name === 'Sync');
-  const rows = (table: string) =>
-    [1, 2].map((id) => ({
-      ...Object.fromEntries(Object.keys(map.tables[table]!).map((column) => [column, odd(column)])),
-      ...(table !== 'Sync' && { tableID: String(id) }),
-    }));
-  const json = Object.fromEntries(tables.map((table) => [table, rows(table)]));
-  const header = {
-    User: '104',
-    syncID: '',
-    size: 2,
-    Jobs: [
-      { Type: 'JobSync', LastSync: '' },
-      { Rpid: 'R1', Objects: [{ id: '1' }, { id: '2' }] },
-    ],
-  };
-  const message = readMessage(map, createMessage(withRowIds(map), json, header));
-
-  const { Inventory, ...others } = json;
-  expect(message.records).toEqual({ ...others, Reminvent: Inventory });
-  expect(message.header).toEqual({ User: '104', syncID: '', size: '2' });
-  expect(message.jobs).toEqual([
-    { fields: { Type: 'JobSync', LastSync: '' }, lists: {} },
-    { fields: { Rpid: 'R1' }, lists: { Objects: [{ id: '1' }, { id: '2' }] } },
-  ]);
-  expect(() => readMessage(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
 });
