@@ -32,6 +32,16 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect(await importBackup(text)).toMatch(/sync them first/);
 });
 
+test('a backup holds as many changes as the logout has told', async () => {
+  const [tableID = 0] = await database.save('Remcost', { rpidnumber: '1234', rcid: '7' }, { bypass: true });
+  for (const change of [{ rcdesc: 'Sofa' }, { rcroom: 'Hall' }]) await database.save('Remcost', { tableID, ...change });
+  const told = current.syncCount;
+  const text = await backUp();
+  await database.deleteData(true);
+  await importBackup(text);
+  expect([told, vi.mocked(message.confirm).mock.lastCall?.[1]?.params]).toEqual([2, 2]);
+});
+
 test.each([
   ['hours without a job', () => database.save('Remcost', { rcdesc: 'Travel' })],
   [
