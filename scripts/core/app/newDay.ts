@@ -1,14 +1,18 @@
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
+import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
+import { isAtWork } from '#core/view/pages/atWork';
+import { lifecycle } from '#device/lifecycle';
 import { isHandedOver } from '#session/access/handOver';
-import { isLoggedIn } from '#session/access/login';
+import { isLoggedIn, noteUse } from '#session/access/login';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { sendBehind, signOut } from './signOut';
 import { navToStart } from './startPage';
-import { refuseWrongDate } from './wrongDate';
+import { refuseWrongDate, watchDate } from './wrongDate';
 
 const TITLE = 'Who is working?';
 const OTHER = 'Somebody else';
@@ -65,10 +69,23 @@ async function ask(username: string): Promise<void> {
 let isAsking = false;
 
 /** A login lasts for its day, but phones are seldom restarted: who takes this one up on another day may be a colleague. */
-export async function askWhoWorks(): Promise<void> {
+async function askWhoWorks(): Promise<void> {
   if (isAsking) return;
   isAsking = true;
   await ask(current.sync.username).finally(() => {
     isAsking = false;
   });
+}
+
+const MINUTE = 60_000;
+
+/** Looks at the clock rather than waiting for the morning: a sleeping phone's timers stand still, others stay awake. */
+export function watchDay(): void {
+  const look = () => void attempt('Day', askWhoWorks);
+  const use = () => noteUse() || look();
+  setInterval(() => (isAtWork() ? noteUse() : look()), MINUTE);
+  watchDate();
+  lifecycle.onResume(use);
+  // It may come back from a customer only in the morning.
+  events.on('pageOpens', ({ bare }) => void (bare || use()));
 }

@@ -6,7 +6,7 @@ import { lifecycle } from '#device/lifecycle';
 import { type SqlCause, SqlError } from '#device/sql/sql';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
 import { init } from './init';
-import { watchDay } from './midnight';
+import { watchDay } from './newDay';
 import { firstPage } from './startPage';
 
 let onResume: (() => unknown) | undefined;

@@ -14,11 +14,7 @@ import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
 import { beginDay, type LoginFields, login } from './signIn';
 
-/** Who signed in today and wants to be remembered goes straight to work, if the device has ever received its codes. */
-const isRemembered = (): boolean =>
-  sync.hasSynced() && isLoggedIn() && storage.get('loginRemember') === 'true' && !isHandedOver();
-
-/** Known before the databases are open; who need not may still have to. */
+/** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
 const mustSignIn = (): boolean =>
   storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
 
@@ -29,7 +25,7 @@ const mustSignIn = (): boolean =>
 export async function restoreSession(): Promise<void> {
   const name = storage.get('loginUsername') ?? '';
   const { password } = getUser(name);
-  if (!isRemembered() || !password) return endSession();
+  if (mustSignIn() || !sync.hasSynced() || isHandedOver() || !password) return endSession();
   await database.openUser(name);
   await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
   await settle();

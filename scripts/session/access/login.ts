@@ -9,23 +9,23 @@ import { current } from '../current';
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
-/** Who has not touched his phone for so long has slept. */
-const REST = 4 * HOUR;
-/** By this hour the night is over for everybody. */
-const MORNING = 6;
-
-/** The day of whoever signs in or works now: who works through the night goes on with his, also where the phone starts anew. */
+/**
+ * The day of whoever signs in or works now. Who works through the night goes on with his, also where the phone starts anew:
+ * until it has rested for four hours, or it is six.
+ */
 export function loginDay(): string {
   const [day, time] = (storage.get('lastUse') ?? '').split(' ');
-  const isNight = new Date().getHours() < MORNING && Date.now() - Number(time) < REST;
+  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < 4 * HOUR;
   return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
 }
 
 /** A login lasts for its day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
 
-export function noteUse(): void {
+/** Somebody works with the device. Answers whether his day still lasts. */
+export function noteUse(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()}`);
+  return isLoggedIn();
 }
 
 /** A clock that was set by hand may lack the summer time, and be some minutes off besides: no night shift ends for that. */

@@ -20,8 +20,7 @@ export function signedBefore(review: Review, question: Question): string | undef
 /** The user has said that they may stand. */
 const accepted = new Set<string>();
 events.on('sessionReset', () => accepted.clear());
-const inThisVisit = ({ id }: Question, day: string, { visit }: Review): string =>
-  [id, day, dates.workDay(), visit].join();
+const inThisVisit = ({ id }: Question, day: string, { visit }: Review): string => [id, day, visit].join();
 
 const outdated = (review: Review): [Question, string][] =>
   review.questions.value.flatMap((question) => {

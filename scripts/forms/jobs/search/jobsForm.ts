@@ -23,11 +23,9 @@ import { type Criteria, findJobs, jobList, type ListedJob, openJob } from './job
 type Range = 'today' | 'tomorrow' | Week;
 type Kind = Range | 'all' | 'form';
 
-/** A range is remembered by its days: tomorrow, "Today" is no longer what it was. */
 interface Search {
   kind: Kind;
   criteria: Criteria;
-  day: string;
 }
 
 const jobs = jobList();
@@ -37,15 +35,15 @@ const state = drawable({ listed: undefined as Kind | undefined });
 let lastPressed: Kind | 'sort' | undefined;
 
 function list(): Promise<void> {
-  const { kind = 'all', criteria = [], day } = searches.getSearch<Search>('searchForm') ?? {};
-  state.listed = kind === 'all' || kind === 'form' || day === dates.workDay() ? kind : undefined;
+  const { kind = 'all', criteria = [] } = searches.getSearch<Search>('searchForm') ?? {};
+  state.listed = kind;
   // The box may hold the number of a new job, to which the office has given another.
   jobs.search(presentNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
 }
 
 function search(kind: Kind, criteria: Criteria): Promise<void> {
-  searches.setSearch('searchForm', { kind, criteria, day: dates.workDay() } satisfies Search);
+  searches.setSearch('searchForm', { kind, criteria } satisfies Search);
   return list();
 }
 
@@ -65,8 +63,7 @@ async function press(button: Kind | 'sort' | undefined): Promise<void> {
 /** The end of the run reads the list again, as that of any other does. */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
-  const week = isWeek(lastPressed) && dateRange(lastPressed);
-  const { start, end } = week || { start: dates.workDay(), end: dateRange('tomorrow').end };
+  const { start, end } = isWeek(lastPressed) ? dateRange(lastPressed) : dateRange(dates.workDay(), dates.workDay(1));
   if ((await fetchJobs(start, end)) && !visit.isOver) await press(lastPressed);
 }
 
