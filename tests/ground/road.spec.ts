@@ -40,10 +40,9 @@ test('what somebody was still typing is there after the app was killed', async (
   await phone.startWork('JS', { remember: true });
   await write(phone);
   await message(phone).pressSequentially('The lift ');
-  await phone.page.waitForTimeout(2000);
+  await phone.seeKept('The lift');
   await message(phone).pressSequentially('is broken');
-  await expect(message(phone)).toHaveValue('The lift is broken');
-  await phone.page.waitForTimeout(2000);
+  await phone.seeKept('The lift is broken');
   await device.kill();
 
   const reopened = new Phone(await device.start());

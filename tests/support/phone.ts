@@ -133,6 +133,14 @@ export class Phone {
 
   seeAllSent = (): Promise<void> => expect(this.unsentMark).toBeHidden();
 
+  /** Comes back when the device has stored this text: from then on it outlives the app. */
+  async seeKept(text: string): Promise<void> {
+    const tavu = await this.tavu();
+    await expect.poll(() => tavu.evaluate(({ storage }) => storage.keys().map(storage.get).join())).toContain(text);
+    // It is known before it is stored, and what is stored next comes after it.
+    await tavu.evaluate(({ storage }) => storage.setSecret('next', ''));
+  }
+
   /** For a journey in which nothing may leave the phone by itself. */
   async stopTimers(): Promise<void> {
     const tavu = await this.tavu();

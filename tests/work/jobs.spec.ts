@@ -184,7 +184,7 @@ test('notes that were being typed when the system ended the app are in their for
   await field(phone, 'Crew Notes').fill('The key is with the neighbour.');
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));
   // The system leaves an app that was put away a moment to finish.
-  await page.waitForTimeout(500);
+  await phone.seeKept('The key is with the neighbour.');
   await page.reload();
   await phone.seeTodaysWork();
   await phone.open('jobNotes.html', { job: 'R10234' });
