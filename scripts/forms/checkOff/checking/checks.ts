@@ -1,4 +1,4 @@
-import { type Agreed, type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { type Agreed, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
@@ -16,14 +16,6 @@ import { scopeEntry, screen, uses } from '../state/screen';
 import { type CheckEntries, checkFields } from './checkForm';
 
 type Entered = Partial<CheckEntries>;
-
-/** While the form is open, a scan is for its location. */
-async function openForm(description: DynamicModalDescription<CheckEntries>): Promise<void> {
-  screen.isNamingCheck = true;
-  await dynamicModal.open(description).finally(() => {
-    screen.isNamingCheck = false;
-  });
-}
 
 /**
  * Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. What it
@@ -61,7 +53,7 @@ function whyNoMore(): string | undefined {
 export async function add(): Promise<void> {
   const refusal = whyNoMore();
   if (refusal) return void (await message.alert(refusal));
-  await openForm({
+  await dynamicModal.open<CheckEntries>({
     title: 'Add Check Off Type',
     item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
     values: checkFields(),
@@ -116,10 +108,10 @@ async function deleteType(check: CheckSummary): Promise<Agreed> {
 }
 
 /** A long press on a row of the summary. */
-export function editType(check: CheckSummary): Promise<void> {
+export function editType(check: CheckSummary): Promise<unknown> {
   const { off, location } = markColumns(check.checkIndex);
   const isSettled = !uses.visits() && stock.lines.some((line) => line[off] === 'Y' && line[location]);
-  return openForm({
+  return dynamicModal.open<CheckEntries>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },
     values: checkFields(check, isSettled),

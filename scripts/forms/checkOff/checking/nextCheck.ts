@@ -12,8 +12,6 @@ import { add } from './checks';
 
 /* What comes off the truck is no news of the loading: a check that is done with makes way for the next one. */
 
-const NO_CHECK = 'You need to Add a Check Type before checking off items';
-
 /** Marks tell on which day a check was at work, but not at which visit. */
 function isOfEarlierDay(): boolean {
   const { dateISO } = markColumns(screen.num);
@@ -25,7 +23,7 @@ function isOfEarlierDay(): boolean {
 export function whyNextCheck(): string {
   if (uses.visits() || screen.num < screen.names.length) return '';
   const name = translate(screen.names[screen.num - 1] ?? '');
-  if (!name) return NO_CHECK;
+  if (!name) return 'You need to Add a Check Type before checking off items';
   const isFinished = stock.lines.filter(isCounted).every((line) => letterOf.value(line) !== 'N');
   if (isFinished) return translate('"%1" is finished.', name);
   return isOfEarlierDay() ? translate('"%1" is of another visit.', name) : '';
@@ -35,16 +33,16 @@ export const isDoneWith = (): boolean => !['', screen.goesOn].includes(whyNextCh
 
 /** Goes on in the check after the one at work, which a colleague may have begun. Answers whether there is one. */
 export async function toNextCheck(): Promise<boolean> {
-  const { num, names } = screen;
-  if (num < names.length) narrow(checkAt(num + 1));
+  const { num } = screen;
+  if (num < screen.names.length) narrow(checkAt(num + 1));
   else await add();
-  return screen.names[screen.num - 1] !== names[num - 1];
+  return screen.num !== num;
 }
 
 async function ask(why: string): Promise<unknown> {
   const visit = currentVisit();
   if (!screen.names.length) {
-    await visit.keep(message.alert(NO_CHECK, { title: 'No Check Type' }));
+    await visit.keep(message.alert(why, { title: 'No Check Type' }));
     return add();
   }
   const buttons = ['Next Check', 'Go on with "%1"'];
@@ -69,8 +67,11 @@ export async function offerNext(why = whyNextCheck()): Promise<boolean> {
 /** Where a piece can be in several checks, one after the other. */
 export const hasNext = (): boolean => !uses.visits() && !uses.severalChecks();
 
-/** A piece that was not ticked just now may be the first that comes off the truck, until the user has said that it isn't. */
-export const mayBeNext = ({ tableID }: Line): boolean => hasNext() && !screen.goesOn && !screen.ticked.has(tableID);
-
-export const whyAgain = (): string =>
-  translate('"%1" has this piece already.', translate(screen.names[screen.num - 1] ?? ''));
+/**
+ * A piece that was not ticked just now may be the first that comes off the truck, and who scans on doesn't look at the
+ * phone: why he is asked, until he has said that he goes on.
+ */
+export const whyAgain = ({ tableID }: Line): string =>
+  hasNext() && !screen.goesOn && !screen.ticked.has(tableID)
+    ? translate('"%1" has this piece already.', translate(screen.names[screen.num - 1] ?? ''))
+    : '';

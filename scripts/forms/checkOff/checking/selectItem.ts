@@ -1,5 +1,4 @@
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { isCounted } from '#records/items/checks/checkCounts';
@@ -8,26 +7,19 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { edit, followUp } from '../items/itemActions';
-import { picked, summary } from '../state/counts';
+import { picked } from '../state/counts';
 import type { Line } from '../state/line';
 import { checkList, narrow } from '../state/lines';
 import { firstCheckOf, isChecked, isElsewhere, isOpen, letterOf, stock } from '../state/marks';
 import { checkEntry, screen, uses } from '../state/screen';
-import { hasNext, isDoneWith, mayBeNext, offerNext, toNextCheck, whyAgain } from './nextCheck';
+import { hasNext, isDoneWith, offerNext, toNextCheck, whyAgain } from './nextCheck';
 import { tick } from './ticks';
 import { refuse, tickAtVisit, whyNoTap } from './visitTicks';
 
 /** Whether there is something to check; the user is told where there isn't. */
-function hasItems(): boolean {
+export function hasItems(): boolean {
   if (!picked.value.length) events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
   return !!picked.value.length;
-}
-
-/** Whether there is a check for it, too; else the user is asked for one. */
-export function isReady(): boolean {
-  if (!hasItems()) return false;
-  if (!summary.value.length) void attempt('Add Check', offerNext);
-  return !!summary.value.length;
 }
 
 function canBegin(): boolean {
@@ -91,9 +83,8 @@ export async function selectItem(line: Line, isScan = false): Promise<void> {
     return void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
   if (isChecked(piece)) {
-    const { num } = screen;
-    // Who scans on doesn't look at the phone: what he scans meanwhile waits for his answer, too.
-    if (isScan && mayBeNext(piece)) await visit.keep(offerNext(whyAgain()));
+    const [{ num }, why] = [screen, isScan && whyAgain(piece)];
+    if (why) await visit.keep(offerNext(why));
     return screen.num === num ? tellAgain([piece], () => selectItem(piece)) : selectItem(piece);
   }
   if (uses.visits() && refuse(whyNoTap(piece))) return;

@@ -11,7 +11,8 @@ import { joinVisits } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { checkGroup, isReady, linesInContainer, selectItem } from '../checking/selectItem';
+import { offerNext } from '../checking/nextCheck';
+import { checkGroup, hasItems, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
 import { get } from '../state/lines';
 import { isChecked, isOpen, letterOf, stock } from '../state/marks';
@@ -136,7 +137,7 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
   }
   void attempt('Barcode', async () => {
     await visit.keep(checkOff(code ?? scanned, line));
-    if (usesCamera() && !screen.isNamingCheck) barcode.setStatus(true);
+    if (usesCamera()) barcode.setStatus(true);
   });
 }
 
@@ -144,11 +145,12 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
 export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
   scan: (code) => opened.then(() => scanBarcode(code, visit)),
   stores: true,
-  enabled: () => !screen.isNamingCheck,
   goesOnWhileAsking: true,
   init(fade) {
-    const canScan = isReady();
-    if (!canScan && stock.lines.length) fade();
-    return canScan;
+    if (!hasItems()) return false;
+    if (uses.visits() || screen.names.length) return true;
+    fade();
+    void attempt('Add Check', offerNext);
+    return false;
   },
 });

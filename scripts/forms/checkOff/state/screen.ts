@@ -24,7 +24,6 @@ export const freshVisit = () => ({
   /** The lines that were ticked here. */
   ticked: new Set<number>(),
   isEditorMuted: false,
-  isNamingCheck: false,
   /** The next tile that is tapped is not checked off: its form opens, to say what is wrong. */
   isReporting: false,
 });

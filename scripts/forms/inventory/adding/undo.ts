@@ -47,27 +47,22 @@ function backwards(line: Remcost, { before, change }: Deed['changed'][number]): 
   return more && !isVoided(line) && whole(line.rcest) + more > 0 ? morePieces(line, more) : undefined;
 }
 
-/** What a change may have been about, as its form calls it. A void has taken more with it, and is told alone. */
-const told: [keyof Remcost, string][] = [
-  ['rcvoiddesc', 'Void'],
-  ['rcdesc', 'Description'],
-  ['rcno', 'Number'],
-  ['rcbarcode', 'Barcode'],
-  ['rcest', 'Quantity'],
-  ['rccube', 'Volume'],
-  ['rcroom', 'Room'],
-  ['rcto', 'Method'],
-  ['rcpacktype', 'Packing'],
-  ['rcpackshortcut', 'Pack Method'],
-  ['rcspecial', 'Special'],
-  ['rccondition', 'Condition'],
-];
+/** What a change may have been about, as its form calls it: what has taken more with it comes first. */
+const subjects: Change = {
+  rcvoiddesc: 'Void',
+  rcest: 'Quantity',
+  rccube: 'Volume',
+  rcroom: 'Room',
+  rcto: 'Method',
+  rcpacktype: 'Packing',
+  rcspecial: 'Special',
+  rcdesc: 'Description',
+};
 
 function subjectOf(changed: Deed['changed']): string {
-  const isChanged = (column: keyof Remcost) =>
-    changed.some(({ before, change }) => column in change && change[column] !== before[column]);
-  const subjects = told.flatMap(([column, label]) => (isChanged(column) ? translate(label) : []));
-  return (isChanged('rcvoiddesc') ? subjects.slice(0, 1) : subjects).join(', ');
+  const isChanged = (column: string) =>
+    changed.some(({ before, change }) => column in change && change[column as 'rcno'] !== before[column as 'rcno']);
+  return translate(Object.entries(subjects).find(([column]) => isChanged(column))?.[1] ?? '');
 }
 
 function noticeOf({ added, changed, removed }: Deed, about: readonly Remcost[], [first]: readonly Change[]): string {
