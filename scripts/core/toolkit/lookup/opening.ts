@@ -15,7 +15,7 @@ export class Opening {
   readonly #text = signal('');
   readonly #ticks = new Marks<unknown>();
   readonly #tickedRows = new Map<unknown, object>();
-  #finder: ReturnType<typeof finder> | undefined;
+  readonly #finder = signal<ReturnType<typeof finder> | undefined>(undefined);
   #isWhole = false;
 
   constructor(readonly entries: Entries) {
@@ -23,8 +23,9 @@ export class Opening {
   }
 
   #list(isWhole: boolean): void {
-    if (!this.#finder) return;
-    const rows = this.#finder.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
+    const known = this.#finder.peek();
+    if (!known) return;
+    const rows = known.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
     this.#isWhole = isWhole || rows.length < SCREENFUL;
     this.shown.set(rows);
   }
@@ -37,7 +38,7 @@ export class Opening {
 
   #fill(rows: readonly object[]): void {
     const { first } = this.entries;
-    this.#finder = finder(this.entries, first ? [first, ...rows] : rows);
+    this.#finder.value = finder(this.entries, first ? [first, ...rows] : rows);
     this.#start();
   }
 
@@ -64,13 +65,13 @@ export class Opening {
   }
 
   get letters(): readonly string[] {
-    return this.#finder?.letters ?? [];
+    return this.#finder.value?.letters ?? [];
   }
 
   alphaSelect(letter: string): void {
     this.#text.value = '';
     this.#list(true);
-    const row = this.#finder?.rowAt(letter);
+    const row = this.#finder.peek()?.rowAt(letter);
     if (row) this.shown.reveal(row, 'start');
   }
 

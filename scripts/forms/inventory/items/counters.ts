@@ -7,6 +7,7 @@ import { grown, shownVolume, withQuantity, withVolume } from '#records/items/pac
 import { partsOf } from '#records/items/packing/parts';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
+import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
 import { lines } from '../state/lines';
@@ -15,7 +16,8 @@ import { changeLines } from './changeLines';
 
 /** Nothing for a cancel, and for what is no number. */
 async function askNumber(id: number, title: string, init: string, unit = ''): Promise<string | undefined> {
-  const entered = await calc.openCalc({ title: `${titled(title, lines.get(id))} ${unit}`, init });
+  const asked = `${translate(title)} ${unit}`.trim();
+  const entered = await calc.openCalc({ title: titled(asked, lines.get(id)), init });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
