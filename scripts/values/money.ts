@@ -6,6 +6,12 @@ type Amount = Numeric | Decimal;
 /** A stored amount, exactly; what is no number is 0. */
 export const amount = (value: Amount): Decimal => (Decimal.isDecimal(value) ? value : new Decimal(numberText(value)));
 
+/** The price of one: a kilometre may cost 0.385. */
+export const rateOf = (value: Amount): string => {
+  const exact = amount(value).toDecimalPlaces(4);
+  return exact.toFixed(Math.max(2, exact.decimalPlaces()));
+};
+
 /** With two decimals and a point. Halves go away from zero, and nothing is ever "-0.00". */
 export const cents = (value: Amount): string => amount(value).toDecimalPlaces(2).toFixed(2);
 

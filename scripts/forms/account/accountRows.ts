@@ -3,7 +3,7 @@ import { type Charge, invoiceTotals, type TotalRow } from '#records/account/invo
 import { paidOf } from '#records/account/paid';
 import { isPendingCharge, isUnpriced } from '#records/account/prices';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { cents, withoutTax } from '#values/money';
+import { amount, cents, rateOf } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /** A row of an invoice or of a cost option, on the screen and on paper. Amounts are as stored: with their tax. */
@@ -23,7 +23,7 @@ export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string
   if (isUnpriced(row)) return UNPRICED;
   const [value, tax] = type ? [row.rate, row.rateTax] : [row.value, row.tax];
   if (value === undefined || value === 'HIDE') return '';
-  return incTax ? cents(value) : withoutTax(value, tax);
+  return (type ? rateOf : cents)(incTax ? value : amount(value).minus(cents(tax ?? '')));
 }
 
 type Line = Charge & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;

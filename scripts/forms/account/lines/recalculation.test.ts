@@ -14,6 +14,7 @@ const figures = (some: Partial<Figures>): Figures => ({
 
 test.each([
   ['rate', { rate: '10' }, { value: '20.00', tax: '2.00', gross: '22.00' }, { rate: '11.00', value: '22.00' }],
+  ['rate', { qty: '2.5', rate: '33.335' }, { value: '83.34' }, { rate: '36.665', value: '91.67' }],
   ['value', { qty: '3', value: '100' }, { rate: '33.33', tax: '10.00' }, { rate: '36.66', value: '110.00' }],
   ['value', { qty: '0', value: '5' }, { rate: '0.00', tax: '0.50' }, { rate: '0.00', value: '5.50' }],
   ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
@@ -27,6 +28,7 @@ test.each([
 test('the editor opens without tax, and on dashes where an amount is missing', () => {
   const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
   expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00', each: '11.00' });
+  expect(opened({ ...line, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
   expect(opened({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
 });
 

@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { amount, cents, taxIn, withoutTax, withTax } from '#values/money';
+import { amount, cents, rateOf, sum, taxIn, withoutTax, withTax } from '#values/money';
 
 /** A line's figures. Rate and value include their tax where they are stored, and are without it in the editor. */
 export interface Figures {
@@ -27,7 +27,7 @@ export function opened({ qty, rate, rateTax, value, tax }: Omit<Figures, 'gross'
   if (!rate || !value) return { rate: UNPRICED, value: UNPRICED, gross: '' };
   const isProduct = cents(amount(qty).times(amount(rate))) === cents(value);
   return {
-    rate: withoutTax(rate, rateTax),
+    rate: rateOf(amount(rate).minus(cents(rateTax))),
     value: withoutTax(value, tax),
     gross: value,
     ...(isProduct && { each: rate }),
@@ -84,6 +84,6 @@ export function replayed(figures: Figures, steps: readonly Step[]): Figures {
 
 /** What is stored of the editor's amounts; nothing of a line without a price. */
 export const stored = ({ rate, rateTax, gross }: Figures): Edited => ({
-  rate: gross && withTax(rate, rateTax),
+  rate: gross && rateOf(sum([rate, rateTax])),
   value: gross,
 });
