@@ -27,28 +27,33 @@ const others = [line('1', '12', { rctype: 'Vehicle' }), line('1', '12', { rcinve
 const unknown = line('1', '0', { rcactuals: 'A', rcdesc: 'Unknown Item', rckgstotal: '0' });
 
 test.each([
-  ['the estimate', [...estimate, ...others], ['3', '0.3', '11', '0']],
+  ['the estimate', [...estimate, ...others], ['3', '0.3', '11', '24.26']],
   [
     'the actual goods, once there are any',
     [...estimate, line('10', '20', { rcactuals: 'A', rclbstotal: '12' })],
     ['10', '20', '5.5', '12'],
   ],
   [
+    'all that was weighed, in whichever unit',
+    [line('1', '0.1'), line('1', '0.2', { rckgstotal: '', rclbstotal: '22.05' })],
+    ['2', '0.3', '15.5', '34.18'],
+  ],
+  [
     'the estimate beside actual lines of no pieces',
     [...estimate, line('0', '2', { rcactuals: 'A' })],
-    ['3', '0.3', '11', '0'],
+    ['3', '0.3', '11', '24.26'],
   ],
-  ['the estimate beside a label that nobody knows', [...estimate, unknown], ['3', '0.3', '11', '0']],
+  ['the estimate beside a label that nobody knows', [...estimate, unknown], ['3', '0.3', '11', '24.26']],
   ['what the office has said, with nothing but such a label', [unknown], ['2', '21.00', '800', '1764']],
   [
     'the goods that were packed, beside such a label too',
     [...estimate, line('1', '0.2', { rcactuals: 'A' }), unknown],
-    ['2', '0.2', '5.5', '1764'],
+    ['2', '0.2', '5.5', '12.13'],
   ],
   [
     'the pieces that were only counted, and the volume and weight of the estimate',
     [...estimate, line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
-    ['40', '0.3', '11', '1764'],
+    ['40', '0.3', '11', '24.26'],
   ],
   [
     'the same while few of them have been measured',
@@ -57,7 +62,7 @@ test.each([
       line('40', '0', { rcactuals: 'A', rckgstotal: '0', rcdesc: 'Item' }),
       line('1', '0.2', { rcactuals: 'A', rckgstotal: '3' }),
     ],
-    ['41', '0.3', '11', '1764'],
+    ['41', '0.3', '11', '24.26'],
   ],
   [
     'the volume and weight that the office has said, where pieces were only counted',

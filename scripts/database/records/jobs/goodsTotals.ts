@@ -5,6 +5,7 @@ import { storage } from '#device/storage';
 import { parameter } from '#session/codes';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
+import { POUNDS } from '#values/units';
 import { remcostTable } from '../items/remcostTable';
 import { COUNTED_ITEM, UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
@@ -28,6 +29,9 @@ function shownVolume(): string {
   const unit = measures.calcVolume(1);
   return unit === '1' ? 'rccubetot' : `(round(rccubetot / ${unit} + 5e-10, 2) * ${unit})`;
 }
+
+/** A line that was weighed in the other unit alone counts as it is shown. */
+const weight = (column: string, other: string): string => `iif(${column} + 0, ${column}, round(${other}, 2))`;
 
 /** Without the dust of binary fractions. */
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
@@ -54,7 +58,10 @@ export function countGoods(numbers: readonly string[]): Statement {
   const totals = {
     rixpackages: `printf('%.0f', ${pieces})`,
     rmeters: known('rccubetot', shownVolume()),
-    ...(countsWeights() && { rlbs: known('rclbstotal'), rkgs: known('rckgstotal') }),
+    ...(countsWeights() && {
+      rlbs: known(weight('rclbstotal', `rckgstotal * ${POUNDS}`)),
+      rkgs: known(weight('rckgstotal', `rclbstotal / ${POUNDS}`)),
+    }),
   };
   const columns = Object.keys(totals).join(', ');
   const selected = Object.entries(totals).map(([column, total]) => `${total} AS ${column}`);
