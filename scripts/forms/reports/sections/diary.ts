@@ -7,6 +7,9 @@ import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { entryOf } from './common';
 
+/** On paper, what happened first is read first. */
+const inOrder = { order: ['dddateiso', 'ddtime'] } as const;
+
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
     const found = report.rp ? await read(report) : undefined;
@@ -18,7 +21,7 @@ const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Sectio
 
 /** The payments that were taken for the job. */
 export const receipt: Section<Diary[]> = {
-  ...listing(({ rp }) => entries.get({ rp, type: 'Payment' })),
+  ...listing(({ rp }) => entries.get({ rp, type: 'Payment' }, inOrder)),
   doubt: (payments) => (payments ? undefined : 'There is no payment on this paper.'),
 };
 
@@ -26,10 +29,11 @@ export const receipt: Section<Diary[]> = {
 export const diary = listing((report) => {
   const { rp, settings } = report;
   if (settings.diary === 'No') return undefined;
-  return entries.get({
+  const filter = {
     rp,
     diary: 'O',
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
     ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && whereKnown({ mid: entryOf(report) })),
-  });
+  };
+  return entries.get(filter, inOrder);
 });
