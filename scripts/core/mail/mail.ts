@@ -6,10 +6,11 @@ import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
+import { enclosed } from './enclosed';
 import { del, save } from './filing';
 import { hasNewJob, ofNewJob } from './newJobs';
 import { putAside } from './throughOffice';
-import { attachmentName, contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+import { contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
 
@@ -67,7 +68,7 @@ export const mail = {
   recordArrived,
   hasLeft,
   tell,
-  attachmentName,
+  enclosed,
   save,
   del,
 };

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { lodge } from '#core/mail/outbox';
 import { database } from '#database/database';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
@@ -32,20 +31,4 @@ test('a document that is ready after its author has gone is his, and not the nex
   expect(await file.getByRp('R1')).toEqual([]);
   await database.openUser('KIM');
   expect(await file.getByRp('R1')).toMatchObject([{ fidesc: 'Check', payid: '7' }]);
-});
-
-test('a document that waits in the outbox is not written over, whoever attached it', async () => {
-  await database.open();
-  await database.openUser('ADA');
-  vi.spyOn(screen, 'isLandscape').mockReturnValue(false);
-  const print = async (content: string, existingID?: number) => {
-    vi.mocked(prepareReport).mockResolvedValue(async () => content);
-    const [{ tableID }] = (await exportToPdf({ content: {} as Content, desc: 'Offer', rp: 'R2', existingID }))!;
-    return tableID;
-  };
-  const first = await print('one');
-  expect(await print('two', first)).toBe(first);
-  await lodge({ type: 'Email', to: 'eve@example.com', number: 'R2', attachids: [first] });
-  await print('three', first);
-  expect((await file.getByRp('R2')).map(({ fidata }) => fidata)).toEqual(['two', 'three']);
 });

@@ -1,4 +1,3 @@
-import { attachedToUnsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import { logError } from '#database/log';
 import { screen } from '#device/screen';
@@ -76,9 +75,7 @@ async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   return inTurn(async () => {
     const draw = await prepared;
     const fidata = await draw(String(row.fidesc));
-    // What waits in the outbox leaves it as its user has read it.
-    const isWaiting = (await attachedToUnsent()).includes(Number(row.tableID));
-    return file.save({ ...row, ...(isWaiting && { tableID: undefined }), fidata, keep: true }, { db: author.db });
+    return file.save({ ...row, fidata, keep: true }, { db: author.db });
   });
 }
 

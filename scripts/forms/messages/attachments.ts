@@ -39,5 +39,5 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
   }));
   if (!isConfirmed) return undefined;
   const files = chosen.all.flatMap((id) => all.filter(({ tableID }) => tableID === id));
-  return { attachids: files.map(({ tableID }) => tableID), attachments: files.map(mail.attachmentName).join(',') };
+  return mail.enclosed(files);
 }

@@ -1,35 +1,31 @@
 import { mail } from '#core/mail/mail';
 import { deleteFeedback } from '#core/review/feedback';
 import { presentNumber } from '#database/reading/jobNumbers';
-import { type FileDetails, file } from '#records/files/file';
+import type { FileDetails } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { filedEntry, type Report, stampedTitle } from '../build/section';
-import { SENT } from './earlier';
-
-type Stored = Pick<FileDetails, 'tableID' | 'fifilename' | 'fiencoding' | 'fidesc' | 'fidetails' | 'ddid'>;
 
 /** As the customer reads it: the office's key of the visit says nothing to him. */
 const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
 
 /** The e-mail belongs where the report does, whichever job is current. It may wait in the outbox while other offers are made. */
-export async function emailWith(row: Stored, job: string, mark = '') {
-  const { tableID, fidetails } = row;
-  if (!fidetails.startsWith(SENT)) await file.save({ tableID, fidetails: SENT + (fidetails || mark), keep: true });
+export async function emailWith(row: FileDetails, job: string, mark = '') {
   return mail.wrapper({
     number: presentNumber(job),
     isJobless: !job,
     type: 'Email',
     action: 'New',
-    attachments: mail.attachmentName({ ...row, fiencoding: row.fiencoding || 'application/pdf' }),
-    attachids: [tableID],
+    ...(await mail.enclosed([
+      { ...row, fiencoding: row.fiencoding || 'application/pdf', fidetails: row.fidetails || mark },
+    ])),
     message: translate('%1 Attached', translate(withoutEntry(row.fidesc, row.ddid))),
   });
 }
 
-async function addressed(report: Report, row: Stored) {
+async function addressed(report: Report, row: FileDetails) {
   const { rp, settings } = report;
   const title = stampedTitle(report);
   if (!/feedback/i.test(title)) {
@@ -48,5 +44,5 @@ async function addressed(report: Report, row: Stored) {
   };
 }
 
-export const emailReport = async (report: Report, row: Stored, mark: string): Promise<unknown> =>
+export const emailReport = async (report: Report, row: FileDetails, mark: string): Promise<unknown> =>
   mail.init({ ...(await emailWith(row, report.rp, mark)), ...(await addressed(report, row)) }).then(mail.tell);

@@ -21,7 +21,7 @@ import { clearSignatureFiles, requestOf, type SignatureBox } from '../build/sign
 import { dropDraft, keepDraft } from './drafts';
 import { emailReport } from './emailReport';
 import { type Paper, paperOf } from './paper';
-import { isSigned, type Printing, storePaper, storeReport } from './storedReport';
+import { countSignatures, type Printing, storePaper, storeReport } from './storedReport';
 
 const state = drawable({
   built: undefined as Built | undefined,
@@ -120,7 +120,7 @@ async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPd
   const row = await visit.keep(spinner.during(() => newestPdf(built)));
   const paper = row && (await visit.keep(printing!.paper));
   if (!paper) return void (await message.alert(state.problem || NO_PDF, { title: 'Error loading PDF' }));
-  const isWanted = async () => (await isSigned(paper)) && (await signedOrNew()) === 'signed';
+  const isWanted = async () => (await countSignatures(paper)) > 0 && (await signedOrNew()) === 'signed';
   if (!(await hasNews(built, paper, isWanted))) await use(row, built);
 }
 

@@ -1,4 +1,5 @@
 import { html, render } from 'lit';
+import { SENT } from '#core/mail/enclosed';
 import { signature } from '#core/media/signature';
 import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
@@ -10,7 +11,7 @@ import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { replacedOf, SENT, SIGNED } from './earlier';
+import { replacedBy, SIGNED } from './earlier';
 import { type Paper, paperOf } from './paper';
 
 type Stored = Pick<File, 'tableID'>;
@@ -26,7 +27,7 @@ async function signaturesOf({ requests, mark }: Paper) {
   return new Map(given.flat());
 }
 
-export const isSigned = async (paper: Paper): Promise<boolean> => (await signaturesOf(paper)).size > 0;
+export const countSignatures = async (paper: Paper): Promise<number> => (await signaturesOf(paper)).size;
 
 type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
 
@@ -42,7 +43,7 @@ async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<strin
 }
 
 async function print(paper: Paper, signatures: Signatures, author: Author): Promise<Stored | undefined> {
-  const { body, settings, params, day, mark } = paper;
+  const { body, settings, params, mark } = paper;
   const { rp = '', desc } = params;
   const details = await detailsOf(paper, signatures);
   const earlier = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
@@ -54,19 +55,22 @@ async function print(paper: Paper, signatures: Signatures, author: Author): Prom
   };
   for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(pictureIn(box.dataset.id), box);
   if (hasGone(author)) return undefined;
+  const day = Object.keys(paper.requests).length ? paper.day : '';
+  const [replaced, ...others] = replacedBy(earlier, presentNumber(rp), details, day);
   const [row] =
     (await exportToPdf({
       ...params,
       author,
       content: body,
       details,
-      existingID: replacedOf(earlier, presentNumber(rp), details, Object.keys(paper.requests).length ? day : ''),
+      existingID: replaced?.tableID,
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
       headerfooter: settings.headerfooter || 'Both',
       printSignaturesOnEveryPage: settings.printsignaturesoneverypage === 'Yes',
     })) ?? [];
+  if (row) for (const { tableID } of others) await file.del(tableID, { db: author.db });
   return row;
 }
 
