@@ -56,7 +56,7 @@ async function makePapers(): Promise<void> {
   await (await import('#forms/reviews/finishPapers')).finishPapers();
 }
 
-/** Once in a session: the user's last one may have ended before a paper was printed. */
+/** Once in a session, for the user's last one may have ended before a paper was printed, and when files have come. */
 function finishPapers(): void {
   if (!current.sync.username || isLookedFor) return;
   isLookedFor = true;
@@ -122,6 +122,12 @@ export function hearNews(): void {
     }),
   );
   events.on('pageOpens', finishPapers);
+  events.on('syncReceived', ({ counts }) => {
+    if (!Object.values(counts).some(({ File }) => File)) return;
+    // A colleague may have had the same paper signed.
+    isLookedFor = false;
+    finishPapers();
+  });
   events.on('jobRefused', untilRead('jobRefused', offerNumber));
   events.on('sessionReset', () => {
     isLookedFor = false;

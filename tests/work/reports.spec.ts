@@ -106,12 +106,12 @@ test('a paper that was signed just before the app ended has its signature at the
   await phone.seeTodaysWork();
   const details = async () => (await files(phone, 'Report')).map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`);
   await expect.poll(details, { timeout: 30_000 }).toEqual([expect.stringMatching(/^Docket Signed/)]);
-  expect(await files(phone, 'Draft')).toEqual([]);
 
   await sendFiles(phone);
   await run(phone, 'Docket', 'R10234');
   await signAs(phone, 'Crew Signature');
   await expect.poll(details).toEqual([expect.stringMatching(/^Docket Signed( \S+){3}$/)]);
+  await expect.poll(() => files(phone, 'Draft')).toEqual([]);
   await sendFiles(phone);
   const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
   expect(received.map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`)).toEqual(await details());

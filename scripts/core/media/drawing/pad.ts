@@ -4,6 +4,7 @@ import { spinner } from '#core/view/layers/spinner';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { isYes } from '#session/codes';
+import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { type Keeper, keeper } from '../stored/keeper';
 import { clearSignatureFile, findSignature, keyOf, type SignatureRequest } from './signatureFiles';
@@ -93,8 +94,9 @@ export class Pad {
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
     const { rp, desc, inid, riid, visit, paper: details = visit } = this.#request;
     const ref = String(this.#request.ref);
+    const { payid } = current.user;
     const data = pictureOf(this.sketch.canvas);
-    const row = file.create({ rp, ref, desc, details, inid, riid, type: 'Signature', data });
+    const row = file.create({ rp, ref, desc, details, inid, riid, payid, type: 'Signature', data });
     try {
       const tableID = await spinner.during(() => this.#keep(row));
       this.given.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

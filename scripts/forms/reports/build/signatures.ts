@@ -1,4 +1,5 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
+import { current } from '#session/current';
 import { filedEntry, type Report, stampedTitle } from './section';
 import { objectOf, type ReportSettings } from './settings';
 
@@ -33,11 +34,11 @@ export const requestOf = (report: Report, { id, desc }: SignatureBox): Signature
   object: objectOf(report.settings),
 });
 
-/** For a report that the office wants signed anew each time it is opened. */
+/** For a report that the office wants signed anew each time it is opened. What a colleague has had signed stays. */
 export async function clearSignatureFiles(report: Report): Promise<void> {
   if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
   for (const box of signatureBoxes(report.settings)) {
-    for (const { tableID, firef } of await signature.findAll(requestOf(report, box)))
-      await signature.clearSignatureFile(tableID, firef, { force: true });
+    for (const { tableID, firef, payid } of await signature.findAll(requestOf(report, box)))
+      if (payid === current.user.payid) await signature.clearSignatureFile(tableID, firef, { force: true });
   }
 }
