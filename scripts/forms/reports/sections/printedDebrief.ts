@@ -17,6 +17,7 @@ export const printedDebrief = (debrief: string): string =>
     .filter((line) => !(/^Amount: -/m.test(debrief) && line.startsWith('Received From:')))
     .map((line) => (/^\s*Credit Card No:/.test(line) ? line.replace(/\d(?=(\D*\d){4})/g, '*') : line))
     .map((line) => line.replace(/(?<=^Amount: )-?\d+\.\d\d$/, (amount) => strings.num(amount)))
+    .map((line) => line.replace(/(?<=^Payment Type: ).+$/, (type) => translate(type)))
     .map((line) => line.replace(label, (words) => translate(words)))
     .join('\n')
     .trim();
