@@ -1,4 +1,3 @@
-import { html } from 'lit';
 import type { SummaryGroup, SummaryRow } from '#forms/reports/sections/inventory/counts';
 import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
@@ -16,7 +15,7 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
       { title: '', cell: ({ value }) => translate(value) },
       { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
       {
-        title: html`${translate('Vol')} (${volumeUnit})`,
+        title: `${translate('Vol')} (${volumeUnit})`,
         look: 'figure money',
         cell: ({ vol }) => figure(vol),
       },
