@@ -20,6 +20,8 @@ export async function serve(): Promise<{ address: string; close(): Promise<void>
     preview: { port: 0, host: '127.0.0.1', strictPort: false },
     logLevel: 'error',
   });
+  // A busy machine may take up a connection again just as the server ends it for having been idle.
+  Object.assign(server.httpServer, { keepAliveTimeout: 0 });
   const { port } = server.httpServer.address() as { port: number };
   return { address: `http://localhost:${port}`, close: () => server.close() };
 }
