@@ -51,12 +51,14 @@ async function offerToWrite(
 
 let isLookedFor = false;
 
+const finishDrafts = async () => (await import('#forms/reports/preview/drafts')).finishDrafts();
+
 async function makePapers(): Promise<void> {
-  await (await import('#forms/reports/preview/drafts')).finishDrafts();
+  await finishDrafts();
   await (await import('#forms/reviews/finishPapers')).finishPapers();
 }
 
-/** Once in a session, for the user's last one may have ended before a paper was printed, and when files have come. */
+/** Once in a session: the user's last one may have ended before a paper was printed. */
 function finishPapers(): void {
   if (!current.sync.username || isLookedFor) return;
   isLookedFor = true;
@@ -123,10 +125,8 @@ export function hearNews(): void {
   );
   events.on('pageOpens', finishPapers);
   events.on('syncReceived', ({ counts }) => {
-    if (!Object.values(counts).some(({ File }) => File)) return;
     // A colleague may have had the same paper signed.
-    isLookedFor = false;
-    finishPapers();
+    if (Object.values(counts).some(({ File }) => File)) sync.holdFiles(finishDrafts().catch(database.err('Reports')));
   });
   events.on('jobRefused', untilRead('jobRefused', offerNumber));
   events.on('sessionReset', () => {

@@ -23,10 +23,9 @@ export async function keepDraft({ body, params, ...paper }: Paper): Promise<void
   await file.save({ rpidnumber: params.rp, fitype: TYPE, firef: mark, fidata, keep: true }, { bypass: true });
 }
 
-/** For a paper that is printed as it stands. */
+/** For a paper that is printed as it stands. One that still lacks a signature may be under the pen just now. */
 export async function dropDraft(paper: Paper): Promise<void> {
-  const given = await countSignatures(paper);
-  const isOpen = given > 0 && given < Object.keys(paper.requests).length;
+  const isOpen = (await countSignatures(paper)) < Object.keys(paper.requests).length;
   if (isOpen && paper.day > dates.toIso(dates.inDays(-DAYS))) return;
   await file.del(paper.mark, { column: 'firef', bypass: true });
 }
