@@ -1,7 +1,7 @@
 import '#styles/work/objectPanel.css';
 import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
-import { figuresOf, lengthUnit, type ShownObject } from '#forms/warehouse/records/objectFigures';
+import { figuresOf, lengthUnit, type ShownObject, weightUnit } from '#forms/warehouse/records/objectFigures';
 import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
@@ -9,6 +9,7 @@ import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { bothNotes } from '#values/text/notes';
+import { dashed } from '#values/text/strings';
 import { unconfirmed } from './unconfirmed';
 
 export type { ShownObject };
@@ -94,6 +95,17 @@ const figure = (label: string, value?: string): Fact => [label, value && strings
 
 const sides = (size: readonly string[]): Fact[] =>
   ['Length', 'Width', 'Height'].map((side, place) => figure(`${translate(side)} (${lengthUnit()})`, size[place]));
+
+/** Medium, size and weight in a line; what nobody knows is left out. */
+export function described(line: ShownObject): string {
+  const { size, weight } = figuresOf({ ...line, source: 'jobObjects' });
+  const sides = size.filter(Number).map((side) => strings.num(side));
+  return dashed(
+    line.rcitemfinish || line.cspecial,
+    sides.length && `${sides.join(' x ')}${lengthUnit()}`,
+    Number(weight) && `${strings.num(weight)}${weightUnit()}`,
+  );
+}
 
 const caption = (text: string) => html`<h3>${translate(text)}</h3>`;
 

@@ -1,26 +1,20 @@
 import { html } from 'lit';
-import { figuresOf, lengthUnit, weightUnit } from '#forms/warehouse/records/objectFigures';
 import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
-import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
+import { described } from './objectTemplate';
 import { unconfirmed } from './unconfirmed';
 
-const orNone = (text?: string): string => text || translate('N.A');
+const named = (name: string, text?: string): string | undefined => text && `${translate(name)} ${text}`;
 
-function moreLines(line: ObjectLine): string[] {
-  const { size: sides, weight: figure } = figuresOf({ ...line, source: 'jobObjects' });
-  const size = `${sides.map((side) => strings.num(side)).join(' x ')}${lengthUnit()}`;
-  const weight = `${strings.num(figure || '0')}${weightUnit()}`;
-  return [
-    dashed(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref || line.ciso)),
-    dashed(orNone(line.rcitemfinish || line.cspecial), size, weight, `${translate('Ed')} ${orNone(line.rcserial)}`),
-    dashed(orNone(line.csidemark), orNone(line.cprojno), `${translate('BCN')} ${orNone(line.rclot)}`),
-    line.rccondition || (line.ccondition ?? ''),
-    orNone(line.ccomments),
-    orNone(line.rccomments),
-  ];
-}
+const moreLines = (line: ObjectLine) => [
+  dashed(line.rcitemmake, line.rcdesc, line.rcclientref || line.ciso),
+  dashed(described(line), named('Ed', line.rcserial)),
+  dashed(line.csidemark, line.cprojno, named('BCN', line.rclot)),
+  line.rccondition || line.ccondition,
+  line.ccomments,
+  line.rccomments,
+];
 
 export function row(line: ObjectLine) {
   const head = dashed(line.rcbarcode, line.rcpackshortcut || translate('No Packing'));

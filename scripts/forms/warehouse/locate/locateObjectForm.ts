@@ -50,7 +50,9 @@ function add(objectnumber = state.text): void {
   // Nobody waits for the alert: the scanner's next codes are on their way.
   if (scanned.rows.some((row) => isSame(row.objectnumber, objectnumber)))
     return void message.alert('%1 Already In List', { params: objectnumber });
-  scanned.put({ objectnumber, objectstatus: '' });
+  const row = { objectnumber, objectstatus: '' };
+  scanned.put(row);
+  scanned.reveal(row);
   keep();
   showCount();
 }
