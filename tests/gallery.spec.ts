@@ -35,7 +35,7 @@ test('two days with a store for works of art: what is crated on the first is che
 
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
-  await page.getByText('Ms Clara Westerby Museum').click();
+  await row(phone, 'Pack and uplift').getByText('Ms Clara Westerby Museum').click();
   await phone.seePage('Diary Summary');
   await fromJobMenu(phone, 'Check Off');
   const { seeCount } = checkOffOn(phone);
