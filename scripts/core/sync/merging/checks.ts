@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
-import { namesIn } from '#records/items/checks/checkColumns';
-import { arranged, foundIn, mergeChecks, mergeMarks, surplusOf } from '#records/items/checks/mergeChecks';
+import { MOST_CHECKS, namesIn } from '#records/items/checks/checkColumns';
+import { isMarked, marksOf, mergeChecks, mergeMarks, namesFor } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
@@ -89,27 +89,40 @@ async function mergeList(
   // A job goes in parts: some of its lines may be under the new list already.
   const lists = met.flatMap(({ known }) => known?.rcmarktypeall ?? []);
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? list;
-  const names = [namesIn(before), namesIn(list), namesIn(other)] as const;
+  const names = { known: namesIn(before), own: namesIn(list), theirs: namesIn(other) };
+  const nameOf = namesFor(names);
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const all: Met[] = [...met, ...strangers.map((row) => ({ row }))];
   const lines = all.map(({ own, row, known }) => ({
-    known: known && arranged(known, names[0]),
-    own,
+    known: known && marksOf(known, nameOf),
+    own: own && marksOf(own, nameOf),
     // A column that does not come is as it was.
-    theirs: (row || known) && arranged({ ...known, ...row }, names[2]),
+    theirs: (row || known) && marksOf({ ...known, ...row }, nameOf),
   }));
-  const merged = mergeChecks(names, lines);
-  const surplus = surplusOf(merged, lines);
-  const checks = merged.filter((check) => !surplus.includes(check));
-  const params = surplus.map((check) => {
-    const found = foundIn(check, lines).map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
-    return [`${job}, ${check.name}`, found.join(', ')].filter(Boolean).join(': ');
+  const merged = mergeChecks(
+    { known: names.known.map(nameOf), own: names.own.map(nameOf), theirs: names.theirs.map(nameOf) },
+    lines,
+  );
+  const foundIn = (check: string) =>
+    all.flatMap(({ own, row = {} }, n) =>
+      isMarked(lines[n]!.own, check) || isMarked(lines[n]!.theirs, check) ? (own ?? row) : [],
+    );
+  // What has found nothing gives way first.
+  const checks = new Set(
+    merged
+      .toSorted((one, other) => Number(!foundIn(one).length) - Number(!foundIn(other).length))
+      .slice(0, MOST_CHECKS),
+  );
+  const surplus = merged.toReversed().flatMap((check) => {
+    const found = foundIn(check).map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
+    return checks.has(check) ? [] : [`${job}, ${check}`, found.join(', ')].filter(Boolean).join(': ');
   });
-  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
+  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: surplus.join('\n') });
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
+  const left = merged.filter((check) => checks.has(check));
   // Where the office has said nothing of a line, its checks are not gone.
-  return all.flatMap((line, place) => (line.row || other ? write(line, mergeMarks(lines[place]!, checks)) : []));
+  return all.flatMap((line, n) => (line.row || other ? write(line, mergeMarks(left, lines[n]!)) : []));
 }
 
 export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {

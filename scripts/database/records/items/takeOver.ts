@@ -5,7 +5,7 @@ import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
 import { namesIn } from './checks/checkColumns';
 import { lastFoundIn } from './checks/checkMarks';
-import { mergeMarks } from './checks/mergeChecks';
+import { marksOf, mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
 import { notePiece } from './presentLine';
 import { remcostTable } from './remcostTable';
@@ -31,14 +31,8 @@ const flagColumns = ['rcmissing', 'rcnotdelivered', 'rcnotcollected'] as const;
 
 /** What the piece says when it has taken over what was noted on the other line. */
 function withNotes(piece: Line, line: Line): Partial<Remcost> {
-  const [own, theirs] = [piece, line].map(({ rcmarktypeall }) => namesIn(rcmarktypeall)) as [string[], string[]];
-  const checks = (own.length ? own : theirs).map((name) => ({
-    name,
-    known: 0,
-    own: own.indexOf(name) + 1,
-    theirs: theirs.indexOf(name) + 1,
-  }));
-  const marks = checks.length ? mergeMarks({ own: piece, theirs: line }, checks) : {};
+  const checks = namesIn(piece.rcmarktypeall || line.rcmarktypeall);
+  const marks = checks.length ? mergeMarks(checks, { own: marksOf(piece), theirs: marksOf(line) }) : {};
   return {
     ...marks,
     ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
