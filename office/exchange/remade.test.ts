@@ -36,7 +36,7 @@ test.each([
     'a visit',
     async () => diary.complete((await diary.get({ mid: '3001' }))[0]!.tableID, 'S'),
     async () => makeAnew('Diary', 'ddid', await device.rows('Diary', { ddid: '3001' })),
-    '3001 - Pack and uplift - R10234\n93001 - Pack and uplift - R10234',
+    `${JOB}: Pack and uplift`,
   ],
   [
     'an invoice',
@@ -46,9 +46,9 @@ test.each([
       await makeAnew('Custinvh', 'ciinv', await device.rows('Custinvh', { ciinv: ciinv! }));
       await makeAnew('Custinvd', 'cidid', await device.rows('Custinvd', { ciinv: ciinv! }), { ciinv: `9${ciinv}` });
     },
-    /^(\w+) - R10234\n9\1 - R10234$/,
+    `${JOB}: 6001`,
   ],
-])('whose work has kept %s that the office has made anew reads of both', async (_, work, makeAgain, names) => {
+])('whose work has kept %s that the office has made anew reads of it', async (_, work, makeAgain, names) => {
   const told = vi.fn();
   const stop = events.on('notice', told);
   await phoneOf('KB');
@@ -59,7 +59,7 @@ test.each([
   stop();
   // What he has not read yet is told once.
   expect(new Set(told.mock.calls.map(([{ text }]) => text)).size).toBe(1);
-  expect(told.mock.lastCall![0]).toMatchObject({ title: 'Made Twice', toOffice: expect.stringMatching(names) });
+  expect(told.mock.lastCall![0]).toMatchObject({ title: 'Still There', toOffice: names });
 });
 
 test('charges count once when the office has moved them to a new invoice', async () => {

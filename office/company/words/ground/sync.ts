@@ -22,8 +22,6 @@ The office has moved this visit to another day:\\n\\n%1\\n\\nWhat you have enter
 The office has moved the visit that you have open:\\n\\n%1\\n\\nPlease open it again in the diary before you go on.|Das Büro hat den Termin, den Sie geöffnet haben, verlegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal, bevor Sie weitermachen.
 The visit that you have open has been deleted:\\n\\n%1\\n\\nPlease open another one in the diary before you go on.|Der Termin, den Sie geöffnet haben, ist gelöscht worden:\\n\\n%1\\n\\nBitte öffnen Sie im Kalender einen anderen, bevor Sie weitermachen.
 Somebody who can no longer sign in has entered something on this device that your office has not had:\\n\\n%1\\n\\nPlease tell your office. It can be sent when he can sign in here again.|Jemand, der sich nicht mehr anmelden kann, hat auf diesem Gerät etwas eingetragen, das Ihr Büro noch nicht hat:\\n\\n%1\\n\\nBitte sagen Sie es Ihrem Büro. Es kann gesendet werden, wenn er sich hier wieder anmelden kann.
-Made Twice|Doppelt angelegt
-The office has deleted something in which you have worked, and has another one like it:\\n\\n%1\\n\\nBoth are there now. Please tell the office which one counts.|Das Büro hat etwas gelöscht, woran Sie gearbeitet haben, und hat noch etwas Gleiches:\\n\\n%1\\n\\nJetzt ist beides da. Bitte sagen Sie dem Büro, was davon zählt.
 Visit Deleted|Termin gelöscht
 Visit Moved|Termin verlegt
 The office has deleted a job in which you have entered something:\\n\\n%1\\n\\nIf this still counts, please tell the office.|Das Büro hat einen Auftrag gelöscht, in dem Sie etwas eingetragen haben:\\n\\n%1\\n\\nWenn das noch zählt, sagen Sie es bitte dem Büro.

@@ -82,7 +82,6 @@ export interface Returned {
 interface Disputed {
   /** By local table. */
   returned: Record<string, Returned[]>;
-  gone: Readonly<Record<string, readonly ReceivedRow[]>>;
   settled: number[];
   notices: AppEvents['notice'][];
 }
@@ -167,12 +166,6 @@ export const roomForReturned = ({ returned }: Disputed): Statement[] =>
       values: [tableID, ...(Object.values(before) as string[])],
     })),
   );
-
-/** Lines that a colleague has deleted, or the user, and that may have stayed for their hours. */
-export const disputedLines = ({ returned, gone }: Disputed): number[] => [
-  ...(returned.Remcost ?? []).map(({ tableID }) => tableID),
-  ...(gone.Remcost ?? []).map(({ tableID }) => Number(tableID)),
-];
 
 /** Whose line has stayed is one of the crew again. */
 export async function followLines(run: Run, ids: readonly number[]): Promise<void> {

@@ -9,13 +9,15 @@ import { events } from '#session/events';
 import { check, isHere, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
+import { enteredTwice } from '../merging/enteredTwice';
 import { mergeRows } from '../merging/merge';
 import { sendAgain } from '../merging/overwritten';
-import { disputedLines, followLines, roomForReturned } from '../merging/returning';
+import { followLines, roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
+import { tellStayed } from './deletedJobs';
 import { codeDeletions, deletions } from './deletions';
 import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
@@ -27,7 +29,6 @@ import { followPieces } from './movedPieces';
 import { findNews } from './notices';
 import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
-import { tellRemade } from './remade';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
 import { readSigned } from './signatures';
@@ -73,7 +74,7 @@ interface Progress {
   /** The jobs whose goods have changed. */
   changed: string[];
   upToDate: string[];
-  disputed: number[];
+  disputed: Incoming['disputed'];
 }
 
 /**
@@ -97,7 +98,7 @@ async function store(
   progress.jobs.push(...incoming.jobs);
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
-  progress.disputed.push(...disputedLines(incoming));
+  progress.disputed.push(...incoming.disputed);
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
@@ -149,28 +150,30 @@ interface Taking extends Answered, Progress {
   signed?: Awaited<ReturnType<typeof readSigned>>;
 }
 
+const linesIn = ({ disputed }: Progress): number[] =>
+  disputed.flatMap(({ table, tableID }) => (table === 'Remcost' ? tableID : []));
+
 /**
  * What has to follow once the rows are stored, in this order. Each step looks before they are at what it needs to know from
  * then, and answers what is to be done afterwards. A user who has gone meanwhile hears the rest with his next answer.
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
-  ({ run, updates }) =>
-    () =>
-      tellRemade(run, updates),
-  (taking) => () => followLines(taking.run, taking.disputed),
+  (taking) => () => tellStayed(taking.run, taking.disputed),
+  (taking) => () => followLines(taking.run, linesIn(taking)),
   async (taking) => {
     taking.signed = await readSigned(taking.run, taking.updates);
     return taking.signed?.addNew;
   },
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
-    return async () => taking.answers.push(...(await mergeDoubles(taking.run, taking.disputed)));
+    return async () => taking.answers.push(...(await mergeDoubles(taking.run, linesIn(taking))));
   },
   async ({ inventoried }) => {
     const unknown = await readStandIns(inventoried);
     return () => joinStandIns(inventoried, unknown);
   },
+  ({ run }) => enteredTwice(run),
   // Of two lines for one piece, one has gone.
   ({ run, inventoried }) =>
     () =>

@@ -20,6 +20,15 @@ const names: Readonly<Record<string, string>> = {
   File: "coalesce(nullif(fidesc, ''), fifilename)",
 };
 
+/** What stands for itself in a job; the number of an invoice is all that it has. */
+const records = {
+  Remcost: "iif(rcinvent = 'Y', rcdesc, '')",
+  Diary: 'dddesc',
+  Custcon: names.Custcon,
+  Custinvh: 'ciinv',
+  Costsh: 'chdesc',
+};
+
 /** What was entered in a job and waits, and what goes with this message. */
 async function workIn({ db }: Run, job: string): Promise<string[]> {
   const parts = Object.entries(names).map(
@@ -66,4 +75,23 @@ export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming
     else if (isCurrent) notices.push({ title: TITLE, text: 'The office has deleted job %1.', params: job });
   }
   return notices;
+}
+
+const STAYED =
+  'One of you has deleted what the other has worked with, so it is still there:\n\n%1\n\nPlease check that nothing is listed twice.';
+
+/** The office may have made anew what it has deleted: only people know which one counts. To be called once the rows are stored. */
+export async function tellStayed({ db }: Run, disputed: Incoming['disputed']): Promise<void> {
+  const parts = Object.entries(records).map(
+    ([
+      table,
+      name,
+    ]) => `SELECT rpidnumber || ': ' || ${name} AS text FROM ${table} AS own JOIN Removal ON rnumber = rpidnumber
+      WHERE rsyncstatus != 'D' AND ${name} != '' AND '${table}/' || own.tableID IN (SELECT value FROM json_each(?1))`,
+  );
+  const values = [JSON.stringify(disputed.map(({ table, tableID }) => `${table}/${tableID}`))];
+  const rows = disputed.length ? await database.qp<{ text: string }>({ query: parts.join(' UNION '), values, db }) : [];
+  const lines = rows.map(({ text }) => text).join('\n');
+  if (lines)
+    events.emit('notice', { title: 'Still There', text: STAYED, params: lines, toOffice: lines, isNews: true });
 }

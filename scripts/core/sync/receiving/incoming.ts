@@ -27,6 +27,8 @@ export interface Incoming {
   jobs: string[];
   /** What was deleted here and comes back, by local table. */
   returned: Record<string, Returned[]>;
+  /** What one has deleted and stays if another has worked with it. */
+  disputed: { table: string; tableID: number }[];
   /** For what the office has deleted, and gets back. */
   kept: Statement[];
   /** Row ids of the change-log rows that the office has heard of. */
@@ -104,6 +106,7 @@ export async function sortIncoming(
     gone: {},
     answers: {},
     returned: {},
+    disputed: [],
     kept: [],
     jobs: [],
     settled: [...sent],
@@ -151,6 +154,10 @@ export async function sortIncoming(
     for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
   }
   await findWorkedIn(run, incoming);
+  for (const [table, rows] of [incoming.returned, incoming.gone].flatMap((tables) =>
+    Object.entries<{ tableID?: unknown }[]>(tables),
+  ))
+    incoming.disputed.push(...rows.map(({ tableID }) => ({ table, tableID: Number(tableID) })));
   await keepWorkedIn(run, incoming);
   return { ...incoming, jobs: [...jobs] };
 }

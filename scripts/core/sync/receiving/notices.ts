@@ -1,14 +1,10 @@
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
-import { IS_WORK } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { hasHeard } from '../engine/positions';
 import type { Run } from '../engine/run';
-import { findDoubledNumbers } from '../merging/doubledNumbers';
-import { enteredTwice } from '../merging/enteredTwice';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
 import { findDeletedJobs } from './deletedJobs';
 import type { Incoming } from './incoming';
@@ -65,39 +61,11 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   hasHeard(username) &&
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
-const BACK =
-  'One of you has deleted what the other has worked with, so it is still there:\n\n%1\n\nPlease check that nothing is listed twice.';
-const DOUBLED =
-  'A colleague has given the same number to another piece before you:\n\n%1\n\nPlease give your piece, the first of the two, a new label.';
-
-/** The pieces that stay, or come back, for what somebody has done with them. */
-async function deletedAndWorkedWith({ db }: Run, { returned, gone, settled }: Incoming): Promise<string[]> {
-  const back = (returned.Remcost ?? []).map(({ before }) => before).filter(({ rcinvent }) => rcinvent === 'Y');
-  const ids = (gone.Remcost ?? []).map(({ tableID }) => Number(tableID));
-  const jobs = (gone.Removal ?? []).map(({ rnumber }) => rnumber);
-  const stay = ids.length
-    ? await database.qp<Partial<Remcost>>({
-        query: `SELECT rpidnumber, rcdesc FROM Remcost WHERE rcinvent = 'Y' AND tableID IN (SELECT value FROM json_each(?))
-          AND CAST(tableID AS TEXT) IN (SELECT sid FROM Sync WHERE stable = 'Remcost' AND ${IS_WORK}
-            AND tableID NOT IN (SELECT value FROM json_each(?)))
-          AND rpidnumber NOT IN (SELECT value FROM json_each(?))`,
-        values: [ids, settled, jobs].map((list) => JSON.stringify(list)),
-        db,
-      })
-    : [];
-  return ([...back, ...stay] as Partial<Remcost>[]).map(({ rpidnumber, rcdesc }) => `${rpidnumber}: ${rcdesc}`);
-}
-
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
   const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobs(run, incoming)));
-  const doubled = await findDoubledNumbers(run, incoming);
-  if (doubled.length) incoming.notices.push({ title: 'Number Used Twice', text: DOUBLED, params: doubled.join('\n') });
-  incoming.notices.push(...(await enteredTwice(run, incoming)));
-  const back = await deletedAndWorkedWith(run, incoming);
-  if (back.length) incoming.notices.push({ title: 'Still There', text: BACK, params: back.join('\n') });
   // Who asks for the other customer's job has to hear why it doesn't come.
   const taken = incoming.numbersInUse.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {

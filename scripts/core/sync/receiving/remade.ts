@@ -1,13 +1,10 @@
 import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
-import { events } from '#session/events';
-import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
-import { dashed } from '#values/text/strings';
 import type { Run } from '../engine/run';
 import { type ByKey, keyColumn, keyOf, localTable } from './keys';
-import type { ReceivedRow, ReceivedTables } from './reply';
+import type { ReceivedRow } from './reply';
 
 /*
  * An office may make a record anew instead of changing it: then the old one comes as deleted, and another one has a key that
@@ -65,45 +62,4 @@ export async function joinRemade(
     if (name === 'Reminvent') statements.push(...follow(key, keyOf(name, row)));
   }
   return { settled, statements };
-}
-
-/** By what an entry or an invoice is like another one of its job. */
-const alike = {
-  Diary: { what: 'old.dddesc', rule: 'other.dddesc = old.dddesc AND other.dddateiso = old.dddateiso' },
-  Custinvh: {
-    what: "''",
-    rule: `EXISTS (SELECT 1 FROM Custinvd AS own JOIN Custinvd AS theirs ON theirs.ciddesc = own.ciddesc
-      WHERE own.ciinv = old.ciinv AND theirs.ciinv = other.ciinv)`,
-  },
-} as const;
-
-const BOTH =
-  'The office has deleted something in which you have worked, and has another one like it:\n\n%1\n\nBoth are there now. Please tell the office which one counts.';
-
-interface Pair {
-  old: string;
-  other: string;
-  what: string;
-  job: string;
-}
-
-/** Work keeps what the office has deleted. Where that was made anew, only people know which one counts. To be called once the rows are stored. */
-export async function tellRemade({ db }: Run, updates: ReceivedTables): Promise<void> {
-  for (const [name, { what, rule }] of Object.entries(alike)) {
-    const deleted = (updates[name] ?? []).filter((row) => row[syncTables[name]!.status] === 'D' && row.tableID);
-    if (!deleted.length) continue;
-    const key = keyColumn(name);
-    const pairs = await database.qp<Pair>({
-      query: `SELECT old.${key} AS old, other.${key} AS other, ${what} AS what, old.rpidnumber AS job
-        FROM ${name} AS old JOIN ${name} AS other ON other.rpidnumber = old.rpidnumber AND other.${key} != old.${key} AND ${rule}
-        WHERE old.rpidnumber != '' AND old.tableID IN (SELECT value FROM json_each(?))`,
-      values: [JSON.stringify(deleted.map(({ tableID }) => Number(tableID)))],
-      db,
-    });
-    if (!pairs.length) continue;
-    const text = pairs
-      .flatMap(({ old, other, what, job }) => [old, other].map((one) => dashed(one, translate(what), job)))
-      .join('\n');
-    events.emit('notice', { title: 'Made Twice', text: BOTH, params: text, toOffice: text, isNews: true });
-  }
 }
