@@ -75,14 +75,13 @@ async function readMet(run: Run, own: readonly Line[], received: readonly Partia
 const SURPLUS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
-/** For lines that have one list of checks here. */
-async function mergeList(
+async function mergeJob(
   run: Run,
   own: readonly Line[],
   received: readonly Partial<Remcost>[],
   { notices }: Incoming,
 ): Promise<Statement[]> {
-  const { rcmarktypeall: list, rpidnumber: job } = own[0]!;
+  const { rcmarktypeall: list, rpidnumber: job } = own.find(({ edited }) => edited)!;
   const met = await readMet(run, own, received);
   const other = otherList(list, met);
   if (other === undefined) return [];
@@ -133,11 +132,10 @@ export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statem
   const received = Remcost.filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!received.length) return [];
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
-  const lists = groupBy(lines, ({ rpidnumber, rcmarktypeall }) => `${rpidnumber}/${rcmarktypeall}`);
   const statements: Statement[] = [];
-  for (const own of lists.values()) {
-    const ofJob = received.filter(({ rpidnumber }) => rpidnumber === own[0]!.rpidnumber) as Partial<Remcost>[];
-    if (own.some(({ edited }) => edited)) statements.push(...(await mergeList(run, own, ofJob, incoming)));
+  for (const [job, own] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
+    const ofJob = received.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
+    statements.push(...(await mergeJob(run, own, ofJob, incoming)));
   }
   return statements;
 }
