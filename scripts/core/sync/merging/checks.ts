@@ -1,8 +1,7 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
-import { MOST_CHECKS, namesIn } from '#records/items/checks/checkColumns';
-import { isMarked, marksOf, mergeChecks, mergeMarks, namesFor } from '#records/items/checks/mergeChecks';
+import { mergeChecks } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
@@ -88,40 +87,24 @@ async function mergeJob(
   // A job goes in parts: some of its lines may be under the new list already.
   const lists = met.flatMap(({ known }) => known?.rcmarktypeall ?? []);
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? list;
-  const names = { known: namesIn(before), own: namesIn(list), theirs: namesIn(other) };
-  const nameOf = namesFor(names);
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const all: Met[] = [...met, ...strangers.map((row) => ({ row }))];
-  const lines = all.map(({ own, row, known }) => ({
-    known: known && marksOf(known, nameOf),
-    own: own && marksOf(own, nameOf),
-    // A column that does not come is as it was.
-    theirs: (row || known) && marksOf({ ...known, ...row }, nameOf),
+  // A column that does not come is as it was.
+  const versions = all.map(({ own, row, known }) => ({
+    own,
+    known,
+    theirs: row || known ? { ...known, ...row } : undefined,
   }));
-  const merged = mergeChecks(
-    { known: names.known.map(nameOf), own: names.own.map(nameOf), theirs: names.theirs.map(nameOf) },
-    lines,
-  );
-  const foundIn = (check: string) =>
-    all.flatMap(({ own, row = {} }, n) =>
-      isMarked(lines[n]!.own, check) || isMarked(lines[n]!.theirs, check) ? (own ?? row) : [],
-    );
-  // What has found nothing gives way first.
-  const checks = new Set(
-    merged
-      .toSorted((one, other) => Number(!foundIn(one).length) - Number(!foundIn(other).length))
-      .slice(0, MOST_CHECKS),
-  );
-  const surplus = merged.toReversed().flatMap((check) => {
-    const found = foundIn(check).map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
-    return checks.has(check) ? [] : [`${job}, ${check}`, found.join(', ')].filter(Boolean).join(': ');
+  const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, versions);
+  const params = surplus.map(([check, found]) => {
+    const pieces = found.map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
+    return [`${job}, ${check}`, pieces.join(', ')].filter(Boolean).join(': ');
   });
-  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: surplus.join('\n') });
+  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
-  const left = merged.filter((check) => checks.has(check));
   // Where the office has said nothing of a line, its checks are not gone.
-  return all.flatMap((line, n) => (line.row || other ? write(line, mergeMarks(left, lines[n]!)) : []));
+  return all.flatMap((line, n) => (line.row || other ? write(line, lines[n]!) : []));
 }
 
 export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {

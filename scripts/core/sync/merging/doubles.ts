@@ -3,6 +3,7 @@ import { syncTables } from '#database/map/syncTables';
 import type { Rating, Remcost } from '#database/rows';
 import { logged, removed } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
+import { onlyIn } from '#records/items/joinStandIns';
 import { reconciled } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
@@ -37,18 +38,8 @@ interface Kind<R = Double> {
 }
 
 /** What only another of the rows says. */
-function gathered(rows: readonly Remcost[]): Partial<Remcost> {
-  const own = [...syncTables.Remcost!.ignore, 'rcunique', 'subject'];
-  const says = (value: unknown) => value !== '' && value !== '0';
-  const columns = Object.keys(rows[0]!).filter((column) => !own.includes(column));
-  return Object.fromEntries(
-    columns.flatMap((column) => {
-      const cells = rows.map((row) => row[column as keyof Remcost] as string);
-      const found = !says(cells[0]) && cells.find(says);
-      return found ? [[column, found]] : [];
-    }),
-  );
-}
+const gathered = ([kept, ...others]: readonly Remcost[]): Partial<Remcost> =>
+  Object.assign({}, ...others.toReversed().map((row) => onlyIn(row, kept!)));
 
 /**
  * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is

@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import type { Kind } from '#database/writing/changeLog';
 import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
+import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
@@ -82,43 +83,26 @@ export const isNews = (said: unknown, { known, kind }: Edit, own: unknown): bool
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** Writes anew what the entries of these rows know of their cells. */
-async function rewrite(
-  { db }: Run,
-  table: string,
-  ids: readonly (string | number)[],
-  change: (list: string[], column: string, id: number) => string[],
-  gone?: string,
-): Promise<void> {
-  const query = `SELECT tableID, sid, sbefore FROM Sync
-    WHERE stable = ? AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT CAST(value AS TEXT) FROM json_each(?))`;
-  const entries = await database.qp<Entry>({ query, values: [table, JSON.stringify(ids)], db });
-  const statements = entries.map(({ tableID, sid, sbefore }): Statement => {
-    const known = Object.keys(JSON.parse(sbefore)).map((column) => {
-      const list = knownIn({ sbefore }, column);
-      return [column, list.length ? change(list, column, Number(sid)) : list];
-    });
-    const text = JSON.stringify(Object.fromEntries(known));
-    return gone === undefined
-      ? { sql: 'UPDATE Sync SET sbefore = ? WHERE tableID = ?', values: [text, tableID] }
-      : { sql: 'UPDATE Sync SET sbefore = ?, lastupdated = ? WHERE tableID = ?', values: [text, gone, tableID] };
-  });
-  await database.delm({ statements, db });
+/** Writes anew what the entries of these rows know of each cell: the `list` in SQL, from its `value`. */
+async function rewrite({ db }: Run, table: string, rows: Row, list: string, gone: string): Promise<void> {
+  const cell = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value ELSE ${list} END`;
+  const sql = `UPDATE Sync SET lastupdated = ?3, sbefore = (SELECT json_group_object(key, json(${cell})) FROM json_each(sbefore))
+    WHERE stable = ?2 AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
+  await database.delm({ statements: [{ sql, values: [JSON.stringify(rows), table, gone] }], db });
 }
 
 /** To be called when the rows were read for a message: the office may take it in although its answer gets lost. */
 export function noteSent(run: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
-  const sent = new Map(rows.map((row) => [row.tableID, row as Row]));
-  const append = (list: string[], column: string, id: number) => [...list, String(sent.get(id)![column] ?? '')];
-  return rewrite(run, table, [...sent.keys()], append, saveStamp());
+  const text = `coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), '')`;
+  const sent = Object.fromEntries(rows.map((row) => [row.tableID, row]));
+  return rewrite(run, table, sent, `json_insert(value, '$[#]', ${text})`, saveStamp());
 }
 
 /** What the office has refused it does not have. */
 export async function noteRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
-  for (const table of new Set(rows.map(({ stable }) => stable))) {
-    const ids = rows.flatMap(({ stable, sid }) => (stable === table ? sid : []));
-    await rewrite(run, table, ids, (list) => (list.length > 1 ? list.slice(0, -1) : list), '');
-  }
+  const last = "iif(json_array_length(value) > 1, json_remove(value, '$[#-1]'), value)";
+  for (const [table, refused] of groupBy(rows, ({ stable }) => stable))
+    await rewrite(run, table, Object.fromEntries(refused.map(({ sid }) => [sid, true])), last, '');
 }
 
 /** For the transaction that stores a row: in these columns the office has that, as this device knows from now on. */

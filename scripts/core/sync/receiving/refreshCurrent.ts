@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { database } from '#database/database';
-import { deletedVisit, isOfMoved, isOtherVisit, movedVisit } from '#records/diary/movedVisits';
+import { isOfMoved, isOtherVisit, openVisit } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
 import { events } from '#session/events';
 import type { Run } from '../engine/run';
@@ -33,6 +33,5 @@ export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incomi
     if (isMoved || isLost) setDiary();
     if (isGone && current.removal === job) setRemoval();
   });
-  if (isLost && !isGone) events.emit('notice', deletedVisit(entry));
-  if (isMoved && !notices.some(isOfMoved)) events.emit('notice', movedVisit(entry, newEntry));
+  if (isLost ? !isGone : isMoved && !notices.some(isOfMoved)) events.emit('notice', openVisit(entry, newEntry));
 }

@@ -93,22 +93,19 @@ export const isOfMoved = ({ title }: AppEvents['notice']): boolean => title === 
 const OPEN_MOVED =
   'The office has moved the visit that you have open:\n\n%1\n\nPlease open it again in the diary before you go on.';
 
-export const movedVisit = (entry: Diary, now: Diary): AppEvents['notice'] => ({
-  title: TITLE,
-  text: OPEN_MOVED,
-  params: wayOf(entry, now),
-  isNews: true,
-});
-
 const OPEN_DELETED =
   'The visit that you have open has been deleted:\n\n%1\n\nPlease open another one in the diary before you go on.';
 
-export const deletedVisit = (entry: Diary): AppEvents['notice'] => ({
-  title: 'Visit Deleted',
-  text: OPEN_DELETED,
-  params: dashed(nameOf(entry), dates.display(entry.dddateiso)),
-  isNews: true,
-});
+/** What the user reads whose visit stands elsewhere `now`, or nowhere. */
+export const openVisit = (entry: Diary, now?: Diary): AppEvents['notice'] =>
+  now
+    ? { title: TITLE, text: OPEN_MOVED, params: wayOf(entry, now), isNews: true }
+    : {
+        title: 'Visit Deleted',
+        text: OPEN_DELETED,
+        params: dashed(nameOf(entry), dates.display(entry.dddateiso)),
+        isNews: true,
+      };
 
 /**
  * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing that was entered for another

@@ -85,8 +85,8 @@ function readPieces(jobs: readonly string[], standIns: readonly StandIn[]): Prom
 const own = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
 const says = (text: string): boolean => !!text && Number(text) !== 0;
 
-/** What only the other line says. */
-const gathered = (piece: Line, line: Line): Partial<Remcost> =>
+/** What a line says, and the piece doesn't. */
+export const onlyIn = (line: Remcost, piece: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(line).filter(
       ([column, text]) => !own.test(column) && says(text as string) && !says(piece[column as keyof Remcost] as string),
@@ -101,7 +101,7 @@ async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
   for (const doubles of alike.values()) {
     if (doubles.length < 2) continue;
     const [piece, ...others] = (await readWhole(doubles)).toSorted(byNumber);
-    for (const line of others) if (piece && (await takeOver(piece, line, gathered(piece, line)))) hasChanged = true;
+    for (const line of others) if (piece && (await takeOver(piece, line, onlyIn(line, piece)))) hasChanged = true;
   }
   return hasChanged;
 }

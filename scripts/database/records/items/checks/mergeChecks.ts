@@ -22,8 +22,7 @@ const noMark = markOf({}, 1);
 export const marksOf = (line: Line, nameOf = (name: string) => name): Marks =>
   new Map(namesIn(line.rcmarktypeall).map((name, place) => [nameOf(name), markOf(line, place + 1)]));
 
-export const isMarked = (marks: Marks | undefined, check: string): boolean =>
-  /[YMDC]/.test(marks?.get(check)?.off ?? '');
+const isMarked = (marks: Marks | undefined, check: string): boolean => /[YMDC]/.test(marks?.get(check)?.off ?? '');
 
 const isLike = (one = noMark, other = noMark): boolean =>
   Object.values(one).join('\n') === Object.values(other).join('\n');
@@ -33,31 +32,6 @@ const renamed = (before: readonly string[], now: readonly string[]): [string, st
   before.flatMap((name, place) =>
     now.length === before.length && !now.includes(name) && !before.includes(now[place]!) ? [[name, now[place]!]] : [],
   );
-
-/** How both sides together name a check. */
-export function namesFor({ known = [], own = [], theirs = [] }: Versions<readonly string[]>) {
-  const changes = [...renamed(known, own), ...renamed(known, theirs)];
-  return (name: string): string => {
-    const before = changes.find(([, now]) => now === name)?.[0] ?? name;
-    return changes.find(([old]) => old === before)?.[1] ?? name;
-  };
-}
-
-/** What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. */
-export function mergeChecks(
-  { known = [], own = [], theirs = [] }: Versions<readonly string[]>,
-  lines: readonly Versions<Marks>[],
-): string[] {
-  const isNews = (side: 'own' | 'theirs', check: string) =>
-    !known.includes(check) ||
-    lines.some(
-      (line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check) ?? noMark),
-    );
-  return [
-    ...theirs.filter((check) => own.includes(check) || isNews('theirs', check)),
-    ...own.filter((check) => !theirs.includes(check) && isNews('own', check)),
-  ];
-}
 
 const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
 
@@ -78,4 +52,49 @@ export function mergeMarks(checks: readonly string[], line: Versions<Marks>): Li
     return Object.entries(markColumns(n)).map(([role, column]) => [column, mark[role as keyof Mark]]);
   });
   return { ...Object.fromEntries(marks), rcmarktypeall: checks.join(',') };
+}
+
+interface Merged {
+  lines: Line[];
+  /** What is more than a job can have: the checks, each with the lines that it has found. */
+  surplus: [check: string, found: Line[]][];
+}
+
+/** What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. */
+export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines: readonly Versions<Line>[]): Merged {
+  const [before, here, there] = [lists.known, lists.own, lists.theirs].map(namesIn) as [string[], string[], string[]];
+  const changes = [...renamed(before, here), ...renamed(before, there)];
+  const nameOf = (name: string): string => {
+    const old = changes.find(([, now]) => now === name)?.[0] ?? name;
+    return changes.find(([one]) => one === old)?.[1] ?? name;
+  };
+  const [known, own, theirs] = [before, here, there].map((names) => names.map(nameOf)) as [
+    string[],
+    string[],
+    string[],
+  ];
+  const marks = lines.map(
+    (line): Versions<Marks> => ({
+      known: line.known && marksOf(line.known, nameOf),
+      own: line.own && marksOf(line.own, nameOf),
+      theirs: line.theirs && marksOf(line.theirs, nameOf),
+    }),
+  );
+  const isNews = (side: 'own' | 'theirs') => (check: string) =>
+    !known.includes(check) ||
+    marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check)));
+  const all = [
+    ...theirs.filter((check) => own.includes(check) || isNews('theirs')(check)),
+    ...own.filter((check) => !theirs.includes(check) && isNews('own')(check)),
+  ];
+  const foundIn = (check: string) =>
+    lines.filter((_, n) => isMarked(marks[n]!.own, check) || isMarked(marks[n]!.theirs, check));
+  // What has found nothing gives way first.
+  const kept = all.toSorted((one, other) => Number(!foundIn(one).length) - Number(!foundIn(other).length));
+  const surplus = all.toReversed().filter((check) => kept.indexOf(check) >= MOST_CHECKS);
+  const checks = all.filter((check) => !surplus.includes(check));
+  return {
+    lines: marks.map((line) => mergeMarks(checks, line)),
+    surplus: surplus.map((check) => [check, foundIn(check).flatMap(({ own, theirs }) => own ?? theirs ?? [])]),
+  };
 }
