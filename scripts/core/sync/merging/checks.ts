@@ -117,6 +117,7 @@ export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statem
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
   const statements: Statement[] = [];
   for (const [job, own] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
+    if (!own.some(({ edited }) => edited)) continue;
     const ofJob = received.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
     statements.push(...(await mergeJob(run, own, ofJob, incoming)));
   }

@@ -15,7 +15,6 @@ import type { ChangeRow } from '../sending/changes';
  */
 
 interface Entry {
-  tableID: number;
   sid: string;
   sdata: string;
   skinds: string;
@@ -38,14 +37,14 @@ export type Edits = ReadonlyMap<string, Edit>;
 type Known = Record<string, (string | null)[] | string | null | undefined>;
 
 /** Nothing where the log doesn't say, as of files. */
-const knownIn = ({ sbefore }: Pick<Entry, 'sbefore'>, column: string): string[] =>
+export const knownIn = ({ sbefore }: Pick<Entry, 'sbefore'>, column: string): string[] =>
   [(JSON.parse(sbefore || '{}') as Known)[column]].flat().flatMap((text) => text ?? []);
 
 /** A figure that was entered, and not only counted, is nobody's count. */
 const kindOf = (before: Edit | undefined, kind: Kind | undefined): Kind | undefined =>
   kind === 'counted' && before && before.kind !== 'counted' ? undefined : kind;
 
-function add(edits: Map<string, Edit>, entry: Entry): void {
+export function add(edits: Map<string, Edit>, entry: Entry): void {
   const kinds: Record<string, Kind | undefined> = JSON.parse(entry.skinds || '{}');
   for (const column of entry.sdata.split(',')) {
     const before = edits.get(column);
@@ -61,8 +60,8 @@ export async function readEdits(
   table: string,
   ids: ReadonlySet<number>,
   settled: readonly number[] = [],
-): Promise<ReadonlyMap<number, Edits>> {
-  const query = `SELECT tableID, sid, sdata, skinds, sbefore, lastupdated FROM Sync WHERE stable = ? AND sstatus = 'M'
+): Promise<ReadonlyMap<number, Map<string, Edit>>> {
+  const query = `SELECT sid, sdata, skinds, sbefore, lastupdated FROM Sync WHERE stable = ? AND sstatus = 'M'
     AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?)) ORDER BY tableID`;
   const edits = new Map<number, Map<string, Edit>>();
   for (const entry of await database.qp<Entry>({ query, values: [table, JSON.stringify(settled)], db })) {

@@ -1,5 +1,6 @@
 import { database, type TableName } from '#database/database';
 import { isEntered } from '#database/map/enteredCells';
+import type { Taken } from '#database/rows';
 import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
@@ -14,7 +15,8 @@ import { addedUp } from './counts';
 import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
 import { joinOf } from './joins';
-import { type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
+import { add, type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
+import { overwritten, seen } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { dayOfWork } from './visitHours';
 import { resultsOf } from './workedOut';
@@ -113,11 +115,15 @@ function replacedIn({ own, received, edits, news }: Change): AppEvents['notice']
   return lines.length ? [notesReplaced(own.rnumber ?? '', lines.join('\n'))] : [];
 }
 
-/** For the transaction that lays the received rows of these tables under the edits that still wait. */
+/**
+ * For the transaction that lays the received rows of these tables under the edits that still wait, and under those of the
+ * `taken` ones that a colleague has written over.
+ */
 export async function mergeRows(
   run: Run,
   incoming: Incoming,
   renumbered: readonly Renumbering[],
+  taken: readonly Taken[],
   isWanted: (table: string) => boolean,
 ): Promise<Statement[]> {
   const { set, settled, notices } = incoming;
@@ -128,12 +134,21 @@ export async function mergeRows(
   for (const [table, rows] of Object.entries(set).filter(([name]) => isWanted(name))) {
     const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
     const edits = received.size ? await readEdits(run, table, new Set(received.keys()), settled) : new Map();
-    if (!edits.size) continue;
-    const conditions = [{ name: 'tableID', op: 'in', val: [...edits.keys()] }] as const;
+    const met = taken.filter(({ stable, sid }) => stable === table && received.has(Number(sid)));
+    const val = [...new Set([...edits.keys(), ...met.map(({ sid }) => Number(sid))])];
+    if (!val.length) continue;
+    const conditions = [{ name: 'tableID', op: 'in', val }] as const;
     for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
       const before = stored as object as Row;
       const own: Row = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
-      const [theirs, edit] = [received.get(stored.tableID) as Row, edits.get(stored.tableID)! as Edits];
+      const theirs = received.get(stored.tableID) as Row;
+      const edit = new Map<string, Edit>(edits.get(stored.tableID));
+      const changes = answers.has(theirs as never) ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
+      const lost = overwritten(changes, own, theirs);
+      if (changes.length) statements.push(...seen(changes, lost));
+      if (lost.length) run.answer.isCut = true;
+      for (const change of lost) add(edit, change);
+      if (!edit.size) continue;
       const isOffices = (column: string) => isNews(theirs[column], edit.get(column)!, own[column]);
       const news = answers.has(theirs as never) ? [] : [...edit.keys()].filter(isOffices);
       const change = { table, own, received: theirs, edits: edit, news };
@@ -141,6 +156,8 @@ export async function mergeRows(
       if (left.length) notices.push(movedAway(own, theirs, left));
       if (table === 'Removal') notices.push(...replacedIn(change));
       statements.push(...merge(run, change, left));
+      // What waits again stays as it is here.
+      for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete received.get(stored.tableID)![column];
     }
   }
   return statements;

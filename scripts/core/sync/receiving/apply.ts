@@ -1,17 +1,18 @@
 import { type ChangeSet, database } from '#database/database';
 import { isCode } from '#database/files/files';
+import type { Taken } from '#database/rows';
 import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { followGoods } from '#records/items/materials/materials';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
-import { check, isHere, type Run } from '../engine/run';
+import { check, isHere, mayDo, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
 import { enteredTwice } from '../merging/enteredTwice';
 import { mergeRows } from '../merging/merge';
-import { sendAgain } from '../merging/overwritten';
+import { readTaken, seen } from '../merging/overwritten';
 import { followLines, roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
@@ -68,6 +69,8 @@ interface Stored {
 /** What the portions of a reply have brought so far. */
 interface Progress {
   portions: number;
+  /** What the office had taken before, and a colleague may have written over since. */
+  taken: readonly Taken[];
   jobs: string[];
   /** The jobs whose own rows were stored. */
   begun: string[];
@@ -103,11 +106,20 @@ async function store(
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
   const isOfUser = (table: string) => !isCode(table);
-  const followed = [...(await mergeRows(run, incoming, renumbered, isOfUser)), ...(await mergedChecks(run, incoming))];
+  const followed = [
+    ...(await mergeRows(run, incoming, renumbered, progress.taken, isOfUser)),
+    ...(await mergedChecks(run, incoming)),
+  ];
   // A code that the user has changed stands in his file as well.
-  const mergedCodes = await mergeRows(run, incoming, renumbered, isCode);
+  const mergedCodes = await mergeRows(run, incoming, renumbered, [], isCode);
   progress.changed.push(...progress.begun, ...(incoming.gone.Remcost ?? []).map((row) => String(row.rpidnumber)));
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
+  const jobs = new Set<unknown>(mayDo(run, 'Receive') ? asked.map(({ Rpid }) => Rpid) : []);
+  const last = [
+    countGoods([...new Set(progress.changed)]),
+    movePosition(progress.upToDate, stamps),
+    ...seen(progress.taken.filter(({ sfk }) => jobs.has(sfk))),
+  ];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {
     db: run.db,
@@ -123,7 +135,7 @@ async function store(
       ...followPieces(incoming),
       ...incoming.kept,
       ...deletions(incoming),
-      ...(isLast ? [countGoods([...new Set(progress.changed)]), movePosition(progress.upToDate, stamps)] : []),
+      ...(isLast ? last : []),
     ],
   });
   return { incoming, renumbered, announceNews };
@@ -207,12 +219,12 @@ async function storeAll(answered: Answered, progress: Progress): Promise<void> {
 
 /** Takes in what the office sent; answers the jobs for which rows came. */
 export async function applyReply(answered: Answered): Promise<string[]> {
-  const { run, asked, updates, sent } = answered;
+  const { run, updates, sent } = answered;
   await asSpelledHere(run, updates);
-  await sendAgain(run, updates, asked);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
-  const progress: Progress = { portions: 0, jobs: [], begun: [], changed: [], upToDate: [], disputed: [] };
+  const taken = await readTaken(run);
+  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], changed: [], upToDate: [], disputed: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
   const following: unknown[] = [];
   for (const step of steps) if (isHere(run)) following.push(await step(taking));
