@@ -14,7 +14,7 @@ import {
   takeBack,
 } from '#records/reviews/answerFiles';
 import { isUntold, type RatingRequest, rating } from '#records/reviews/rating';
-import { conditionalChanges, inTurn, type ReviewKey, readRows, requestFor } from '#records/reviews/reviewRows';
+import { followAnswer, inTurn, type ReviewKey, readRows, requestFor } from '#records/reviews/reviewRows';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -236,12 +236,8 @@ export class Review {
   }
 
   async #followAnswer(parent: Rating): Promise<void> {
-    const { add, remove } = conditionalChanges(parent, await readRows(this.of), this.#conditionals);
-    if (!add.length && !remove.length) return;
-    await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
     const shared = { guid: parent.raguid, inid: this.vehicleCode() ?? this.of.inid };
-    await rating.add(this.of.type, requestFor(this.of, { ...this.of.request, ...shared }), add, true);
-    await this.#read();
+    if (await followAnswer(this.of, parent, this.#conditionals, { ...this.of.request, ...shared })) await this.#read();
   }
 
   /** Questions that stay keep their identity, and so their elements with the focus. */

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
-import { mergeChecks } from '#records/items/checks/mergeChecks';
+import { mergeChecks, type Versions } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
@@ -27,11 +27,10 @@ function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly numb
   return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
 }
 
-/** A line with what has come of it, and as this device knew it from the office. */
-interface Met {
+interface Met extends Versions<Partial<Remcost>> {
   own?: Line;
+  /** What has come of it: a column that does not is as it was. */
   row?: Partial<Remcost>;
-  known?: Partial<Remcost>;
 }
 
 /** What the merged line has of its own goes to the office. A new one is known by its key. */
@@ -67,7 +66,8 @@ async function readMet(run: Run, own: readonly Line[], received: readonly Partia
       known.length ? [[column, known[0]]] : [],
     );
     const known = line.edited.includes('*') ? undefined : { ...line, ...Object.fromEntries(before) };
-    return { own: line, row: rows.get(line.tableID), known };
+    const row = rows.get(line.tableID);
+    return { own: line, known, row, theirs: row || known ? { ...known, ...row } : undefined };
   });
 }
 
@@ -88,19 +88,10 @@ async function mergeJob(
   const lists = met.flatMap(({ known }) => known?.rcmarktypeall ?? []);
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? list;
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
-  const all: Met[] = [...met, ...strangers.map((row) => ({ row }))];
-  // A column that does not come is as it was.
-  const versions = all.map(({ own, row, known }) => ({
-    own,
-    known,
-    theirs: row || known ? { ...known, ...row } : undefined,
-  }));
-  const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, versions);
-  const params = surplus.map(([check, found]) => {
-    const pieces = found.map(({ rcno, rcdesc }) => (Number(rcno) ? rcno : rcdesc));
-    return [`${job}, ${check}`, pieces.join(', ')].filter(Boolean).join(': ');
-  });
-  if (surplus.length) notices.push({ title: 'Too Many Checks', text: SURPLUS, params: params.join('\n') });
+  const all: Met[] = [...met, ...strangers.map((row) => ({ row, theirs: row }))];
+  const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, all);
+  const params = surplus.map((check) => `${job}, ${check}`).join('\n');
+  if (params) notices.push({ title: 'Too Many Checks', text: SURPLUS, params });
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
   // Where the office has said nothing of a line, its checks are not gone.

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
-import { conditionalChanges, inTurn, readRows, reviewOf } from '#records/reviews/reviewRows';
+import { followAnswer, inTurn, reviewOf } from '#records/reviews/reviewRows';
 import { isHere, type Run } from '../engine/run';
 
 /*
@@ -26,15 +26,10 @@ export async function followAnswers(run: Run, ids: readonly number[]): Promise<v
     await inTurn(async () => {
       const [parent] = isHere(run) ? await rating.getByTid(tableID) : [];
       if (!parent) return;
-      const rows = await readRows(reviewOf(parent));
-      const { add, remove } = conditionalChanges(parent, rows, conditionals);
-      await Promise.all(remove.map((row) => rating.del(row.tableID)));
-      if (!add.length) return;
-      const { ratype, rpidnumber, ddid, riid, inid } = parent;
-      const [job] = await removal.get({ rnumber: rpidnumber });
-      const { radate, radateiso, raentby, rabrch, payid, raguid } = parent;
+      const [job] = await removal.get({ rnumber: parent.rpidnumber });
+      const { ratype, radate, radateiso, raentby, rabrch, payid, raguid } = parent;
       const request = { date: radate, dateiso: radateiso, user: raentby, branch: rabrch, payid, guid: raguid };
-      await rating.add(ratype, { ...request, rpidnumber, ddid, riid, inid, type: job?.rtype ?? ratype }, add, true);
+      await followAnswer(reviewOf(parent), parent, conditionals, { ...request, type: job?.rtype ?? ratype });
     });
   }
 }

@@ -53,7 +53,7 @@ export const requestFor = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRe
 });
 
 /** The conditional questions that an answer brings in, and the rows that it takes away with all that hang on them. */
-export function conditionalChanges(parent: Rating, rows: readonly Rating[], conditionals: readonly Code[]) {
+function conditionalChanges(parent: Rating, rows: readonly Rating[], conditionals: readonly Code[]) {
   const childrenOf = (racode: string) => conditionals.filter(({ ccondparent }) => ccondparent === racode);
   const isAsked = ({ ccondanswers }: Code) => ccondanswers.split(',').includes(parent.raanswer);
   const children = childrenOf(parent.racode);
@@ -64,4 +64,17 @@ export function conditionalChanges(parent: Rating, rows: readonly Rating[], cond
     add: children.filter((child) => isAsked(child) && !rows.some(({ racode }) => racode === child.ccode)),
     remove: rows.filter((row) => gone.has(row.racode) && row.tableID !== parent.tableID),
   };
+}
+
+/** Brings in the questions that follow from this answer, and takes away those that don't; answers whether there were any. */
+export async function followAnswer(
+  review: ReviewKey,
+  parent: Rating,
+  conditionals: readonly Code[],
+  request: RatingRequest,
+): Promise<boolean> {
+  const { add, remove } = conditionalChanges(parent, await readRows(review), conditionals);
+  await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
+  if (add.length) await rating.add(parent.ratype, requestFor(review, request), add, true);
+  return add.length + remove.length > 0;
 }

@@ -54,14 +54,11 @@ export function mergeMarks(checks: readonly string[], line: Versions<Marks>): Li
   return { ...Object.fromEntries(marks), rcmarktypeall: checks.join(',') };
 }
 
-interface Merged {
-  lines: Line[];
-  /** What is more than a job can have: the checks, each with the lines that it has found. */
-  surplus: [check: string, found: Line[]][];
-}
-
-/** What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. */
-export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines: readonly Versions<Line>[]): Merged {
+/**
+ * What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. Of more
+ * than a job can have, those that have found nothing give way first.
+ */
+export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines: readonly Versions<Line>[]) {
   const [before, here, there] = [lists.known, lists.own, lists.theirs].map(namesIn) as [string[], string[], string[]];
   const changes = [...renamed(before, here), ...renamed(before, there)];
   const nameOf = (name: string): string => {
@@ -87,14 +84,8 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
     ...theirs.filter((check) => own.includes(check) || isNews('theirs')(check)),
     ...own.filter((check) => !theirs.includes(check) && isNews('own')(check)),
   ];
-  const foundIn = (check: string) =>
-    lines.filter((_, n) => isMarked(marks[n]!.own, check) || isMarked(marks[n]!.theirs, check));
-  // What has found nothing gives way first.
-  const kept = all.toSorted((one, other) => Number(!foundIn(one).length) - Number(!foundIn(other).length));
-  const surplus = all.toReversed().filter((check) => kept.indexOf(check) >= MOST_CHECKS);
-  const checks = all.filter((check) => !surplus.includes(check));
-  return {
-    lines: marks.map((line) => mergeMarks(checks, line)),
-    surplus: surplus.map((check) => [check, foundIn(check).flatMap(({ own, theirs }) => own ?? theirs ?? [])]),
-  };
+  const isEmpty = (check: string) => !marks.some((line) => isMarked(line.own, check) || isMarked(line.theirs, check));
+  const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
+  const checks = all.filter((check) => inOrder.indexOf(check) < MOST_CHECKS);
+  return { lines: marks.map((line) => mergeMarks(checks, line)), surplus: inOrder.slice(MOST_CHECKS) };
 }
