@@ -2,9 +2,10 @@ import { passOn } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
-import { tellReplaced } from '#records/jobs/replacedNotes';
+import { notesReplaced } from '#records/jobs/replacedNotes';
 import { event } from '#records/messages/event';
-import { joinLines, replacedLines } from '#values/text/lines';
+import { events } from '#session/events';
+import { joinLines } from '#values/text/lines';
 
 type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
 
@@ -27,10 +28,11 @@ export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: 
   if (!Object.keys(typed).length) return;
   const [stored] = await removal.getByTid(tableID);
   if (!stored) return passOn(rnumber, Object.values(typed));
-  const textsOf = (column: keyof Notes) => [opened[column] ?? stored[column], typed[column]!, stored[column]] as const;
+  const textsOf = (column: keyof Notes) =>
+    [opened[column] ?? stored[column], typed[column]!, stored[column]] as [string, string, string];
   const columns = Object.keys(typed) as (keyof Notes)[];
   const notes: Notes = Object.fromEntries(columns.map((column) => [column, joinLines(...textsOf(column))]));
-  tellReplaced(rnumber, columns.flatMap((column) => replacedLines(...textsOf(column)) || []).join('\n'));
+  for (const notice of notesReplaced(rnumber, columns.map(textsOf))) events.emit('notice', notice);
   await removal.save({ tableID, ...notes });
   const changes = changeText(stored, notes);
   if (changes) {

@@ -99,11 +99,8 @@ async function mergeJob(
 }
 
 export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {
-  const {
-    set: { Remcost = [] },
-    settled,
-  } = incoming;
-  const received = Remcost.filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
+  const { set, settled } = incoming;
+  const received = (set.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!received.length) return [];
   const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
   const statements: Statement[] = [];

@@ -6,8 +6,7 @@ import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { isOfMarks } from '#records/items/checks/checkColumns';
 import { notesReplaced } from '#records/jobs/replacedNotes';
-import type { AppEvents } from '#session/events';
-import { joinLines, replacedLines } from '#values/text/lines';
+import { joinLines } from '#values/text/lines';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
@@ -56,14 +55,21 @@ interface Change {
   news: readonly string[];
 }
 
+/** What a cell said, as it is here, and as the office has it. */
+const textsOf = ({ own, received, edits }: Change, column: string): [string, string, string] => [
+  edits.get(column)!.known[0] ?? '',
+  own[column] ?? '',
+  received[column] ?? '',
+];
+
 /** The cells to which both have added. */
-function joinedCells({ own, received, edits, news }: Change): Row {
-  const cells = news.flatMap((column) => {
-    const { known, kind } = edits.get(column)!;
-    const [before = '', here = '', there = ''] = [known[0], own[column], received[column]];
+function joinedCells(change: Change): Row {
+  const cells = change.news.flatMap((column) => {
+    const { known, kind } = change.edits.get(column)!;
+    const texts = textsOf(change, column);
     const join = joinOf(column);
-    if (kind === 'counted') return [[column, addedUp(here, there, known)]];
-    return join ? [[column, join(before, here, there)]] : [];
+    if (kind === 'counted') return [[column, addedUp(texts[1], texts[2], known)]];
+    return join ? [[column, join(...texts)]] : [];
   });
   return Object.fromEntries(cells);
 }
@@ -106,15 +112,6 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   return [...heard(table, id, received, news), ...others, ...written(table, { ...only(changed, isOwn), ...stamp }, id)];
 }
 
-/** Where both have written anew the same line of a job's notes, the user reads what gave way. */
-function replacedIn({ own, received, edits, news }: Change): AppEvents['notice'][] {
-  const columns = news.filter((column) => joinOf(column) === joinLines);
-  const lines = columns.flatMap(
-    (column) => replacedLines(edits.get(column)!.known[0] ?? '', own[column] ?? '', received[column] ?? '') || [],
-  );
-  return lines.length ? [notesReplaced(own.rnumber ?? '', lines.join('\n'))] : [];
-}
-
 /**
  * For the transaction that lays the received rows of these tables under the edits that still wait, and under those of the
  * `taken` ones that a colleague has written over.
@@ -154,7 +151,13 @@ export async function mergeRows(
       const change = { table, own, received: theirs, edits: edit, news };
       const left = table === 'Diary' ? [...edit.keys()].filter(leftBehind(own, theirs, [...edit.keys()])) : [];
       if (left.length) notices.push(movedAway(own, theirs, left));
-      if (table === 'Removal') notices.push(...replacedIn(change));
+      const notes = news.filter((column) => joinOf(column) === joinLines);
+      notices.push(
+        ...notesReplaced(
+          own.rnumber ?? '',
+          notes.map((column) => textsOf(change, column)),
+        ),
+      );
       statements.push(...merge(run, change, left));
       // What waits again stays as it is here.
       for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete received.get(stored.tableID)![column];
