@@ -116,6 +116,19 @@ const rearranged: [string, Record<'JS' | 'KB', (names: readonly string[]) => Pro
     { Loading: [0], Arrival: [3, 4] },
   ],
   [
+    'one adds a check under the name that the other gives to an earlier one',
+    {
+      JS: (names) => add(names, 'Van').then(() => tick('Van', 2)),
+      KB: (names) => rename(names, 'Loading', 'Van').then(() => tick('Van', 3)),
+    },
+    { Van: [0, 2, 3], Store: [1], Delivery: [4] },
+  ],
+  [
+    'both give one name to two checks',
+    { JS: (names) => rename(names, 'Loading', 'Van'), KB: (names) => rename(names, 'Store', 'Van') },
+    { Van: [0, 1], Delivery: [4] },
+  ],
+  [
     'each deletes one',
     { JS: (names) => remove(names, 'Delivery'), KB: (names) => remove(names, 'Store') },
     { Loading: [0] },

@@ -19,13 +19,18 @@ const markOf = (line: Line, n: number): Mark =>
   Object.fromEntries(Object.entries(markColumns(n)).map(([role, column]) => [role, line[column] ?? ''])) as Mark;
 const noMark = markOf({}, 1);
 
-export const marksOf = (line: Line, nameOf = (name: string) => name): Marks =>
-  new Map(namesIn(line.rcmarktypeall).map((name, place) => [nameOf(name), markOf(line, place + 1)]));
-
-const isMarked = (marks: Marks | undefined, check: string): boolean => /[YMDC]/.test(marks?.get(check)?.off ?? '');
-
 const isLike = (one = noMark, other = noMark): boolean =>
   Object.values(one).join('\n') === Object.values(other).join('\n');
+
+/** Where two checks have got one name, a line has the mark that says something. */
+export function marksOf(line: Line, nameOf = (name: string) => name): Marks {
+  const marks = new Map<string, Mark>();
+  for (const [place, name] of namesIn(line.rcmarktypeall).map(nameOf).entries())
+    if (isLike(marks.get(name))) marks.set(name, markOf(line, place + 1));
+  return marks;
+}
+
+const isMarked = (marks: Marks | undefined, check: string): boolean => /[YMDC]/.test(marks?.get(check)?.off ?? '');
 
 /** What has got another name: it stands where the old one has gone. */
 const renamed = (before: readonly string[], now: readonly string[]): [string, string][] =>
@@ -65,7 +70,7 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
     const old = changes.find(([, now]) => now === name)?.[0] ?? name;
     return changes.find(([one]) => one === old)?.[1] ?? name;
   };
-  const [known, own, theirs] = [before, here, there].map((names) => names.map(nameOf)) as [
+  const [known, own, theirs] = [before, here, there].map((names) => [...new Set(names.map(nameOf))]) as [
     string[],
     string[],
     string[],
