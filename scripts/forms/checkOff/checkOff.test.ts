@@ -11,6 +11,7 @@ import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
+import type { CheckEntries } from './checking/checkForm';
 import { add, editType } from './checking/checks';
 import { whyNextCheck } from './checking/nextCheck';
 import { checkGroup, selectItem } from './checking/selectItem';
@@ -40,10 +41,11 @@ const press = async (text: string) =>
     ?.run();
 const uncheck = () => press('Uncheck');
 /** Names the check that is asked for. */
-const name = (checkType: string) =>
+const name = (checkType: string, more: Partial<CheckEntries> = {}) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
-    await saveOverride?.({ ...item, checkType }, item, ['checkType'] as never[]);
-    return undefined;
+    const [row, changed] = [{ ...item, checkType, ...more }, Object.keys({ checkType, ...more }) as never[]];
+    await saveOverride?.(row, item, changed);
+    return { how: 'saved', row, changed };
   });
 /** Answers the question for the next check. */
 const goOn = () => vi.spyOn(message, 'confirm').mockResolvedValue(2);
@@ -99,6 +101,22 @@ test.each([
     expect([message.isOpen(), message.toast()?.text]).toEqual([false, expect.stringContaining('Status: Checked Off')]);
   },
 );
+
+test('a second delivery can go on in the check of the first, and what is found is of who finds it', async () => {
+  await begin([{ rcmarktypeall: 'A' }, { rcmarktypeall: 'A' }]);
+  name('Delivery');
+  await add();
+  await remcost.save({ tableID: tile(1).tableID, rcmarkoff2: 'Y', rcmarkby2: 'KIM', rcmarkdate2iso: '2024-03-06' });
+  await get();
+  current.user = { ...current.user, ccode: 'JO' };
+  vi.spyOn(message, 'confirm').mockResolvedValue(1);
+  name('Delivery');
+  await selectItem(tile(2));
+  expect([await stored('rcmarkoff2'), await stored('rcmarkby2')]).toEqual([
+    ['Y', 'Y'],
+    ['KIM', 'JO'],
+  ]);
+});
 
 test('what the check has found already can go on in the next one, also in one that a colleague has begun', async () => {
   await begin([{ rcmarkoff1: 'Y', rcmarkoff2: 'Y', rcmarkdate2iso: '2024-03-07' }, {}]);
@@ -302,13 +320,9 @@ test('a check is the whole job’s, also when a visit begins it, and no visit de
     current.diary = { ...current.diary, ddid };
     await open({ isDiary: true, isFineArt: false });
   };
-  const enter = async (checkType: string) => {
-    const changed = ['checkType'] as never[];
-    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
-      await saveOverride?.({ ...item, checkType }, item, changed);
-      return undefined;
-    });
-    await add();
+  const enter = (checkType: string) => {
+    name(checkType);
+    return add();
   };
   await visit('11');
   await enter('Crated');
@@ -326,25 +340,21 @@ test('a check is the whole job’s, also when a visit begins it, and no visit de
 });
 
 test('what a check has found stays where it is when somebody goes on with it elsewhere, and goes back when it is deleted', async () => {
-  await begin([{ rclocation: 'Van' }, {}]);
-  const goOn = async (checkLocation: string) => {
-    vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
-      await saveOverride?.({ checkType: 'B', checkLocation, checkBy: checkLocation }, item, [
-        'checkLocation',
-        'checkBy',
-      ] as never[]);
-      return undefined;
-    });
+  await begin([{ rclocation: 'Van' }, {}, {}]);
+  for (const [piece, place] of [
+    [3, 'A-01'],
+    [1, 'A-02'],
+  ] as const) {
+    name('B', { checkLocation: place, checkBy: place });
     await add();
-  };
-  for (const [piece, place] of ['A-01', 'A-02'].entries()) {
-    await goOn(place);
-    await selectItem(tile(piece + 1));
+    // He has left the page meanwhile.
+    await open({ isDiary: false, isFineArt: false });
+    await selectItem(tile(piece));
   }
   for (const column of ['rclocation', 'rcmarklocation2', 'rcmarkby2'] as const)
-    expect(await stored(column)).toEqual(['A-01', 'A-02']);
+    expect((await stored(column)).filter((_, place) => place !== 1)).toEqual(['A-02', 'A-01']);
   await remcost.deleteCheckType(screen.names, '1234', 2);
-  expect(await stored('rclocation')).toEqual(['Van', '']);
+  expect(await stored('rclocation')).toEqual(['Van', '', '']);
 });
 
 test('by diary entry, a line gets its row once the office knows it, and a refused tap moves nothing', async () => {

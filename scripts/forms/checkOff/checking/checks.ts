@@ -31,17 +31,15 @@ async function setType(names: readonly string[], num: number, entered: Entered, 
   narrow({ ...checkAt(num), ...(location && { location }) });
 }
 
-/** Of a check that is there only what the user has changed is written: its marks are not his because he opened it. */
+/** Only what the user has entered is written: whoever finds a piece is named with it, unless somebody else was chosen. */
 const changesIn = (entered: Entered, changed: readonly (keyof CheckEntries)[]): Entered =>
   Object.fromEntries(changed.map((name) => [name, entered[name]]));
 
 /** A name that is there already makes its check the one at work. */
 function addType(entered: Entered, changed: readonly (keyof CheckEntries)[]): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
-  const place = screen.names.indexOf(name);
-  return place < 0
-    ? setType([...screen.names, name], screen.names.length + 1, entered)
-    : setType(screen.names, place + 1, changesIn(entered, changed));
+  const names = screen.names.includes(name) ? screen.names : [...screen.names, name];
+  return setType(names, names.indexOf(name) + 1, changesIn(entered, changed));
 }
 
 function whyNoMore(): string | undefined {
@@ -50,15 +48,20 @@ function whyNoMore(): string | undefined {
   return stock.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
-export async function add(): Promise<void> {
+/** Answers whether a check was named. */
+export async function add(): Promise<boolean> {
   const refusal = whyNoMore();
-  if (refusal) return void (await message.alert(refusal));
-  await dynamicModal.open<CheckEntries>({
+  if (refusal) {
+    await message.alert(refusal);
+    return false;
+  }
+  const named = await dynamicModal.open<CheckEntries>({
     title: 'Add Check Off Type',
     item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
     values: checkFields(),
     saveOverride: (row, _, changed) => addType(row, changed),
   });
+  return !!named;
 }
 
 /** A tap on a row of the summary. */

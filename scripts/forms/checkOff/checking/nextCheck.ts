@@ -35,7 +35,8 @@ export const isDoneWith = (): boolean => !['', screen.goesOn].includes(whyNextCh
 export async function toNextCheck(): Promise<boolean> {
   const { num } = screen;
   if (num < screen.names.length) narrow(checkAt(num + 1));
-  else await add();
+  // Who gives it the name of the check at work goes on with that one.
+  else if ((await add()) && screen.num === num) screen.goesOn = whyNextCheck();
   return screen.num !== num;
 }
 

@@ -55,7 +55,10 @@ export const isCounted = (line: Line): boolean => !isVoided(line);
 export const checkNames = (lines: readonly Line[]): string[] =>
   namesIn(lines.find((line) => line.rcmarktypeall && isCounted(line))?.rcmarktypeall).slice(0, MOST_CHECKS);
 
-/** One row for each check. Who, when and where are those of the last line that says so. */
+/**
+ * One row for each check. Who and when are those of the last line that says so; where, of the last that is still open:
+ * who goes on with the check elsewhere moves nothing that it has found.
+ */
 export function countChecks(lines: readonly Line[], names: readonly string[] = checkNames(lines)): CheckSummary[] {
   const counted = lines.filter(isCounted);
   return names.map((name, place) => {
@@ -66,7 +69,8 @@ export function countChecks(lines: readonly Line[], names: readonly string[] = c
     check.checkDate = dated?.[date] ?? '';
     check.checkDateISO = dated?.[dateISO] ?? '';
     check.checkBy = counted.findLast((line) => line[by])?.[by] ?? '';
-    check.checkLocation = counted.findLast((line) => line[location])?.[location] ?? '';
+    const placed = counted.filter((line) => line[location]);
+    check.checkLocation = (placed.findLast((line) => line[off] !== 'Y') ?? placed.at(-1))?.[location] ?? '';
     return check;
   });
 }
