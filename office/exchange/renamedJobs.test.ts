@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { addChair, JOB, jobOf, lineOf, renameJob, startWork } from './testDevice';
 
@@ -45,6 +47,17 @@ test.each([
   expect(await device.rows('Diary', { dddesc: 'Second trip' })).toMatchObject([{ rpidnumber: NUMBER }]);
   if (hasEdits) expect(await device.rows('Reminvent', { riid })).toMatchObject([{ rccomments: 'Leaks' }]);
   expect(await device.pending()).toEqual([]);
+});
+
+test('a job that is open goes on under its new number, also when nothing waits in it', async () => {
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await setCurrentRemoval(JOB);
+  const { tableID } = current.removal;
+  await renameJob(device, NUMBER);
+  await refresh();
+  stop();
+  expect([current.removal, told.mock.calls]).toMatchObject([{ tableID, rnumber: NUMBER }, []]);
 });
 
 test('what waits in a deleted job goes to no other customer who gets its visit', async () => {

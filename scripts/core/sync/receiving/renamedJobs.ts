@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { current } from '#session/current';
 import type { Run } from '../engine/run';
 import type { JobsEntry } from '../wire/request';
 import type { ReceivedRow, ReceivedTables } from './reply';
@@ -21,15 +22,15 @@ interface Stored extends Record<(typeof name | typeof ways)[number], string> {
   contacts: string;
 }
 
-/** A deleted job with work in it that waits, and what the office has of it. */
+/** A deleted job in which work waits, or is going on, and what the office has of it. */
 async function readWaiting({ db }: Run, number: string): Promise<Stored | undefined> {
   const keys = (table: string, key: string, condition = 'true') =>
     `(SELECT json_group_array(${key}) FROM ${table} WHERE rpidnumber = rnumber AND ${key} NOT IN ('', '0')
       AND ${key} NOT LIKE '-%' AND ${condition})`;
   const query = `SELECT tableID, ${[...name, ...ways]}, ${keys('Diary', 'ddid')} AS entries, ${keys('Remcost', 'riid', "rcinvent = 'Y'")} AS pieces,
       ${keys('Custcon', 'ccid')} AS contacts
-    FROM Removal WHERE rnumber = ? AND rnumber IN (SELECT sfk FROM Sync)`;
-  const [job] = await database.qp<Stored>({ query, values: [number], db });
+    FROM Removal WHERE rnumber = ? AND (tableID = ? OR rnumber IN (SELECT sfk FROM Sync))`;
+  const [job] = await database.qp<Stored>({ query, values: [number, current.removal.tableID], db });
   return job;
 }
 
