@@ -29,13 +29,17 @@ async function beginChecks(checks: Readonly<Record<string, number>> = { Loading:
   for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
   await remcost.setCheckTypes(Object.keys(checks).join(), JOB);
   for (const [check, place] of Object.entries(checks)) await tick(check, place);
+  await exchange();
+  // Nobody has named the checks of a piece that was added since.
+  const late = { rpidnumber: JOB, rctype: 'Furniture', rcactuals: 'A', rcdesc: 'Late' };
+  await device.edit('Reminvent', { ...late, riid: '99999', rcid: '99999' });
   await bothWork(['JS', 'KB'], async () => {});
 }
 
 /** The places of the pieces that each check has found. */
 async function found(): Promise<Record<string, number[]>> {
   const [names, rows] = [await namesNow(), await pieces()];
-  expect(new Set(rows.map(({ rcmarktypeall }) => rcmarktypeall))).toEqual(new Set([names.join()]));
+  expect(new Set(rows.flatMap(({ rcmarktypeall }) => rcmarktypeall || []))).toEqual(new Set([names.join()]));
   const marks = names.map((check, n) => [
     check,
     rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),

@@ -84,9 +84,10 @@ async function mergeJob(
   const met = await readMet(run, own, received);
   const other = otherList(list, met);
   if (other === undefined) return [];
-  // A job goes in parts: some of its lines may be under the new list already.
-  const lists = met.flatMap(({ known }) => known?.rcmarktypeall ?? []);
-  const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? list;
+  // A line that was added after the checks were named says nothing of them. And a job goes in parts: some of its lines may be
+  // under the new list already.
+  const lists = met.flatMap(({ known }) => known?.rcmarktypeall || []);
+  const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? lists[0] ?? '';
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const all: Met[] = [...met, ...strangers.map((row) => ({ row, theirs: row }))];
   const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, all);
