@@ -1,3 +1,4 @@
+import { getUser } from '#core/sync/engine/userData';
 import { database } from '#database/database';
 import { dataKey } from '#database/files/userFile';
 import { storage } from '#device/storage';
@@ -5,6 +6,7 @@ import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
+import { dates } from '#values/time/dates';
 import { findStaff } from './session';
 
 /*
@@ -48,19 +50,20 @@ export async function findOwnData(name: string): Promise<void> {
 }
 
 const LEFT =
-  'Somebody who can no longer sign in has entered something on this device that your office has not had:\n\n%1\n\nPlease tell your office. It can be sent when he can sign in here again.';
+  'Changes on this device that your office has not had:\n\n%1\n\nThey can be sent when their user logs in here again. Please tell him, or your office.';
 
-/** Nobody but its user can send what he has entered: if the office does not know him any more, a colleague has to read of it, once. */
+/** In this time, who shares the device with others may come back to it. */
+const SHIFT = 8 * 3_600_000;
+
+/** Nobody but its user can send what he has entered, and tomorrow the device may be another crew's: they read of it, once. */
 export async function tellOfLeftWork(): Promise<void> {
-  const staff = await code.getUserList();
+  const since = dates.toToken(new Date(Date.now() - SHIFT));
   const lines: string[] = [];
-  const places = await readPlaces(staff);
-  for (const place of places) {
-    const number = storage.get(numberKey(place));
-    const isExpected = staff.some(({ payid, ccode }) => payid && payid === number && !places.includes(ccode));
-    const isKnown = isExpected || findStaff(staff, heirOf(place));
-    const waiting = isKnown ? 0 : await database.countWaiting(place);
-    if (waiting) lines.push(`${place}: ${waiting}`);
+  for (const place of await readPlaces(await code.getUserList())) {
+    const name = heirOf(place);
+    const isHere = name === current.sync.username || (getUser(name, true).last ?? '') > since;
+    const waiting = isHere ? 0 : await database.countWaiting(place);
+    if (waiting) lines.push(`${name}: ${waiting}`);
   }
   const text = lines.join('\n');
   const told = `leftWork ${current.sync.username}`;

@@ -263,7 +263,7 @@ it('one person finds the same work under each of his names, and nobody that of a
   expect(await jobs('crew@crew.example')).toEqual([]);
 });
 
-it('who gets another name from the office finds his unsent work, and until then a colleague reads of it', async () => {
+it('who is not back on the next day, or under another name, leaves no unsent work without a word', async () => {
   office('TRUE');
   const told = vi.fn();
   const stop = events.on('notice', told);
@@ -279,9 +279,10 @@ it('who gets another name from the office finds his unsent work, and until then 
   await signIn('JS');
   const isTold = () => told.mock.calls.some(([{ params = '' }]) => params.split('\n').includes('ZA: 1'));
   expect(isTold()).toBe(false);
-  await code.del(row, { bypass: true });
+  user.setUser('ZA', { last: daysAgo(1) });
   await signIn('KB');
   await vi.waitFor(() => expect(isTold()).toBe(true));
+  await code.del(row, { bypass: true });
   stop();
   await hire('ZAB', '117');
   expect(await jobs('ZAB')).toEqual(['R1234']);
