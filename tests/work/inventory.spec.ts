@@ -188,12 +188,13 @@ test('numbers start where the packer says, and a scanned number is taken once', 
   });
   await phone.tap('Start Numbers');
   await expect(page.getByLabel('Item Number', { exact: true })).toHaveValue('36');
+  await scanKeys(page, '88001001');
   await page.getByLabel('Item Number', { exact: true }).fill('50');
   await phone.tap('Save');
   await entry(page, 'Bicycle').click();
   await phone.tap('Continue');
   await entry(page, 'Bicycle').click();
-  await expect(line(page, 'Bicycle').locator('.row')).toHaveText([/51.*10234037/s, /50.*10234036/s]);
+  await expect(line(page, 'Bicycle').locator('.row')).toHaveText([/51.*88001002/s, /50.*88001001/s]);
 
   await scanKeys(page, '0470');
   await expect(line(page, 'Scanned Item: 0470').locator('.inventNumber')).toHaveText('470');

@@ -65,6 +65,8 @@ export interface DynamicModalDescription<R = Cells> {
   photos?(): TemplateResult;
   /** Runs before the form shows. What it sets counts as changed. */
   opened?(form: NoInfer<Form<R>>): unknown;
+  /** The field that takes what is scanned while none has the focus. */
+  scans?: ColumnOf<R>;
   /** Completes the row once it is found valid. */
   preSave?(
     row: NoInfer<Partial<R>>,

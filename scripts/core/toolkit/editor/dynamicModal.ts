@@ -5,6 +5,7 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { database, type QueryCondition, type TableName } from '#database/database';
 import { translate } from '#session/language/translation';
+import { barcode } from '../barcode/barcode';
 import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
 import type { Cells, DynamicModalField, Fields } from './field';
 import { labelOf } from './fieldView';
@@ -56,7 +57,8 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       });
   }
 
-  await modals.show<void>((close) => {
+  const { scans } = description;
+  const shown = modals.show<void>((close) => {
     const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
       outcome = { how, row, changed };
       kept.forget();
@@ -108,6 +110,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
     ];
     return { title, content: content(), buttons: commands.filter((one) => !!one), back: cancel };
   });
+  await (scans ? barcode.during(shown, { scan: (code) => form.change(scans, code) }) : shown);
   // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.
   await writing;
   kept.pause();

@@ -35,7 +35,7 @@ export async function openStartNumbers(): Promise<void> {
     number: String((highest || 0) + 1),
     barcode: preserved.rcbarcode,
   };
-  const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields() });
+  const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields(), scans: 'barcode' });
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
   Object.assign(preserved, { rclot: lot, rctag: lotNumber, rcbarcode: barcode });
