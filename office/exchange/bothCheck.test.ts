@@ -30,9 +30,8 @@ async function beginChecks(checks: Readonly<Record<string, number>> = { Loading:
   await remcost.setCheckTypes(Object.keys(checks).join(), JOB);
   for (const [check, place] of Object.entries(checks)) await tick(check, place);
   await exchange();
-  // Nobody has named the checks of a piece that was added since.
-  const late = { rpidnumber: JOB, rctype: 'Furniture', rcactuals: 'A', rcdesc: 'Late' };
-  await device.edit('Reminvent', { ...late, riid: '99999', rcid: '99999' });
+  // As a line is that was added after the checks were named.
+  await device.edit('Reminvent', { riid: '50011', rcmarktypeall: '' });
   await bothWork(['JS', 'KB'], async () => {});
 }
 
