@@ -1,5 +1,9 @@
 export type DecimalMark = '.' | ',';
 
+/** Arabic and Persian keyboards type digits of their own. */
+export const ourDigits = (text: string): string =>
+  text.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15));
+
 const GROUPED = /^-?[1-9]\d{0,2}[.,]\d{3}$/;
 const WHOLE = /^-?(?:\d*|[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*)$/;
 

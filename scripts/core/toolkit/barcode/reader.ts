@@ -1,6 +1,7 @@
 import { remember, retype, TEXT_FIELDS } from '#core/view/controls/typing';
 import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
+import { ourDigits } from '#values/numbers';
 import { deliver, type Place, taker } from './receivers';
 import { endsCode, wedge } from './wedge';
 
@@ -89,7 +90,7 @@ function onKey(press: KeyboardEvent): void {
   const isButtonKey = !isTyping && (key === ' ' || endsCode(key));
   if (!keys.hasBegun() && (isButtonKey || endsCode(key))) return;
   start ??= { place, element, undo: undoFor(element) };
-  const typed = keys.read(key, now);
+  const typed = keys.read(ourDigits(key), now);
   // With a code under way these keys are the scanner's, and must not press the button that was tapped last.
   if (isButtonKey) swallow(press);
   if (!endsCode(key)) return;

@@ -127,6 +127,7 @@ test.each<[DynamicModalField, string, string | undefined, string?]>([
   [amount, '1,234.50', '1234.50'],
   [amount, '1.200,50', '1200.50'],
   [amount, '1.200', '1200', 'Comma'],
+  [amount, '٣٤٫٥', '34.5', 'Comma'],
   [{ type: 'number' }, '12,5', '12.5'],
   [{ ...amount, allowNegative: true }, '-5', '-5'],
   [amount, '-5', refused],

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
 import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
-import { readFigure } from '#session/formats/figures';
+import { readFigure, typedFigure } from '#session/formats/figures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
@@ -45,7 +45,7 @@ const NUMBER = /^\s*-?[\d.,]*\s*$/;
 function keepNumber(event: InputEvent): void {
   const { value, selectionStart, selectionEnd, inputMode } = event.target as HTMLInputElement;
   const after = value.slice(0, selectionStart ?? 0) + (event.data ?? '') + value.slice(selectionEnd ?? 0);
-  if (inputMode === 'decimal' && event.data && !NUMBER.test(after)) event.preventDefault();
+  if (inputMode === 'decimal' && event.data && !NUMBER.test(typedFigure(after))) event.preventDefault();
 }
 
 /** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */

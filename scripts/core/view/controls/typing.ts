@@ -1,5 +1,6 @@
 import { noChange } from 'lit';
 import { Directive, directive, type PropertyPart } from 'lit/directive.js';
+import { typedFigure } from '#session/formats/figures';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -29,6 +30,10 @@ class HeldValue extends Directive {
 /** `.value=${heldValue(text)}`: the field shows what its state holds, except while the user is typing into it. */
 export const heldValue = directive(HeldValue);
 
+/** What stands in a field: figures and telephone numbers as everybody reads them. */
+const textOf = ({ value, type, inputMode }: TextElement): string =>
+  inputMode === 'decimal' || type === 'tel' ? typedFigure(value) : value;
+
 /** For the `input` event of such a field. */
 export function noteTyping({ target }: Event): void {
   typedIn = target as TextElement;
@@ -47,7 +52,7 @@ export const keepTyping = (keep: (text: string) => unknown) => (event: Event) =>
   clearTimeout(pausing);
   pausing = setTimeout(async () => {
     try {
-      if (element === typedIn) await keep(element.value);
+      if (element === typedIn) await keep(textOf(element));
     } catch {
       // When the field is left it is stored once more, and then the user hears why it can't be.
     }
@@ -69,7 +74,7 @@ export async function handOn({ target }: Event, change: (text: string) => unknow
   const element = target as TextElement;
   const isNews = element === typedIn || element.value !== held.get(element);
   if (element === typedIn) typedIn = undefined;
-  if (isNews) await change(element.value);
+  if (isNews) await change(textOf(element));
   showHeld(element);
 }
 
