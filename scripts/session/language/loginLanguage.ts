@@ -23,6 +23,8 @@ export async function getDeviceLanguage(): Promise<DeviceLanguage> {
   return deviceLanguage.value;
 }
 
+export const loginTag = (): string => [...byTag].find(([, language]) => language === deviceLanguage.value)?.[0] ?? 'en';
+
 /** The text in the device's language; drawn inside an `effect`, it follows. */
 export function translateLoginPage(text: string): string {
   const language = deviceLanguage.value;

@@ -1,7 +1,9 @@
 import { effect } from '@preact/signals-core';
 import { html, nothing, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { current } from '#session/current';
 import { events } from '#session/events';
+import { loginTag } from '#session/language/loginLanguage';
 import { languageTag, translate } from '#session/language/translation';
 import { button } from '../controls/commands';
 import { icon, iconStyles } from '../controls/icons';
@@ -84,7 +86,8 @@ export function startShell(actions: ShellActions): HTMLElement {
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
-    Object.assign(document.documentElement, { lang: languageTag(), dir: directionOf(languageTag()) });
+    const lang = current.sync.username ? languageTag() : loginTag();
+    Object.assign(document.documentElement, { lang, dir: directionOf(lang) });
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
   return content;
