@@ -88,14 +88,14 @@ export class ReviewReport {
     const { isJob, of } = this.#review;
     const job = isJob ? presentNumber(of.key) : '';
     // The office's key of the visit says nothing to the customer.
-    const title = titleOfReport(this.#review);
+    const title = translate(titleOfReport(this.#review));
     const wrapper = mail.wrapper({
       number: job,
       type: 'Email',
       action: 'New',
       to: isJob ? current.removal.remail : '',
       subject: dashed(job, title),
-      message: translate('%1 Attached', translate(title)),
+      message: translate('%1 Attached', title),
       ...(await mail.enclosed([report])),
       afterSent: afterSent && (() => afterSent(report.tableID)),
     });

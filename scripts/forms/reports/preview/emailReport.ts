@@ -32,7 +32,7 @@ async function addressed(report: Report, row: FileDetails) {
     // Its address may have been corrected since the report was opened.
     const [job = report.job] = await removal.getByRp(rp);
     const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
-    const shown = withoutEntry(title, filedEntry(report));
+    const shown = translate(withoutEntry(title, filedEntry(report)));
     return { subject: rp ? `${presentNumber(rp)} - ${shown}` : shown, to: to ?? '' };
   }
   // A customer's feedback on his move is a paper of the job, and stays.
