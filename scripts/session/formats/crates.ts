@@ -1,6 +1,6 @@
 import { type Numeric, toMillimetres } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { getBuffer, getSetting, parameter } from '../codes';
+import { getBuffer, getBufferList, getSetting, parameter } from '../codes';
 import type { CodeRow } from '../rows';
 
 /** What an inventory line says of its packing and its volume. */
@@ -13,18 +13,21 @@ export interface PackedLine {
 
 const allThree = (padding: Numeric): Numeric[] => [padding, padding, padding];
 
-const namesCrate = (text?: string): boolean => /crate/i.test(text ?? '');
+/** By its name, or where that is in the company's own language, by its kind. */
+const isCrateCode = ({ cdesc, cpacktype }: CodeRow): boolean => /crate/i.test(`${cdesc} ${cpacktype}`);
 
 const cratesOf = (line: PackedLine): CodeRow[] =>
   (line.rcpacktypelist ?? '')
     .split(',')
     .filter((_, place) => place % 2 === 0)
     .map((code) => getBuffer('Packing', code.trim()).record)
-    .filter(({ cdesc }) => namesCrate(cdesc));
+    .filter(isCrateCode);
 
 export function isCrate(line?: PackedLine | null): boolean {
   if (!line) return false;
-  return line.rcpacktypelist ? cratesOf(line).length > 0 : namesCrate(line.rcpacktype);
+  if (line.rcpacktypelist) return cratesOf(line).length > 0;
+  const crates = getBufferList('Packing').filter(isCrateCode);
+  return /crate/i.test(line.rcpacktype ?? '') || crates.some(({ cdesc }) => cdesc && cdesc === line.rcpacktype);
 }
 
 /** The sizes of the first crate whose sizes are all known: one company pads each dimension by its own. */

@@ -10,6 +10,7 @@ const packing = [
   code({ ctype: 'Packing', ccode: 'CR2', cdesc: 'Crate, small', cdepth: '10', cwidth: '20', cheight: '30' }),
   code({ ctype: 'Packing', ccode: '2', cdesc: 'Crate' }),
   code({ ctype: 'Packing', ccode: 'BOX', cdesc: 'Carton' }),
+  code({ ctype: 'Packing', ccode: 'CB', cdesc: 'Caisse en bois', cpacktype: 'Crate' }),
 ];
 
 function office(settings: Record<string, string>, parameters: Record<string, string> = {}): void {
@@ -26,6 +27,9 @@ test.each([
   [{ rcpacktypelist: 'GONE,1', rcpacktype: 'Crate' }, false],
   [{ rcpacktypelist: 'BOX,1,CR1,2' }, true],
   [{ rcpacktypelist: 'BOX,2' }, false],
+  [{ rcpacktypelist: 'CB,1' }, true],
+  [{ rcpacktype: 'Caisse en bois' }, true],
+  [{}, false],
 ])('a line packed as %j: crate %s', (line, expected) => {
   office({});
   expect(measures.isCrate(line)).toBe(expected);
