@@ -4,31 +4,28 @@ import { type LoginTexts, loginTexts } from './loginTexts';
 import { problemTexts } from './problemTexts';
 import { setupTexts } from './setupTexts';
 
-type DeviceLanguage = 'English' | 'German' | 'Spanish' | 'French';
-
-const byTag = new Map<string, DeviceLanguage>([
+const languages = new Map([
   ['de', 'German'],
   ['es', 'Spanish'],
   ['fr', 'French'],
-]);
+] as const);
 
 const texts: LoginTexts = { ...loginTexts, ...setupTexts, ...problemTexts };
 
-const deviceLanguage = signal<DeviceLanguage>('English');
+const tag = signal('en');
 
 /** Asks the device for its language: the login page speaks it, as nobody is known there yet. */
-export async function getDeviceLanguage(): Promise<DeviceLanguage> {
-  const tag = device.language();
-  if (tag) deviceLanguage.value = byTag.get(tag.slice(0, 2).toLowerCase()) ?? 'English';
-  return deviceLanguage.value;
+export async function getDeviceLanguage(): Promise<void> {
+  tag.value = device.language().slice(0, 2).toLowerCase();
 }
 
-export const loginTag = (): string => [...byTag].find(([, language]) => language === deviceLanguage.value)?.[0] ?? 'en';
+const ownLanguage = () => languages.get(tag.value as 'de');
+
+/** The language of the login page, as browsers name it. */
+export const loginTag = (): string => (ownLanguage() ? tag.value : 'en');
 
 /** The text in the device's language; drawn inside an `effect`, it follows. */
 export function translateLoginPage(text: string): string {
-  const language = deviceLanguage.value;
-  if (language === 'English') return text;
-  const key = text.trim();
-  return Object.hasOwn(texts, key) ? (texts[key]?.[language] ?? text) : text;
+  const language = ownLanguage();
+  return (language && texts[text.trim()]?.[language]) ?? text;
 }

@@ -2,7 +2,6 @@ import { withReason } from '#core/sync/requests/askedByUser';
 import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
-import { language } from '#records/codes/language';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { cell, type Entries, isContainer, storedKind } from './entries';
@@ -66,7 +65,7 @@ async function fetchRows(entries: Entries, text: string): Promise<Rows | undefin
     void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', { params: least });
     return undefined;
   }
-  const answer = await message.confirm(language.translateLoginPage(QUESTION), { title: 'Refresh Codes' });
+  const answer = await message.confirm(QUESTION, { title: 'Refresh Codes' });
   return answer === 1 ? asAction(() => fetchKind(entries, text)) : undefined;
 }
 
