@@ -77,6 +77,8 @@ Show Me|Ansehen|Mostrar|Voir
 %1 Jobs found|%1 Aufträge|%1 trabajos|%1 missions
 Last:|Zuletzt:|Último:|Dernier :
 User Logged In|Angemeldet|Sesión iniciada|Connexion
+Sync complete|Abgleich fertig|Sincronización terminada|Synchronisation terminée
+Sync failed|Abgleich fehlgeschlagen|Error al sincronizar|Échec de la synchronisation
 User Logged Out|Abgemeldet|Sesión cerrada|Déconnexion
 Costing|Kalkulation
 Materials required|Benötigtes Material
