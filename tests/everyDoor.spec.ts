@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { barriersOf } from './support/barriers';
-import { expect, type Office, type Phone, test } from './support/phone';
+import { expect, type Office, type Phone, seeCopy, test } from './support/phone';
 
 const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
@@ -85,7 +85,7 @@ for (const [user, size] of [
       const isError = line.type() === 'error' && !line.text().includes('ERR_INTERNET_DISCONNECTED');
       if (isError) faults.push(`${door}: ${line.text()}`);
     });
-    await page.waitForFunction(() => navigator.serviceWorker.controller);
+    await seeCopy(page);
     await phone.offline(true);
     await page.reload();
     await phone.seeTodaysWork();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, tavuOn, test } from '../support/app';
-import { leaveRoom } from '../support/device';
+import { expect, seeCopy, tavuOn, test } from '../support/app';
+import { leaveRoom, withPlainFiles } from '../support/device';
 
 const ROWS = 60_000;
 
@@ -91,9 +91,9 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
         (error) => error.cause,
       );
     }, rows);
-  await page.goto(address);
+  await page.goto(withPlainFiles(address));
   // The copy of the app for times without a network needs room too.
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(page);
   // The app's own databases must be there before the room runs out.
   await seeStarted(page);
   expect(await countRows(page)).toBe(0);

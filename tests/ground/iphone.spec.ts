@@ -1,7 +1,7 @@
 import { leaveRoom } from '../support/device';
 import { closeNextSheet, putAside, sharedFiles } from '../support/iphone';
 import { sign, takePhoto } from '../support/media';
-import { expect, test } from '../support/phone';
+import { expect, seeCopy, test } from '../support/phone';
 
 test.use({ isIphone: true });
 
@@ -79,7 +79,7 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   await phone.addItem('R10234', 'Harp');
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(page);
   const reserved = async () => {
     const folder = await navigator.storage.getDirectory();
     const file = await folder.getFileHandle('reserve').catch(() => undefined);

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
-import { expect, test } from '../support/app';
+import { expect, seeCopy, test } from '../support/app';
 
 /** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
 async function publisher(address: string) {
@@ -48,7 +48,7 @@ test('a new version comes whole or not at all, takes nothing from who is at work
       isWaiting,
     );
   await page.goto(site.address);
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(page);
   site.beginUpload();
   expect(await lookForNew(page)).toBe('redundant');
   site.endUpload();

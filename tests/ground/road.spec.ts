@@ -1,9 +1,9 @@
-import { expect, Phone, test } from '../support/phone';
+import { expect, Phone, seeCopy, test } from '../support/phone';
 
 test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
-  await phone.page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(phone.page);
 
   await phone.offline(true);
   await phone.noteOnJob('R10234', 'Piano on the second floor');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { leaveRoom } from '../support/device';
-import { expect, Phone, test } from '../support/phone';
+import { expect, Phone, seeCopy, test } from '../support/phone';
 
 const HOUR = 3_600_000;
 
@@ -248,7 +248,7 @@ test('opened again, the app has what the office changed, as soon as there is a n
   await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
   const evening = new Phone(await device.start());
   await evening.startWork('JS', { remember: true });
-  await evening.page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(evening.page);
   await device.stop();
   const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
   await office.change('Removal', { ...job, rlast: 'Adeyemi' });

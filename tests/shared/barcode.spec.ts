@@ -1,5 +1,5 @@
 import type { Phone } from '../support/phone';
-import { expect, test } from '../support/phone';
+import { expect, seeCopy, test } from '../support/phone';
 import { fitCamera, scanKeys } from '../support/scanner';
 
 /** A page that takes its time over each code, and asks for the next as a check-off does. */
@@ -44,7 +44,7 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
 
 test('the camera reads label after label without a network, each once', async ({ phone, page }) => {
   const { codes, leave } = await scanningPage(phone, 'Yes');
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(page);
   await phone.offline(true);
   const camera = await fitCamera(page);
   await camera.show('R10234-007');

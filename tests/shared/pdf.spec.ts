@@ -1,12 +1,12 @@
 import { pdfPages } from '../support/pdfText';
-import { expect, test } from '../support/phone';
+import { expect, seeCopy, test } from '../support/phone';
 
 test('a first report is printed without a network: every row once, in pages with their frame', async ({
   phone,
   page,
 }) => {
   await phone.open('menu.html', { job: 'R10234' });
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await seeCopy(page);
   await phone.offline(true);
   const tavu = await phone.tavu();
   const row = await tavu.evaluate(async ({ paper, setCurrentRemoval }) => {

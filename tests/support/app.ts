@@ -1,4 +1,4 @@
-import { test as base } from '@playwright/test';
+import { test as base, type Page } from '@playwright/test';
 import { Device } from './device';
 import { actAsIphone } from './iphone';
 import { serve } from './serve';
@@ -28,6 +28,10 @@ export function copyOnDemand(): void {
   });
   copies.register = (...args) => asked.then(() => register(...args));
 }
+
+/** Comes back when the app is there without a network. How long that takes says how busy the machine is: the test has a limit. */
+export const seeCopy = (page: Page): Promise<unknown> =>
+  page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 0 });
 
 export const test = base.extend<Test, Worker>({
   address: [

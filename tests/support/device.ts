@@ -17,6 +17,9 @@ export async function startDevice(folder: string, { offline = false } = {}): Pro
   return context;
 }
 
+/** Here the app's files are written as on a phone: the other journeys' are quicker. */
+export const withPlainFiles = (address: string): string => address.replace('localhost', '127.0.0.1');
+
 /** How much the app may still store, beside what is there now. */
 export async function leaveRoom(page: Page, size: number): Promise<void> {
   const { origin, usage } = await page.evaluate(async () => ({
@@ -34,7 +37,7 @@ export class Device {
   #browser: BrowserContext | undefined;
 
   constructor(address: string) {
-    this.#address = address;
+    this.#address = withPlainFiles(address);
   }
 
   /** Starts the device and opens the app on it. */

@@ -1,5 +1,5 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test';
-import { test as appTest, expect, tavuOn } from './app';
+import { test as appTest, expect, seeCopy, tavuOn } from './app';
 import { fillDevice } from './prepared';
 
 type Row = Record<string, string>;
@@ -72,7 +72,7 @@ export class Phone {
   /** A phone that is new has first to get its copy of the app. */
   async offline(isOffline: boolean): Promise<void> {
     const isOpen = this.page.url().startsWith('http');
-    if (isOffline && isOpen) await this.page.waitForFunction(() => navigator.serviceWorker.controller);
+    if (isOffline && isOpen) await seeCopy(this.page);
     await this.page.context().setOffline(isOffline);
   }
 
@@ -200,4 +200,4 @@ export const test = appTest.extend<{ office: Office; phone: Phone }>({
   phone: ({ page, office }, use) => use(new Phone(page, office)),
 });
 
-export { expect } from './app';
+export { expect, seeCopy } from './app';

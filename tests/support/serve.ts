@@ -1,4 +1,6 @@
+import { readFile } from 'node:fs/promises';
 import { type Plugin, preview } from 'vite';
+import { filesTogether } from './files';
 
 /** Packing the whole app anew for each journey takes longer than handing it over as it is. */
 const unpacked: Plugin = {
@@ -11,12 +13,24 @@ const unpacked: Plugin = {
   },
 };
 
+/** At the address `withPlainFiles` they are written as on a phone. */
+const quickFiles: Plugin = {
+  name: 'quick files',
+  configurePreviewServer({ middlewares, config }) {
+    middlewares.use(async ({ url = '', headers }, response, next) => {
+      if (headers['sec-fetch-dest'] !== 'worker' || !headers.host?.startsWith('localhost')) return next();
+      const script = await readFile(config.build.outDir + url, 'utf8');
+      response.setHeader('Content-Type', 'text/javascript').end(filesTogether + script);
+    });
+  },
+};
+
 /** Serves the app with a practice office of its own, on a free port. */
 export async function serve(): Promise<{ address: string; close(): Promise<void> }> {
   const server = await preview({
     mode: 'test',
     build: { outDir: process.env.TAVU_BUILD },
-    plugins: [unpacked],
+    plugins: [unpacked, quickFiles],
     preview: { port: 0, host: '127.0.0.1', strictPort: false },
     logLevel: 'error',
   });
