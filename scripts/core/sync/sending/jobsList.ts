@@ -8,7 +8,7 @@ import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { dateRange, jobsCheck, kindEntries } from './kindEntries';
+import { dateRange, hoursSince, jobsCheck, kindEntries } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
@@ -44,9 +44,13 @@ function heldDays({ kind, request: { start, end, knownJobs } }: Run): readonly s
   return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : undefined;
 }
 
-/** The diary of these days: its jobs, and each entry by its own key, for the news of a job can't name what has left it. */
+/**
+ * The diary of these days, and of those whose hours a colleague may have entered since: its jobs, and each entry by its own
+ * key, for the news of a job can't name what has left it.
+ */
 async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
-  const [start, end] = heldDays(run) ?? [];
+  const [from, end] = heldDays(run) ?? [];
+  const [start] = from ? [from, hoursSince()].sort() : [];
   const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),

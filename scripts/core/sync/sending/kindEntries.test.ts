@@ -7,6 +7,7 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { kindOf } from '../engine/kinds';
 import { createRun } from '../engine/run';
+import { setUser } from '../engine/userData';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { kindEntries } from './kindEntries';
 
@@ -18,6 +19,7 @@ beforeAll(async () => {
   await database.open();
   await database.openUser('JS');
   Object.assign(current, { sync: { username: 'JS', password: '', salt: '' }, jobCount: 1 });
+  setUser('JS', { last: dates.toToken(), lastDay: day(2) });
 });
 
 const entriesOf = (kind: string, request: SyncRequest = {}) => kindEntries(createRun(kind, request));
@@ -69,6 +71,10 @@ it('a run for jobs that no request has named asks for those of the coming days',
   // A new phone needs those of which hours may be missing.
   expect(await entriesOf('JobSync')).toMatchObject([{ DateFrom: dates.toIso(dates.firstDayOfWeek('last')) }]);
   current.jobCount = 1;
+  // So does one that was put away, from the day until which it has them.
+  setUser('JS', { lastDay: day(-5) });
+  expect(await entriesOf('JobSync')).toMatchObject([{ DateFrom: day(-5) }]);
+  setUser('JS', { lastDay: day(2) });
 });
 
 it.each([

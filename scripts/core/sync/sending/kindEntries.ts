@@ -4,6 +4,7 @@ import { dates } from '#values/time/dates';
 import { userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
+import { getUser } from '../engine/userData';
 import { jobsInDoubt } from '../merging/overwritten';
 import type { JobsEntry, Operation, SyncRequest } from '../wire/request';
 import { newsOf } from './newsBefore';
@@ -13,10 +14,14 @@ const EVERYTHING = '1';
 
 const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
-/** Yesterday and the coming days: what a device should always have. On a new one, the hours of these weeks are still to be entered. */
+/** Since this day, hours may be missing: here, or because a colleague has entered them. */
+export const hoursSince = (): string => dates.toIso(dates.firstDayOfWeek('last'));
+
+/** What a device should always have: yesterday and the coming days; after a pause, also those from the last that it has. */
 export function dateRange(): [from: string, to: string] {
   const days = Number.parseInt(getSetting('SyncDateRange').value, 10);
-  const from = current.jobCount ? day(-1) : dates.toIso(dates.firstDayOfWeek('last'));
+  const { lastDay = '' } = current.jobCount ? getUser(current.sync.username) : {};
+  const [, from = ''] = [hoursSince(), lastDay, day(-1)].sort();
   return [from, day(Number.isNaN(days) ? 3 : days)];
 }
 
