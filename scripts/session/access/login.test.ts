@@ -32,7 +32,7 @@ describe('the age of a job', () => {
 });
 
 it.each([
-  ['who works through the night goes on with his day', ['10T23:00', '11T00:30', '11T04:20', '11T05:50'], '2024-03-10'],
+  ['who works through the night goes on with his day', ['10T20:45', '11T01:30', '11T04:20', '11T05:50'], '2024-03-10'],
   ['at six it is over', ['10T23:00', '11T02:30', '11T05:50', '11T06:00'], '2024-03-11'],
   ['who has slept begins a new one, also at half past three', ['10T20:00', '11T03:30', '11T05:00'], '2024-03-11'],
 ])('%s, and so does his phone when it starts anew', (_case, times, day) => {

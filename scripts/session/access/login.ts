@@ -11,11 +11,11 @@ const DAY = 24 * HOUR;
 
 /**
  * The day of whoever signs in or works now. Who works through the night goes on with his, also where the phone starts anew:
- * until it has rested for four hours, or it is six.
+ * until it has rested for six hours, or it is six. Nobody sleeps less, and it may be in a pocket for half the night.
  */
 export function loginDay(): string {
   const [day, time] = (storage.get('lastUse') ?? '').split(' ');
-  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < 4 * HOUR;
+  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < 6 * HOUR;
   return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
 }
 
