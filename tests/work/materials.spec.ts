@@ -32,6 +32,7 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
   await phone.tap('Add');
   await phone.tap('Select');
   await pick(phone, 'Dolly');
+  await expect(row(phone, 'Dolly')).not.toContainText('-1');
   await row(phone, 'Dolly').getByRole('button', { name: 'Used 1 +' }).click();
   await expect(row(phone, 'Dolly')).toContainText('---');
   await expect(page.getByRole('img', { name: 'Some prices are missing' })).toBeVisible();

@@ -33,7 +33,7 @@ export const takenOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number
 /** A line's quantities as the list shows them: Out follows from the others. */
 export function quantitiesOf(line: Texts): Quantities {
   const numbers = numbersOf(line);
-  return { ...numbers, rcout: stillOut(numbers) };
+  return { ...numbers, rcout: Math.max(0, stillOut(numbers)) };
 }
 
 const allTaken = ({ rcest, rcextra }: Quantities) => ({ rcout: rcest + rcextra });
