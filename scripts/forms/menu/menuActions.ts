@@ -35,7 +35,8 @@ async function refreshCodes(): Promise<void> {
 
 async function unsentNote(): Promise<string | undefined> {
   const count = current.syncCount + (await unsent()).length;
-  const text = 'Changes not sent to the office yet: %1. They wait on this device until you log in here again.';
+  const text =
+    'Changes not sent to the office yet: %1. They wait on this device until you log in here again: nobody else sees them before.';
   return count ? translate(text, count) : undefined;
 }
 
