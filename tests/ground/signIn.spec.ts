@@ -237,7 +237,8 @@ test('closed and opened: the same day goes straight on, the next one begins with
   await later.seeTodaysWork();
   await later.page.close();
 
-  const nextDay = await open(midnight);
+  // Who has worked until midnight still goes on with his day: it ends while the phone rests.
+  const nextDay = await open(midnight + 7 * HOUR);
   await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
   await nextDay.tap('Login');
   await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
