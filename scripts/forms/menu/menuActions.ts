@@ -35,8 +35,7 @@ async function refreshCodes(): Promise<void> {
 
 async function unsentNote(): Promise<string | undefined> {
   const count = current.syncCount + (await unsent()).length;
-  const text =
-    'Changes not sent to the office yet: %1. They wait on this device until you log in here again: nobody else sees them before.';
+  const text = 'Changes not sent to the office yet: %1. Nobody else sees them until you log in here again.';
   return count ? translate(text, count) : undefined;
 }
 

@@ -115,7 +115,7 @@ Desk|Schreibtisch|Escritorio|Bureau
 Wardrobe|Kleiderschrank|Armario|Armoire
 You will have to log in again.|Danach müssen Sie sich neu anmelden.
 Photo saved.|Das Foto ist gespeichert.
-Changes not sent to the office yet: %1. They wait on this device until you log in here again: nobody else sees them before.|Noch nicht ans Büro gesendete Änderungen: %1. Sie warten auf diesem Gerät, bis Sie sich hier wieder anmelden: Vorher sieht sie niemand sonst.
+Changes not sent to the office yet: %1. Nobody else sees them until you log in here again.|Noch nicht ans Büro gesendete Änderungen: %1. Niemand sonst sieht sie, bis Sie sich hier wieder anmelden.
 You will now be logged out.|Sie werden jetzt abgemeldet.|Se cerrará su sesión.|Vous allez être déconnecté.
 You have new messages in your inbox|Sie haben neue Nachrichten|Tiene mensajes nuevos|Vous avez de nouveaux messages
 Your job assignments have changed.|Ihre Aufträge haben sich geändert.|Sus trabajos han cambiado.|Vos missions ont changé.

@@ -28,7 +28,7 @@ async function tellFailure(error: unknown): Promise<void> {
 }
 
 async function edit(description: DynamicModalDescription): Promise<Outcome | undefined> {
-  const { title, buttons = {} } = description;
+  const { title, buttons = {}, scans } = description;
   const form = new OpenForm(description.values, description.item);
   const before = readStored(description);
   if (description.opened) await description.opened(form);
@@ -57,7 +57,6 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       });
   }
 
-  const { scans } = description;
   const shown = modals.show<void>((close) => {
     const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
       outcome = { how, row, changed };
