@@ -81,12 +81,18 @@ function hasDays(username: string): boolean {
 
 const noteDays = (username: string): void => setUser(username, { lastDay: dateRange()[1], daysCame: Date.now() });
 
+/** Whom the office has been asked about: it may have no code for him. */
+const askedAbout = new Set<string>();
+
 /** A visit may name somebody, or a vehicle, newer than the device's codes: without his code nobody can enter his hours. */
-async function meetCrew(start: string): Promise<void> {
-  const visits = await diary.get([{ name: 'dddateiso', op: 'gte', val: start }]);
+async function meetCrew(): Promise<void> {
+  const visits = await diary.get([{ name: 'dddateiso', op: 'gte', val: dateRange()[0] }]);
   for (const [kind, { list, name }] of Object.entries(lists)) {
     const known = new Set((await code.getByType(kind)).map((one) => one[name]));
-    if (visits.some((visit) => namesIn(visit[list]).some((one) => !known.has(one)))) await fetchCodes(kind);
+    const strangers = visits.flatMap((visit) => namesIn(visit[list])).filter((one) => !known.has(one));
+    if (strangers.every((one) => askedAbout.has(one))) continue;
+    for (const one of strangers) askedAbout.add(one);
+    await fetchCodes(kind);
   }
 }
 
@@ -97,7 +103,6 @@ async function askForJobs(): Promise<boolean> {
   isBehind = outcome !== 'done';
   if (isBehind) return false;
   noteDays(username);
-  void meetCrew(start).catch(code.err);
   return true;
 }
 
@@ -129,9 +134,11 @@ export function catchUp(): void {
 network.state.subscribe(() => {
   if (isBehind) catchUp();
 });
-events.on('syncEnded', ({ kind, result }) => {
+events.on('syncEnded', ({ kind, result, jobs }) => {
   if (isBehind && result && kind === 'ChatSync') catchUp();
+  if (jobs.length) void meetCrew().catch(code.err);
 });
 events.on('sessionReset', () => {
   isBehind = false;
+  askedAbout.clear();
 });

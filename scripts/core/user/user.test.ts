@@ -292,15 +292,19 @@ it('who is not back on the next day, or under another name, leaves no unsent wor
   expect(await removal.get({})).toEqual([]);
 });
 
-it('who is new in the company has hours like the others: the codes of whom a visit names are fetched', async () => {
+it('who is new in the company has hours like the others: the codes of whom a visit names come with the visit, once', async () => {
   office('TRUE');
   await signIn('JS');
   await code.save({ ctype: 'Vehicle', cnumber: 'T7' }, { bypass: true });
   await diary.save({ dddateiso: dates.toIso(), ddlabact: 'ND', ddvehact: 'T7' }, { bypass: true });
-  await user.beginDay();
   const fetched = () => vi.mocked(sync.ask).mock.calls.flatMap(([{ codetype }]) => codetype || []);
+  const hear = () => events.emit('syncEnded', { kind: 'JobSync', result: true, jobs: ['R1'], manual: false });
+  hear();
   await vi.waitFor(() => expect(fetched()).toContain('Labour'));
   expect(fetched()).not.toContain('Vehicle');
+  await diary.save({ dddateiso: dates.toIso(), ddvehact: 'T9' }, { bypass: true });
+  hear();
+  await vi.waitFor(() => expect(fetched()).toEqual(['Labour', 'Vehicle']));
 });
 
 it('the password is never stored in the clear', async () => {
