@@ -149,7 +149,7 @@ export const locateObjectForm = {
   locate,
   show({ visit }: PageEvent): void {
     takeUp();
-    barcode.enable(visit, { scan: add });
+    barcode.enable(visit, { scan: add, goesOnWhileAsking: true });
   },
   reset(): void {
     scanned.clear();
