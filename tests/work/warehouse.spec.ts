@@ -183,7 +183,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await field(phone, 'Container').fill('39999P');
   await phone.tap('Save');
   await read(phone, 'Container 39999P not found');
-  await field(phone, 'Container').fill('30002P');
+  await scanKeys(page, '30002P');
   await phone.tap('Save');
   await read(phone, 'Selected Items Packed Into 30002P');
   await expect(rowOf(phone, '20006A')).toContainText('30002P');

@@ -16,6 +16,7 @@ type Subject =
 
 type OfficeForm = Subject & {
   title: string;
+  scans?: string;
   values: Fields<Cells>;
   /** Answers whether the form has done its work; otherwise it stays open. `typed` is what the user has changed. */
   send(row: Cells, typed: Cells): Promise<boolean>;
@@ -49,21 +50,17 @@ export const newContainer = ({ columns, keptAs, send }: Packing): Promise<void> 
     send,
   });
 
-/** The office's id of a container. */
-async function findContainer(barcode: string): Promise<string | undefined> {
-  const found = await findObject(barcode, 'Error Packing Into Container. Please Try Again Later.');
-  if (found === null) void message.alert('Container %1 not found', { params: barcode });
-  return found?.ccode;
-}
-
 const existingContainer = ({ columns, keptAs, send }: Packing): Promise<void> =>
   openForm({
     title: 'Pack Into Existing Container',
     keptAs,
+    scans: columns.container,
     values: existingContainerFields(columns),
     async send(entry) {
-      const caseid = await findContainer(String(entry[columns.container]));
-      return !!caseid && send({ ...entry, caseid });
+      const params = String(entry[columns.container]);
+      const found = await findObject(params, 'Error Packing Into Container. Please Try Again Later.');
+      if (found === null) void message.alert('Container %1 not found', { params });
+      return !!found?.ccode && send({ ...entry, caseid: found.ccode });
     },
   });
 
