@@ -11,6 +11,7 @@ import { isAsked, openQuestions } from '#forms/checkOff/scanning/openQuestions';
 import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
 import { isChecked } from '#forms/checkOff/state/marks';
+import { object } from '#forms/reports/sections/object';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { locate } from '#forms/warehouse/job/lineChanges';
 import { jobLines } from '#forms/warehouse/job/lines';
@@ -232,4 +233,13 @@ test('of two objects with one label only the chosen one is moved, and what would
   const maps = await device.rows('Code', { ctype: 'Object', cnumber: '20003A' });
   expect(maps).toMatchObject([{ clocation: 'ART-1' }, { cdesc: 'Map of the hills', clocation: 'A-02' }]);
   expect(locateObjectForm.scanned.rows).toMatchObject([{ objectnumber: '99' }]);
+});
+
+test("a work's condition report shows the photo that a colleague has taken of it", async () => {
+  await openVisit(UPLIFT);
+  await device.edit('File', { riid: '50101', fimref: '50101', fiencoding: 'image/jpeg', fidata: 'AAAA' });
+  const settings = { photo: 'Yes', object: '20002A' };
+  const report = { rp: ART, settings, arrangement: { object: { group: [], sort: [] } } };
+  const [figure] = (await object.load(report as never))!;
+  expect(figure!.image).toMatchObject([{ fidata: 'AAAA' }]);
 });

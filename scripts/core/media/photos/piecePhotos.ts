@@ -44,15 +44,19 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
     );
 }
 
-async function fetchPhotos(line: Line, silent = false): Promise<boolean> {
+/** Brings the photos that colleagues have taken of it. */
+export async function fetchPhotos(line: Line, silent = false): Promise<boolean> {
+  if (!isKey(line.riid)) return false;
   const rpidnumber = current.removal.rnumber;
   const newest = await newestFile();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
-  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects, silent }, 'alone');
-  const hasCome = answer.outcome === 'done';
+  const request = { process: 'getsync', type: 'GetImages', rpidnumber, objects, silent } as const;
+  // Whoever has not asked for it needn't hear that he is in a cellar.
+  const answer = silent && isOffline() ? undefined : await sync.ask(request, 'alone');
+  const hasCome = answer?.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
-  else if (answer.outcome !== 'offline' && isAtOffice(line))
-    message.popup(withReason('The photos could not be fetched.', answer), 'long');
+  else if (answer?.outcome !== 'offline' && photoBadge(line) === 'D')
+    message.popup(withReason('The photos could not be fetched.', answer ?? { reason: '' }), 'long');
   void sync.finaliseSync();
   return hasCome;
 }
@@ -65,7 +69,7 @@ export async function showPhotos(line: Line): Promise<void> {
   if (!badge) return message.popup('There are no pictures here yet.');
   if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
   // A colleague's join those that are here already, while they are being looked at. The line may not know of them yet.
-  if (badge !== 'D' && isKey(line.riid) && !isOffline()) void fetchPhotos(line, true).catch(file.err);
+  if (badge !== 'D') void fetchPhotos(line, true).catch(file.err);
   excursion.job = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }

@@ -1,5 +1,7 @@
 import { forPaper } from '#core/media/photos/pictures';
-import type { File } from '#database/rows';
+import { fetchPhotos, photoBadge } from '#core/media/photos/piecePhotos';
+import { shelfIsRead } from '#core/media/stored/shelf';
+import type { File, Remcost } from '#database/rows';
 import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -12,9 +14,15 @@ import { arranged, entryOf } from './common';
 
 const is = (name: 'fitable' | 'fiitem' | 'firef' | 'inid', val: string) => ({ name, op: 'eq', val }) as const;
 
+/** What colleagues have taken of one work; of many, where none is here yet. */
+async function fetchOthers(lines: readonly Remcost[]): Promise<void> {
+  await shelfIsRead();
+  for (const line of lines.filter((one) => lines.length === 1 || photoBadge(one) === 'D'))
+    if (!(await fetchPhotos(line, true))) return;
+}
+
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
-async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string, { settings }: Report): Promise<File[]> {
-  if (!varcheck.match(settings.photo, 'yes') && !varcheck.match(settings.photos, 'yes')) return [];
+async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
   const ofWork = ['', '0'].includes(key) ? [] : [[is('inid', key)], [is('fitable', 'Code'), is('firef', key)]];
   const rows = await file.get({
     encoding: 'image/jpeg',
@@ -25,31 +33,35 @@ async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string, { se
   );
 }
 
-async function ofWarehouse(report: Report): Promise<objectTemplate.ShownObject[]> {
-  const number = report.settings.object;
-  const rows = await withContainers(number ? await code.get({ number }) : []);
-  return Promise.all(
-    rows.map(async (row) => ({ ...row, image: await imagesOf('Code', row.tableID, row.ccode, report) })),
-  );
-}
+const ofWarehouse = async ({ settings: { object: number } }: Report) =>
+  withContainers(number ? await code.get({ number }) : []);
 
-async function ofJob(report: Report): Promise<objectTemplate.ShownObject[]> {
+async function ofJob(report: Report) {
   const { rp, settings, arrangement } = report;
-  if (!rp) return [];
-  const lines = await remcost.get({
-    rp,
+  const wanted = {
     type: 'Object',
     reminvent: 'Y',
     ...whereKnown({ barcode: settings.object, diary: entryOf(report) }),
-  });
-  const rows = await withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
-  return Promise.all(
-    rows.map(async (row) => ({ ...row, image: await imagesOf('Remcost', row.tableID, row.inid, report) })),
-  );
+  };
+  const lines = rp ? await remcost.get({ rp, ...wanted }) : [];
+  return withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
+}
+
+async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
+  const { photo, photos } = report.settings;
+  const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));
+  const images = (table: 'Code' | 'Remcost', id: number, key: string) => (hasPhotos ? imagesOf(table, id, key) : []);
+  if (report.isWarehouseCall) {
+    const rows = await ofWarehouse(report);
+    return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Code', row.tableID, row.ccode) })));
+  }
+  const rows = await ofJob(report);
+  if (hasPhotos) await fetchOthers(rows);
+  return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Remcost', row.tableID, row.inid) })));
 }
 
 /** Works of art and other objects, each under its own heading. */
 export const object: Section<objectTemplate.ShownObject[]> = {
-  load: (report) => (report.isWarehouseCall ? ofWarehouse(report) : ofJob(report)),
+  load,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.row) }),
 };
