@@ -66,7 +66,7 @@ async function editObject(line: Remcost, isReport: boolean) {
   // Who reports a piece has no button that would store his words and leave it unreported.
   const isNews = isReport && item.rcmissing !== 'Y';
   return dynamicModal.open<ObjectLine>({
-    title: `${translate('Edit Item')}: ${line.rcno}. ${line.rcdesc}`,
+    title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
     item,
     values: objectFields(line, known),
