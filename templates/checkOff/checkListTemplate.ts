@@ -8,12 +8,12 @@ import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
-import { isChecked, isElsewhere, isOpen, letterOf, locationOf } from '#forms/checkOff/state/marks';
+import { isChecked, isElsewhere, isOpen, letterOf, locationOf, tileLabel } from '#forms/checkOff/state/marks';
 import { screen, uses } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
-import { labelOf } from '#records/items/labelOf';
+import { countedName } from '#records/items/pieceCount';
 import { isUnknown } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
@@ -51,12 +51,12 @@ const lot = ({ rclot }: Line) =>
 
 const description = (line: Line) => html`
   <div>
-    <span class="checkDesc">${translate(line.rcdesc)}</span>
+    <span class="checkDesc">${countedName(line)}</span>
     ${note(dashed(line.rclot, line.rctag))} ${note(line[markColumns(screen.num).comment])} ${uses.locations() ? note(locationOf(line)) : nothing}
   </div>`;
 
 export function row(line: Line) {
-  const [label, sign] = [labelOf(line), signOf(line)];
+  const [label, sign] = [tileLabel.value(line), signOf(line)];
   return html`
     <span class="checkLabel">
       <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lot(line)}

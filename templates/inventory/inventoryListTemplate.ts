@@ -13,6 +13,7 @@ import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
 import { figureOf, showsFigures } from '#forms/inventory/totals/summary';
 import { sumOf } from '#forms/inventory/totals/sums';
+import { countedName } from '#records/items/pieceCount';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
@@ -28,14 +29,16 @@ const number = ({ rcno }: Line) =>
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${rcno}</span>`;
 
+const showsCount = (line: Line) => screen.mode === 'E' || isProduct(line);
+
 /** The list and the window of the current room each have a setting that shows the condition. */
 export const rowWith = (conditionSetting: string) => (line: Line) =>
   html`
   ${screen.isAssets ? nothing : swatch(colourOf(line))}
   ${screen.mode === 'A' && !screen.isAssets ? number(line) : nothing}
-  <div><b>${translate(line.rcdesc)}</b> <span class="sub">${detailsOf(line, conditionSetting)}</span></div>
+  <div><b>${showsCount(line) ? translate(line.rcdesc) : countedName(line)}</b> <span class="sub">${detailsOf(line, conditionSetting)}</span></div>
   ${photoBadge(line) ? html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>` : nothing}
-  ${screen.mode === 'E' || isProduct(line) ? figures(quantityOf(line), totalOf(line)) : nothing}`;
+  ${showsCount(line) ? figures(quantityOf(line), totalOf(line)) : nothing}`;
 
 export const row = rowWith('InventoryShowCondition');
 

@@ -5,7 +5,7 @@ import { extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sec
 import type { Listing } from '#forms/reports/sections/inventory/listing';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
-import { labelOf } from '#records/items/labelOf';
+import { labelsOf } from '#records/items/labelOf';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
@@ -99,12 +99,14 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
 export function reportInventoryTemplate(listing: Listing, report: Report) {
   const { groups, isActual, checks, pieces, packs } = listing;
   // A reference or a barcode is longer than a number.
-  const isLong = groups.some(([, lines]) => lines.some((line) => labelOf(line) !== line.rcno));
+  const listed = groups.flatMap(([, lines]) => lines);
+  const labelIn = labelsOf(listed);
+  const isLong = listed.some((line) => labelIn(line) !== line.rcno);
   const columns: Columns = [
     isActual && {
       title: 'No.',
       look: isLong ? 'place' : 'itemNumber',
-      cell: labelOf,
+      cell: labelIn,
     },
     description(listing, report),
     ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),

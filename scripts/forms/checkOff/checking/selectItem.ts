@@ -3,6 +3,7 @@ import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { isCounted } from '#records/items/checks/checkCounts';
 import { troublesOf } from '#records/items/checks/troubles';
+import { countedName } from '#records/items/pieceCount';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
@@ -47,7 +48,7 @@ function noticeOf([line, ...others]: readonly Line[], status: string, note = '')
   const facts = [
     ['Number', screen.isFineArt ? line.rcbarcode : line.rcno],
     ['Lot', dashed(line.rclot, line.rctag)],
-    ['Item', translate(line.rcdesc)],
+    ['Item', countedName(line)],
     ['Condition', line.rccondition],
     ['Note', translate(note)],
     ['Status', translate(status)],

@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
+import { labelsOf } from '#records/items/labelOf';
 import { drawable } from '#session/current';
 import type { Line } from './line';
 import { placeKey, type Stock } from './reading';
@@ -11,6 +12,9 @@ export const emptyStock = (): Stock => ({ lines: [], visits: [], places: new Map
 
 /** The job's lines as the user sees them: a tick stands here before it is stored. */
 export const stock = drawable(emptyStock());
+
+/** What stands on the tile of a line. */
+export const tileLabel = computed(() => labelsOf(stock.lines));
 
 const rowsByLine = computed(() => {
   const [ddid, rows] = [checkEntry(), new Map<string, Claimentity[]>()];
