@@ -53,7 +53,6 @@ Before You Sign|Vor der Unterschrift
 The Report Has Changed|Der Bericht hat sich geändert
 This report says something else by now. Please read it again.|Dieser Bericht lautet inzwischen anders. Bitte lesen Sie ihn noch einmal.
 Sign Anyway|Trotzdem unterschreiben
-There is no payment on this paper.|Auf diesem Papier steht keine Zahlung.
 There is no price on this paper.|Auf diesem Papier steht kein Preis.
 Some prices are missing on this paper.|Auf diesem Papier fehlen noch Preise.
 Job %1 is not on this device. Please go back and check its number.|Auftrag %1 ist nicht auf diesem Gerät. Bitte gehen Sie zurück und prüfen Sie die Nummer.

@@ -20,10 +20,7 @@ const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Sectio
 });
 
 /** The payments that were taken for the job. */
-export const receipt: Section<Diary[]> = {
-  ...listing(({ rp }) => entries.get({ rp, type: 'Payment' }, inOrder)),
-  doubt: (payments) => (payments ? undefined : 'There is no payment on this paper.'),
-};
+export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }, inOrder));
 
 /** The job's operations. */
 export const diary = listing((report) => {

@@ -105,3 +105,17 @@ test.each([
     else expect(doubt).toBeUndefined();
   },
 );
+
+test.each([
+  [['Y', ''], true],
+  [['Y', 'M'], false],
+  [[], false],
+])('who signs for a delivery hears that pieces with the marks %j are open: %s', async (marks, isTold) => {
+  await startDay();
+  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
+  const checked = marks.map((rcmarkoff2) => ({ ...chair, rcmarktypeall: 'Loading,Delivery', rcmarkoff2 }));
+  await remcost.save(marks.length ? checked : chair);
+  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
+  const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
+  expect(!!inventory.doubt?.(await inventory.load(report), report)).toBe(isTold);
+});

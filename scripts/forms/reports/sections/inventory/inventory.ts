@@ -7,7 +7,8 @@ import { reportInventorySummaryTemplate } from '#templates/reports/sections/repo
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../../build/section';
-import { claimsOf } from '../checks';
+import { isNamed } from '../../build/settings';
+import { checkSummary, claimsOf } from '../checks';
 import { arranged, entryOf, grouped } from '../common';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type ListedLine, listedColumns } from './listedLine';
@@ -17,12 +18,26 @@ import { shownChecks, showsChecks } from './marks';
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
 
-/** Whether the job has goods of the other kind: estimated in the place of packed ones, or the other way round. */
-async function hasOthers(report: Report): Promise<boolean> {
-  const estAct = listedMode(report) === 'A' ? 'E' : 'A';
-  return (
-    !!report.rp && !!(await remcost.get({ rp: report.rp, ...goods, estAct }, { fields: ['tableID'], limit: 1 })).length
-  );
+/** Whether the crew that checks the goods off has left some without a word. */
+async function hasOpen(report: Report): Promise<boolean> {
+  const last = (await checkSummary.load(report))?.at(-1);
+  const told = last && last.checkYes + last.checkMissing + last.checkNotDelivered + last.checkNotCollected;
+  return !!last && told !== last.checkTotal;
+}
+
+/** What somebody has to know before he signs for these goods. */
+async function doubtOf(report: Report, isListed: boolean): Promise<string | undefined> {
+  const { rp, settings } = report;
+  if (isListed) {
+    const isDoubtful = isNamed(settings, 'DeliveryReceipt') && (await hasOpen(report));
+    return isDoubtful ? 'Some pieces on this paper are not checked off.' : undefined;
+  }
+  const isActual = listedMode(report) === 'A';
+  const others = { rp, ...goods, estAct: isActual ? 'E' : 'A' };
+  if (!rp || !(await remcost.get(others, { fields: ['tableID'], limit: 1 })).length) return undefined;
+  return isActual
+    ? 'There are no goods on this paper: they are estimated, and none is packed yet.'
+    : 'There are no goods on this paper: they stand in the "Actual" inventory.';
 }
 
 async function readLines(
@@ -69,7 +84,7 @@ export const inventory: Section<Listing> = {
     return {
       groups: arranged(lines, report.arrangement.inventory),
       isActual: listedMode(report) === 'A',
-      isOfOtherKind: !all.length && (await hasOthers(report)),
+      doubt: await doubtOf(report, !!all.length),
       isFineArt,
       ...countPieces(countsPieces ? lines : []),
       extras,
@@ -78,12 +93,7 @@ export const inventory: Section<Listing> = {
       summary: hasSummary ? inventorySummary(lines) : undefined,
     };
   },
-  doubt(listing) {
-    if (!listing?.isOfOtherKind) return undefined;
-    return listing.isActual
-      ? 'There are no goods on this paper: they are estimated, and none is packed yet.'
-      : 'There are no goods on this paper: they stand in the "Actual" inventory.';
-  },
+  doubt: (listing) => listing?.doubt,
   draw: (listing, report) => ({
     reportInventoryDiv: reportInventoryTemplate(listing, report),
     reportInventorySummaryDiv: listing.summary && reportInventorySummaryTemplate(listing.summary),

@@ -8,8 +8,8 @@ export interface Listing extends Pieces {
   groups: Group<ListedLine>[];
   isActual: boolean;
   isFineArt: boolean;
-  /** Nothing is listed, although the job has goods. */
-  isOfOtherKind: boolean;
+  /** What somebody has to know before he signs for them. */
+  doubt?: string;
   /** What stands under each description. */
   extras: ExtraField[];
   /** The numbers of the checks whose marks stand in the place of the usual columns. */
