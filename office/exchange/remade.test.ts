@@ -4,6 +4,7 @@ import { database } from '#database/database';
 import { custinvd } from '#records/account/custinvd';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { device, exchange, phoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
@@ -39,6 +40,12 @@ test.each([
     `${JOB}: Pack and uplift`,
   ],
   [
+    'a visit with a new man on it',
+    async () => remcost.save({ rpidnumber: JOB, rctype: 'Labour', ddid: '3007', rcno: 'Ann', rcact: '2' }),
+    async () => makeAnew('Diary', 'ddid', await device.rows('Diary', { ddid: '3007' })),
+    `${JOB}: Delivery`,
+  ],
+  [
     'an invoice',
     async () => custinvd.save({ tableID: (await custinvd.get({ rp: JOB }))[0]!.tableID, cidqty: '2' }),
     async () => {
@@ -57,9 +64,7 @@ test.each([
   await exchange();
   await exchange();
   stop();
-  // What he has not read yet is told once.
-  expect(new Set(told.mock.calls.map(([{ text }]) => text)).size).toBe(1);
-  expect(told.mock.lastCall![0]).toMatchObject({ title: 'Still There', toOffice: names });
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Still There', toOffice: names }));
 });
 
 test('charges count once when the office has moved them to a new invoice', async () => {

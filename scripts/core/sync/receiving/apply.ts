@@ -171,7 +171,7 @@ const linesIn = ({ disputed }: Progress): number[] =>
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
-  (taking) => () => tellStayed(taking.run, taking.disputed),
+  ({ run, disputed }) => tellStayed(run, disputed),
   (taking) => () => followLines(taking.run, linesIn(taking)),
   async (taking) => {
     taking.signed = await readSigned(taking.run, taking.updates);

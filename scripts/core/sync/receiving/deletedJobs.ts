@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { IS_WORK } from '#database/writing/changeLog';
+import { IS_RESTORED, IS_WORK } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import { shownHours } from '#session/formats/figures';
@@ -32,10 +32,8 @@ const records = {
 /** What was entered in a job and waits, and what goes with this message. */
 async function workIn({ db }: Run, job: string): Promise<string[]> {
   const parts = Object.entries(names).map(
-    ([
-      table,
-      name,
-    ]) => `SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
+    ([table, name]) => `
+      SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
       FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
         WHERE stable = '${table}' AND sfk = ?1 AND ${IS_WORK})`,
   );
@@ -80,18 +78,25 @@ export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming
 const STAYED =
   'One of you has deleted what the other has worked with, so it is still there:\n\n%1\n\nPlease check that nothing is listed twice.';
 
-/** The office may have made anew what it has deleted: only people know which one counts. To be called once the rows are stored. */
-export async function tellStayed({ db }: Run, disputed: Incoming['disputed']): Promise<void> {
+/**
+ * The office may have made anew what it has deleted: only people know which one counts. To be asked before a reply is stored;
+ * answers what tells the user afterwards. What waits to go whole again was told when it stayed.
+ */
+export async function tellStayed({ db }: Run, disputed: Incoming['disputed']): Promise<() => Promise<void>> {
+  const query = `SELECT stable || '/' || sid AS id FROM Sync WHERE ${IS_RESTORED}`;
+  const told = new Set((await database.qp<{ id: string }>({ query, db })).map(({ id }) => id));
   const parts = Object.entries(records).map(
-    ([
-      table,
-      name,
-    ]) => `SELECT rpidnumber || ': ' || ${name} AS text FROM ${table} AS own JOIN Removal ON rnumber = rpidnumber
+    ([table, name]) => `
+      SELECT rpidnumber || ': ' || ${name} AS text FROM ${table} AS own JOIN Removal ON rnumber = rpidnumber
       WHERE rsyncstatus != 'D' AND ${name} != '' AND '${table}/' || own.tableID IN (SELECT value FROM json_each(?1))`,
   );
-  const values = [JSON.stringify(disputed.map(({ table, tableID }) => `${table}/${tableID}`))];
-  const rows = disputed.length ? await database.qp<{ text: string }>({ query: parts.join(' UNION '), values, db }) : [];
-  const lines = rows.map(({ text }) => text).join('\n');
-  if (lines)
-    events.emit('notice', { title: 'Still There', text: STAYED, params: lines, toOffice: lines, isNews: true });
+  return async () => {
+    const ids = disputed.map(({ table, tableID }) => `${table}/${tableID}`).filter((id) => !told.has(id));
+    if (!ids.length) return;
+    const values = [JSON.stringify(ids)];
+    const rows = await database.qp<{ text: string }>({ query: parts.join(' UNION '), values, db });
+    const lines = rows.map(({ text }) => text).join('\n');
+    if (lines)
+      events.emit('notice', { title: 'Still There', text: STAYED, params: lines, toOffice: lines, isNews: true });
+  };
 }
