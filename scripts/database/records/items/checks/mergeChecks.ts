@@ -70,17 +70,11 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
     const old = changes.find(([, now]) => now === name)?.[0] ?? name;
     return changes.find(([one]) => one === old)?.[1] ?? name;
   };
-  const [known, own, theirs] = [before, here, there].map((names) => [...new Set(names.map(nameOf))]) as [
-    string[],
-    string[],
-    string[],
-  ];
+  const named = (names: string[]) => [...new Set(names.map(nameOf))];
+  const [known, own, theirs] = [named(before), named(here), named(there)];
+  const marked = (line?: Line) => line && marksOf(line, nameOf);
   const marks = lines.map(
-    (line): Versions<Marks> => ({
-      known: line.known && marksOf(line.known, nameOf),
-      own: line.own && marksOf(line.own, nameOf),
-      theirs: line.theirs && marksOf(line.theirs, nameOf),
-    }),
+    (line): Versions<Marks> => ({ known: marked(line.known), own: marked(line.own), theirs: marked(line.theirs) }),
   );
   const isNews = (side: 'own' | 'theirs') => (check: string) =>
     !known.includes(check) ||
