@@ -1,8 +1,5 @@
 import { ourDigits } from '../numbers';
 
-/** Letters that hold another, or two, without being made of them. */
-const plain: Record<string, string> = { œ: 'oe', æ: 'ae', ß: 'ss', ø: 'o', ł: 'l' };
-
 /** A text as somebody types it who looks for it: whatever its case, accents and digits, and with any keyboard's apostrophe. */
 export const sought = (text: string): string =>
   ourDigits(text)
@@ -10,4 +7,5 @@ export const sought = (text: string): string =>
     .replace(/[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/g, '')
     .replace(/[\u2018\u2019\u02bc`\u00b4]/g, "'")
     .toLowerCase()
-    .replace(/[œæßøł]/g, (letter) => plain[letter]!);
+    .replaceAll('œ', 'oe')
+    .replaceAll('ß', 'ss');

@@ -18,14 +18,17 @@ export function withResources(action: Diary, picks: readonly Code[]) {
   return { tableID: action.tableID, ddlabact: appended('Labour'), ddvehact: appended('Vehicle') };
 }
 
-export const isCrew = (rctype: string): rctype is keyof typeof lists => Object.hasOwn(lists, rctype);
-
-/** Whose line a colleague had deleted, and the user has kept, is one of the crew again. */
-export async function putBack({ ddid, rctype, inid }: Remcost): Promise<void> {
-  if (!isCrew(rctype) || ['', '0'].includes(ddid)) return;
+/** Where the action of a line names its crew member or vehicle; nothing for a line that is neither's. */
+export async function memberOf({ ddid, rctype, inid }: Remcost) {
+  if (!(rctype === 'Labour' || rctype === 'Vehicle') || ['', '0'].includes(ddid)) return undefined;
   const [[action], codes] = await Promise.all([diary.get({ mid: ddid }), code.getByType(rctype)]);
   const resource = codes.find(({ ccode }) => ccode === inid);
   const { list, name } = lists[rctype];
-  if (action && resource && !namesIn(action[list]).includes(resource[name]))
-    await diary.save(withResources(action, [resource]));
+  return action && resource && { action, resource, rctype, list, name: resource[name], names: namesIn(action[list]) };
+}
+
+/** Whose line a colleague had deleted, and the user has kept, is one of the crew again. */
+export async function putBack(line: Remcost): Promise<void> {
+  const member = await memberOf(line);
+  if (member && !member.names.includes(member.name)) await diary.save(withResources(member.action, [member.resource]));
 }
