@@ -13,11 +13,15 @@ test.each([true, false])(
   'a reply too late for its user is dropped, and his changes wait for him; logged out: %s',
   async (logsOut) => {
     await addChair('u-7');
-    device.beforeAnswer(() => {
-      if (logsOut) device.logout();
-      return device.login('KB');
-    });
+    // A logout ends the request at once, before the next user is in.
+    const relieved = new Promise<void>((done) =>
+      device.beforeAnswer(() => {
+        if (logsOut) device.logout();
+        return device.login('KB').then(done);
+      }),
+    );
     expect(await device.send({ rpidnumber: JOB })).toBe(false);
+    await relieved;
     await wait(100);
     expect(await database.recordCount('Removal')).toBe(0);
     await device.login('JS');
