@@ -123,9 +123,16 @@ test('what was entered belongs to one paper or address, and follows its number a
   expect((await write({ ...job, ref: 'Destination' })).draft.message).toBe('');
 });
 
+const endApp = async () => {
+  device.logout();
+  await device.login('JS');
+  await lookForLeftovers();
+};
+
 test.each([
   ['by Cancel', 'Cancel'],
   ['for another page', ''],
+  ['with an empty battery', endApp],
 ])(
   'what could not be sent lies in the outbox once its writer has left it %s, and goes from there once',
   async (_, way) => {
@@ -136,11 +143,11 @@ test.each([
     expect((await traces()).folders).toEqual([]);
     await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
     messageForm.fill({ message: 'Your receipt.' });
-    await device.misbehave({ lose: true });
+    await device.misbehave(typeof way === 'string' ? { lose: true } : { down: true });
     void press('Send');
     await vi.waitUntil(message.isOpen);
-    await press(way);
-    messageForm.hide();
+    if (typeof way === 'string') await press(way);
+    await (typeof way === 'string' ? messageForm.hide() : way());
     await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
     const [waiting] = await chat.get({ subject });
     expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });

@@ -77,6 +77,8 @@ export async function sendWaitingStatus(again = false): Promise<boolean> {
 export async function lookForLeftovers(): Promise<void> {
   if (hasLooked || !current.sync.username) return;
   hasLooked = true;
+  // Their writers have read that they wait in the outbox.
+  for (const request of unfinished.wanted()) await (await loadMail()).putAside(request);
   const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
   for (const row of rows) unfinished.delete(slipOf(row).draft);
   if (rows.length && !isOffline()) await syncWorker('ChatSync', 'now');

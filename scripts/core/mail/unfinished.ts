@@ -15,4 +15,8 @@ export const unfinished = {
   get: (name = ''): MessageWrapper | undefined => entries().get(name),
   add: (name: string, entered: MessageWrapper): void => entries().set(name, { ...unfinished.get(name), ...entered }),
   delete: (name = ''): void => entries().delete(name),
+  wanted: (): MessageWrapper[] => {
+    const kept = entries();
+    return kept.names().flatMap((name) => kept.get(name)?.wanted ?? []);
+  },
 };

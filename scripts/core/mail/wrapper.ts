@@ -22,6 +22,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
   answer?: number;
   /** Of what was entered: the guid under which just this was tried to be sent. */
   tried?: { content: string; guid: string };
+  /** Of what was entered: the whole message, when its writer has asked for it to be sent and it has not left. */
+  wanted?: MessageWrapper;
   /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
   afterSent?(): unknown;
 }

@@ -55,6 +55,7 @@ let hasFailed = false;
 function fill(texts: Partial<Draft>): void {
   state.draft = { ...state.draft, ...texts };
   unfinished.add(opened, texts);
+  noteWanted();
 }
 
 /** The same for what is still being typed. */
@@ -129,6 +130,11 @@ const canWait = (request: MessageWrapper): boolean => goesByOffice(request) && !
 /** Its writer wants it sent: whichever way he leaves, it lies in the outbox until he sends it from there. */
 const waits = (): boolean => hasFailed && isWriting() && canWait(outgoing()) && !Object.keys(problems()).length;
 
+/** An app that ends on this page leaves nothing in the outbox: that is made good with the next start. */
+function noteWanted(): void {
+  if (waits()) unfinished.add(opened, { wanted: outgoing() });
+}
+
 async function leave(): Promise<void> {
   currentVisit().setBackFunction(leave);
   if (!waits()) {
@@ -148,6 +154,7 @@ async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper 
   isPending = true;
   if (result.status === 'cancelled') return;
   hasFailed = true;
+  noteWanted();
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
     about: waits() ? translate('When you leave this page, it waits in your Outbox.') : undefined,
@@ -162,6 +169,8 @@ async function send(): Promise<unknown> {
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
+  // While it is on its way, it lies in the outbox.
+  unfinished.add(opened, { wanted: undefined });
   return leaveAfter(mail.init(request), request);
 }
 
