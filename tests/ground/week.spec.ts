@@ -94,6 +94,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Edit');
   await page.getByRole('dialog').getByLabel('Finish', { exact: true }).fill('16:15');
   await phone.tap('Save');
+  await expect(hoursOf(phone, friday)).toContainText('16:15');
   expect(await phone.send()).toBe(true);
   const worked = (await office.rows('Remcost')).filter(({ rcfinish }) => rcfinish === '16:15');
   const day = new Date(now - 3 * DAY).toLocaleDateString('sv');
