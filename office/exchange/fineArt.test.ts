@@ -23,6 +23,7 @@ import { code } from '#records/codes/code';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { setRemoval } from '#session/current';
 import { startWork, withSetting } from './testDevice';
 
 vi.mock('#core/condition/conditionView');
@@ -235,11 +236,17 @@ test('of two objects with one label only the chosen one is moved, and what would
   expect(locateObjectForm.scanned.rows).toMatchObject([{ objectnumber: '99' }]);
 });
 
-test("a work's condition report shows the photo that a colleague has taken of it", async () => {
+test.each([
+  ['in its job', false],
+  ['in the warehouse', true],
+])("a work's condition report shows the photo that a colleague has taken of it: %s", async (_, isWarehouseCall) => {
   await openVisit(UPLIFT);
-  await device.edit('File', { riid: '50101', fimref: '50101', fiencoding: 'image/jpeg', fidata: 'AAAA' });
+  const [line] = await remcost.get({ rp: ART, barcode: '20002A' });
+  const photo = { riid: '50101', fimref: '50101', inid: line!.inid, fiencoding: 'image/jpeg', fidata: 'AAAA' };
+  await device.edit('File', photo);
+  if (isWarehouseCall) setRemoval();
   const settings = { photo: 'Yes', object: '20002A' };
-  const report = { rp: ART, settings, arrangement: { object: { group: [], sort: [] } } };
+  const report = { rp: ART, settings, isWarehouseCall, arrangement: { object: { group: [], sort: [] } } };
   const [figure] = (await object.load(report as never))!;
   expect(figure!.image).toMatchObject([{ fidata: 'AAAA' }]);
 });

@@ -44,10 +44,10 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
     );
 }
 
-/** Brings the photos that colleagues have taken of it. */
-export async function fetchPhotos(line: Line, silent = false): Promise<boolean> {
+/** Brings the photos that colleagues have taken of it. Without a job of its own, it is one of the current job. */
+export async function fetchPhotos(line: Line & { rpidnumber?: string }, silent = false): Promise<boolean> {
   if (!isKey(line.riid)) return false;
-  const rpidnumber = current.removal.rnumber;
+  const { rpidnumber = current.removal.rnumber } = line;
   const newest = await newestFile();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
   const request = { process: 'getsync', type: 'GetImages', rpidnumber, objects, silent } as const;

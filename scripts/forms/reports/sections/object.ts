@@ -53,6 +53,10 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   const images = (table: 'Code' | 'Remcost', id: number, key: string) => (hasPhotos ? imagesOf(table, id, key) : []);
   if (report.isWarehouseCall) {
     const rows = await ofWarehouse(report);
+    const inid = { name: 'inid', op: 'in', val: rows.map(({ ccode }) => ccode) } as const;
+    // The office has them by the jobs in which the work was.
+    if (hasPhotos && rows.length)
+      await fetchOthers(await remcost.get([{ name: 'rctype', op: 'eq', val: 'Object' }, inid]));
     return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Code', row.tableID, row.ccode) })));
   }
   const rows = await ofJob(report);
