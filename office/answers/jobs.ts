@@ -12,17 +12,17 @@ const isSigned = ({ fitype, fidetails }: Cells): boolean =>
 
 /**
  * Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. What was
- * written on one since is news. What was signed goes to all, also to who has had it signed: his phone may be another by now.
+ * written on one since is news. Colleagues get what was signed: they may have the same paper signed by somebody else.
  */
-const travels = (table: string, { by, edited, row }: Entry): boolean =>
-  table !== 'File' || edited || (by === '' && !row.riid) || by === 'OFFICE' || isSigned(row);
+const travels = (table: string, { by, edited, row }: Entry, user: string): boolean =>
+  table !== 'File' || edited || (by === '' && !row.riid) || by === 'OFFICE' || (by !== user && isSigned(row));
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
-function wholeJob(books: Books, number: string, lastSync?: string): Tables {
+function wholeJob(books: Books, user: string, number: string, lastSync?: string): Tables {
   const isNew = isNews(lastSync);
   const rows = jobTables.map((table): [string, Cells[]] => {
     const isOfJob = ({ row }: Entry) => row[syncTables[table]!.fk!] === number;
-    const news = books.entries(table).filter((entry) => isOfJob(entry) && travels(table, entry) && isNew(entry));
+    const news = books.entries(table).filter((entry) => isOfJob(entry) && travels(table, entry, user) && isNew(entry));
     return [table, toSend(table, news)];
   });
   const job = books.find('Removal', number);
@@ -50,7 +50,9 @@ function work(books: Books, user: string, from: string, to: string, kind = ''): 
     .filter((job) => job.rsalesrep === user && job.rsminspectioniso! >= from && job.rsminspectioniso! <= to);
   const current = diary.filter(({ gone }) => !gone);
   const numbers = new Set([...current.map(({ row }) => row.rpidnumber!), ...surveys.map((job) => job.rnumber!)]);
-  const jobs = [...numbers].filter((number) => books.has('Removal', number)).map((number) => wholeJob(books, number));
+  const jobs = [...numbers]
+    .filter((number) => books.has('Removal', number))
+    .map((number) => wholeJob(books, user, number));
   return join([{ Diary: toSend('Diary', current) }, ...jobs]);
 }
 
@@ -62,7 +64,7 @@ const findJob = ({ books, reception }: Desk, user: string, typed: string): strin
 
 const oneJob = (desk: Desk, user: string, number: string): Tables | string => {
   const found = findJob(desk, user, number);
-  return found ? wholeJob(desk.books, found) : `FALSE Job ${number} was not found.`;
+  return found ? wholeJob(desk.books, user, found) : `FALSE Job ${number} was not found.`;
 };
 
 /** Who names neither a job nor a day wants no more than what became of the rows that he sent. */
@@ -75,7 +77,7 @@ export const jobSync: Answer = (desk, { user, fields }) => {
 
 /** A job that the device has already: only what changed since. */
 export const knownJob = ({ books, reception }: Desk, { user, fields }: Question): Tables =>
-  wholeJob(books, reception.jobNumber(user, fields.Rpid ?? ''), fields.LastSync);
+  wholeJob(books, user, reception.jobNumber(user, fields.Rpid ?? ''), fields.LastSync);
 
 export const diaryEntry: Answer = ({ books }, { fields }) => {
   const entry = books.find('Diary', fields.Ddid);
