@@ -80,12 +80,15 @@ async function deliver(request: MessageWrapper): Promise<MailResult> {
   const attempt = attempts.get(content) ?? begin(content, draft);
   attempts.set(content, attempt);
   const tableID = await lodge(request, { guid: attempt.guid });
+  const { wanted } = unfinished.get(draft) ?? {};
+  // From here on, the outbox has it.
+  if (draft && wanted) unfinished.add(draft, { wanted: undefined });
   const [row] = db === database.getDb() ? await chat.getByTid(tableID) : [];
   if (!row) return failed(translate('The office did not take the message.'));
   const result = await post(row, attempt);
   // After a failure the sender has the text, and his next try is a new row.
   if (result.status === 'sent') attempts.delete(content);
-  else if (draft && db === database.getDb()) unfinished.add(draft, { tried: { content, guid: attempt.guid } });
+  else if (draft && db === database.getDb()) unfinished.add(draft, { wanted, tried: { content, guid: attempt.guid } });
   if (result.status !== 'sent') await withdraw(tableID, db).catch(chat.err);
   return result;
 }

@@ -15,8 +15,12 @@ export const unfinished = {
   get: (name = ''): MessageWrapper | undefined => entries().get(name),
   add: (name: string, entered: MessageWrapper): void => entries().set(name, { ...unfinished.get(name), ...entered }),
   delete: (name = ''): void => entries().delete(name),
+  /** What their writers have asked to be sent, with the words that they have typed since. */
   wanted: (): MessageWrapper[] => {
     const kept = entries();
-    return kept.names().flatMap((name) => kept.get(name)?.wanted ?? []);
+    return kept.names().flatMap((name) => {
+      const { wanted, subject = wanted?.subject, message } = kept.get(name) ?? {};
+      return wanted ? { ...wanted, subject, message: (!wanted.isHtml && message) || wanted.message } : [];
+    });
   },
 };

@@ -152,7 +152,7 @@ async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper 
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
   if (visit.isOver && canWait(request)) return putAside(request);
   isPending = true;
-  if (result.status === 'cancelled') return;
+  if (result.status === 'cancelled') return unfinished.add(name, { wanted: undefined });
   hasFailed = true;
   noteWanted();
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
@@ -169,8 +169,7 @@ async function send(): Promise<unknown> {
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
-  // While it is on its way, it lies in the outbox.
-  unfinished.add(opened, { wanted: undefined });
+  if (canWait(request)) unfinished.add(opened, { wanted: request });
   return leaveAfter(mail.init(request), request);
 }
 
