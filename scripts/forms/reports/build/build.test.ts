@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { startDay } from '#records/items/remcost.fixture';
 import { choicesIn, defaultsOf, paramLines, reportParams } from '../print/paramLines';
+import { build, reportOf } from './build';
 import { chosenSections } from './choice';
 import { layoutOf } from './layout';
 
@@ -41,4 +43,14 @@ test('the office orders the sections by their names, or lays them out by their i
     'reportJob',
     { id: 'review-SurveyDiv', listId: 'reportReviewreview-Survey', type: 'Survey', hasHeader: false },
   ]);
+});
+
+test.each([
+  [{ rpname: 'StorageContract', signatures: 'both' }, false],
+  [{ rpname: 'StorageContract' }, true],
+  [{ rpname: 'CrewHours', sections: 'job,timesheeting' }, true],
+])('without prices or hours, %j is no paper: %s', async (settings, isEmpty) => {
+  await startDay();
+  const report = await reportOf({ rp: '1234', ...settings }, {} as Parameters<typeof reportOf>[1]);
+  expect((await build(report)).isEmpty).toBe(isEmpty);
 });

@@ -13,6 +13,7 @@ import { layoutOf } from './layout';
 import { readParagraphs } from './paragraphs';
 import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
+import { signatureBoxes } from './signatures';
 import { styleOf } from './style';
 
 export async function reportOf(
@@ -62,6 +63,7 @@ export async function build(report: Report) {
     readParagraphs(report.settings.rpname).catch(failed),
   ]);
   const shown = loaded.filter(({ data }) => data !== undefined);
+  const hasWords = ['TavuReportOpening', 'TavuReportClosing'].some((id) => paragraphs?.has(id));
   return {
     report,
     shown,
@@ -72,8 +74,8 @@ export async function build(report: Report) {
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: styleOf(report),
     isComplete,
-    /** The office's own report names its parts: where none has anything to show, there is no paper. */
-    isEmpty: !!report.settings.sections && !!loaded.length && !shown.length,
+    /** It says no more than whose move it is: that is a paper only for who signs it. */
+    isEmpty: !!loaded.length && !shown.length && !hasWords && !signatureBoxes(report.settings).length,
   };
 }
 
