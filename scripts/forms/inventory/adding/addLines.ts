@@ -60,7 +60,7 @@ export async function addIn(
   const barcodes = barcode === undefined ? nextBarcodes(items.length, isActual ? 'A' : 'E') : [String(barcode)];
   const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
   const ids = await writer.add(
-    { ...rest, ...(isActual && wantedNumbers()), invent: 'Y', items: labelled },
+    { ...rest, ...(isActual && wantedNumbers(rest)), invent: 'Y', items: labelled },
     { ...kept, rcbarcode: '' },
   );
   const lastBarcode = barcodes.at(-1);

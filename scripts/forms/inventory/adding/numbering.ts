@@ -41,10 +41,10 @@ const tagsOfLot = (): string[] =>
     rclot === preserved.rclot && rctag === preserved.rctag ? rcno : [],
   );
 
-/** Where the numbers of new actual lines begin, if not after the highest in use. */
-export function wantedNumbers(): InventoryAddWrapper {
+/** Where the numbers of new actual lines begin, if not after the highest in use. One that was scanned stands on the piece. */
+export function wantedNumbers({ startNo }: InventoryAddWrapper): InventoryAddWrapper {
   if (isInLot()) return { forceNo: numbering.tag, numList: tagsOfLot() };
-  if (numbering.after === undefined) return {};
+  if (startNo || numbering.after === undefined) return {};
   const numList = isRunning() && isUniqueInJob() ? linesOf('A').flatMap(({ rcno }) => rcno || []) : [];
   return { startManual: 'Y', startNo: numbering.after, numList };
 }

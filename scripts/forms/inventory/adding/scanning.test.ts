@@ -9,7 +9,8 @@ import { current } from '#session/current';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
-import { nextBarcodes } from './numbering';
+import { storeManualItem } from './manualItem';
+import { nextBarcodes, numbering } from './numbering';
 import { enableBarcodes, scanOnto } from './scanning';
 
 beforeEach(openJob);
@@ -33,6 +34,17 @@ test('a label that names the job before the number is read as it is at check-off
   enableBarcodes(new Visit());
   await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
   expect(lines.all()).toMatchObject([{ rcno: '50' }]);
+});
+
+test.each(['Yes', 'No'])('a scanned number is the piece’s, whatever start was named (running: %s)', async (running) => {
+  configure({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: running });
+  screen.mode = 'A';
+  numbering.after = 99;
+  const enable = vi.spyOn(barcode, 'enable');
+  enableBarcodes(new Visit());
+  for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
+  await storeManualItem('Chair');
+  expect(lines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
 });
 
 test('a label is taken whatever its capitals, and with or without the number of the job', async () => {
