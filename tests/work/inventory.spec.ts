@@ -171,6 +171,9 @@ test('ticks and the place in the list outlast a turn and a sync; photos are fetc
   await expect(page.locator('#inventoryList .item').first()).toBeInViewport();
   await phone.tap('Filter ALL');
   await phone.tap('Filter OFF');
+  await page.getByRole('checkbox', { name: 'Select Inventory' }).check();
+  await expect(page.getByRole('button', { name: 'Edit Selected' })).toBeInViewport({ ratio: 1 });
+  await page.getByRole('checkbox', { name: 'Select Inventory' }).uncheck();
   await line(page, 'Dining table').locator('.row').click();
   await phone.tap('Images D');
   await phone.seePage('Files');

@@ -90,8 +90,11 @@ function markEnds(bar: Element): void {
 
 let sizes: ResizeObserver | undefined;
 
-function watchEnds(bar?: Element): void {
+function watchEnds(bar: Element | undefined, next: string): void {
   if (!(bar instanceof HTMLElement)) return;
+  // A new next step has to be seen, and it stands at the beginning.
+  if (bar.dataset.next !== next) bar.scrollLeft = 0;
+  bar.dataset.next = next;
   sizes ??= new ResizeObserver((changed) => {
     for (const { target } of changed) markEnds(target);
   });
@@ -101,11 +104,12 @@ function watchEnds(bar?: Element): void {
 }
 
 /** Has a toolbar say where it goes on. Watched anew with each drawing: other buttons leave the bar's own size as it is. */
-export const showEnds = () => ref((bar) => watchEnds(bar));
+export const showEnds = (next = '') => ref((bar) => watchEnds(bar, next));
 
 const row = (look: string, commands: readonly Command[]) => {
   const shown = shownOf(commands);
-  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore} ${showEnds()}>
+  const next = shown.find(({ primary }) => primary);
+  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore} ${showEnds(now(next?.text))}>
     ${shown.map((command) => button(command))}</div>`;
 };
 
