@@ -22,6 +22,7 @@ export const jobLists = [
       ['ROAD', 'Road', 'RES'],
       ['SEA', 'Sea', 'SEA'],
       ['AIR', 'Air', 'AIR'],
+      ['STO', 'Storage', 'STO'],
     ],
   ),
   ...names('Status', ['W=Won', 'P=Pending', 'I=Inquiry', 'S=In store', 'F=Finished', 'L=Lost', 'C=Cancelled']),

@@ -32,6 +32,7 @@ function job(line: string, place: number): Job {
     rmeters,
     rsize,
     rpacktype: 'We pack fragile goods',
+    ...(rstatus === 'S' && { rmethod: 'STO' }),
     ...customer(...(name.split(' ') as Words), phone),
     ...from(...(uplift.split('; ') as Words)),
     ...to(...(delivery.split('; ') as Words)),
