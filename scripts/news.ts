@@ -2,7 +2,7 @@ import { untilRead } from '#core/app/crewNews';
 import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
-import { unsent } from '#core/mail/outbox';
+import { leftBehind } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
@@ -119,7 +119,7 @@ export function hearNews(): void {
   events.on(
     'messageStuck',
     untilRead('messageStuck', async () => {
-      const rows = await unsent();
+      const rows = await leftBehind();
       if (rows.length) await offerOutbox(rows.map(({ chsubject }) => chsubject).join('\n'));
     }),
   );

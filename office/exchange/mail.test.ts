@@ -4,7 +4,6 @@ import { lodge } from '#core/mail/outbox';
 import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
-import { newAnswer } from '#core/sync/engine/answer';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { Visit } from '#core/view/pages/visit';
@@ -129,32 +128,55 @@ const endApp = async () => {
   await lookForLeftovers();
 };
 
+const press = (wanted: string) => messageForm.footer.find(({ text }) => text === wanted)?.run();
+
+async function sendInVain(request: MessageWrapper, mischief: object): Promise<void> {
+  vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+  await write(request);
+  messageForm.fill({ message: 'Your receipt.' });
+  await device.misbehave({ type: 'Chat', ...mischief });
+  void press('Send');
+  await vi.waitUntil(message.isOpen);
+}
+
 test.each([
-  ['by Cancel', 'Cancel'],
-  ['for another page', ''],
-  ['with an empty battery', endApp],
-])(
-  'what could not be sent lies in the outbox once its writer has left it %s, and goes from there once',
-  async (_, way) => {
-    const press = (wanted: string) => messageForm.footer.find(({ text }) => text === wanted)?.run();
-    vi.spyOn(navigate, 'leavePage').mockResolvedValue();
-    await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
-    messageForm.hide();
-    expect((await traces()).folders).toEqual([]);
-    await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
-    messageForm.fill({ message: 'Your receipt.' });
-    await device.misbehave(typeof way === 'string' ? { lose: true } : { down: true });
-    void press('Send');
-    await vi.waitUntil(message.isOpen);
-    if (typeof way === 'string') await press(way);
-    await (typeof way === 'string' ? messageForm.hide() : way());
-    await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
-    const [waiting] = await chat.get({ subject });
-    expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
-    expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
-    expect(await traces()).toEqual(one);
-  },
-);
+  ['by Cancel', { lose: true }, () => press('Cancel')],
+  ['for another page', { lose: true }, () => {}],
+  ['with an empty battery', { down: true }, endApp],
+])('what could not be sent lies in the outbox once its writer has left %s, and goes once', async (_, why, leave) => {
+  const request = { number: JOB, to: 'hale@example.org', subject, message: 'Attached.' };
+  await write(request);
+  messageForm.hide();
+  expect((await traces()).folders).toEqual([]);
+  await sendInVain(request, why);
+  await leave();
+  messageForm.hide();
+  await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
+  const [waiting] = await chat.get({ subject });
+  expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
+  expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
+  expect(await traces()).toEqual(one);
+  expect((await write(request)).draft.message).toBe('Attached.');
+});
+
+test('an address that was corrected after a failure outlasts an end of the app, a half one does not', async () => {
+  await sendInVain({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' }, { down: true });
+  messageForm.keep({ to: 'right@example.org' });
+  messageForm.keep({ to: 'right@example.org, h' });
+  await expect.poll(async () => (await chat.get({ subject }))[0]?.chto).toBe('right@example.org');
+  await endApp();
+  expect(await chat.get({ subject })).toMatchObject([{ chfolder: 'outbox', chto: 'right@example.org' }]);
+});
+
+test('what was sent in vain about a new job has its number, and reaches its customer once', async () => {
+  await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
+  await sendInVain({ number: '999999', to: 'moreau@example.org', subject: '999999 - Quotation' }, { down: true });
+  await endApp();
+  const [waiting] = await chat.get({ folder: 'outbox' });
+  expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
+  const sent = await device.rows('Chat', { chto: 'moreau@example.org' });
+  expect(sent).toMatchObject([{ chsubject: expect.stringMatching(/^R\d+ - Quotation/) }]);
+});
 
 test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
   current.removal = { ...current.removal, rnumber: 'R1' };
@@ -170,30 +192,10 @@ test('an answer to a message of another job goes to that job, and stands in its 
 
 test('the office had it but its answer was lost: the second try makes no second e-mail', async () => {
   await device.misbehave({ lose: true });
-  expect(await mail.init(letter())).toMatchObject({ status: 'failed' });
-  await mail.init(letter());
-  expect(await traces()).toEqual(one);
-});
-
-test('a message that was tried before a restart goes once', async () => {
-  const request = letter({ draft: 'of the report' });
-  await device.misbehave({ lose: true });
+  const request = letter({ guid: 'of these times' });
   expect(await mail.init(request)).toMatchObject({ status: 'failed' });
-  device.logout();
-  await device.login('JS');
   await mail.init(request);
   expect(await traces()).toEqual(one);
-});
-
-test('a report that was signed between two tries goes as it is now', async () => {
-  const tableID = await addFile('a');
-  const request = letter({ attachids: [tableID] });
-  vi.spyOn(sync, 'sendRows').mockResolvedValueOnce(newAnswer());
-  expect(await mail.init(request)).toMatchObject({ status: 'failed' });
-  await file.save({ tableID, fidata: btoa('signed') }, { bypass: true });
-  expect(await mail.init(request)).toEqual({ status: 'sent' });
-  const [sent] = await device.rows('Chat', { chsubject: subject });
-  expect(await device.rows('File', { guid: sent!.guid! })).toMatchObject([{ fidata: btoa('signed') }]);
 });
 
 test('a message on its way waits in the outbox, whatever a refresh brings', async () => {
@@ -251,8 +253,9 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
 });
 
 test('what the office had taken when the app was stopped is recorded, and not offered again', async () => {
-  unfinished.add('of the report', { message: 'Attached.' });
-  const [row] = await chat.getByTid(await lodge(letter({ draft: 'of the report' })));
+  const guid = 'of the report';
+  unfinished.add('of the report', { message: 'Attached.', guid });
+  const [row] = await chat.getByTid(await lodge(letter({ guid })));
   await sync.sendRows(true, { Chat: [{ ...row!, chfolder: 'sent', chhistory: '', chsyncstatus: 'A' }] });
   expect((await traces()).folders).toEqual(['outbox']);
   await lookForLeftovers();

@@ -1,15 +1,18 @@
 import { withFreshTap } from '#core/view/layers/freshTap';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
 import { contact, type Enclosure } from '#device/apps/contact';
 import { type DiaryAction, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
+import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { jobOf, slipOf } from './outbox';
-import { closeArrived, fromOutbox, throughOffice } from './throughOffice';
+import { hasNewJob, ofNewJob } from './newJobs';
+import { jobOf, lodge, slipOf, withdraw } from './outbox';
+import { closeArrived, fromOutbox } from './throughOffice';
 import { unfinished } from './unfinished';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
@@ -36,16 +39,6 @@ const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, i
   return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');
 };
 
-const email: Channel = async (request) => {
-  const name = message.SMTPType();
-  if (name === 'Device') return throughComposer(request);
-  if (name === 'Disabled') return emailProblem('The Email Interface is disabled.');
-  if (name !== 'Brantlow') return emailProblem('The Email Interface "%1" not supported.', name);
-  const result = await throughOffice(request);
-  if (result.status === 'sent') void message.alert(request.alert || 'Email Sent Successfully');
-  return result;
-};
-
 function throughPhone({ mobile = '', message: text = '' }: MessageWrapper): MailResult {
   try {
     contact.text(mobile, text);
@@ -57,28 +50,23 @@ function throughPhone({ mobile = '', message: text = '' }: MessageWrapper): Mail
   }
 }
 
-const sms: Channel = async (request) => {
-  const name = message.SMSType();
-  if (name === 'Quillcast') return throughOffice(request);
-  if (name === 'Device') return throughPhone(request);
-  if (name === 'Disabled') return smsProblem('The SMS Interface is disabled.');
-  return smsProblem('The SMSInterface "%1" not supported.', name);
-};
-
-function doneNow(): DiaryAction {
+/** What has left goes into the diary of its job. */
+async function record(entry: DiaryAction, rpidnumber: string): Promise<void> {
   const { ccode } = current.user;
   const when = { date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() };
-  return { ...when, completed: 'Y', completedby: ccode, assigned: ccode };
+  const done = { ...when, completed: 'Y', completedby: ccode, assigned: ccode };
+  await diary.add({ ...done, ...entry, rpidnumber }).catch(diary.err);
 }
 
-/** What has left goes into the diary of its job, else of the one that was current when it was asked for. */
+/** By a program of the device; without a job, the message belongs to the one that was current when it was asked for. */
 const recorded =
   (channel: Channel, entryOf: (request: MessageWrapper) => DiaryAction): Channel =>
-  async (request) => {
+  async (asked) => {
     const db = database.getDb();
-    const entry = { ...doneNow(), ...entryOf(request), rpidnumber: jobOf(request) };
+    const request = (await hasNewJob(asked)) ? await spinner.during(() => ofNewJob(asked)) : asked;
+    const job = jobOf(request);
     const result = await channel(request);
-    if (hasLeft(result) && db === database.getDb()) await diary.add(entry).catch(diary.err);
+    if (hasLeft(result) && db === database.getDb()) await record(entryOf(request), job);
     return result;
   };
 
@@ -94,22 +82,53 @@ const textEntry = ({ mobile = '', message }: MessageWrapper) => ({
   debrief: message,
 });
 
-export const sendEmail = recorded(email, emailEntry);
-export const sendText = recorded(sms, textEntry);
-export const sendMessage: Channel = throughOffice;
+const [byProgram, byPhone] = [
+  recorded(throughComposer, emailEntry),
+  recorded(async (request) => throughPhone(request), textEntry),
+];
 
-async function recordLate(row: Chat): Promise<void> {
-  unfinished.delete(slipOf(row).draft);
+async function recordSent(row: Chat): Promise<void> {
+  unfinished.forget(row.guid);
   if (row.chtype === 'Message') return;
   const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
-  const entry = row.chtype === 'Email' ? emailEntry(request) : textEntry(request);
-  await diary.add({ ...doneNow(), ...entry, rpidnumber: slipOf(row).job }).catch(diary.err);
+  await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), slipOf(row).job ?? '');
 }
 
-/** Sends a message that waits in the outbox. */
-export const sendWaiting = (tableID: number, { silent = false } = {}): Promise<MailResult> =>
-  fromOutbox(tableID, silent, recordLate);
-
 /** Records what the office had taken when the app was stopped. */
-export const recordArrived = (): Promise<void> => closeArrived(recordLate);
+export const recordArrived = (): Promise<void> => closeArrived(recordSent);
+
+/** Sends a message that waits in the outbox. */
+export const sendWaiting = (
+  tableID: number,
+  { silent = false, alert = 'Email Sent Successfully' } = {},
+): Promise<MailResult> =>
+  fromOutbox(tableID, silent, (row) => {
+    if (!silent && row.chtype === 'Email') void message.alert(alert);
+    return recordSent(row);
+  });
+
+/** Hands a message to the office at once. When that fails, who sends it still has it. */
+export const sendMessage: Channel = async (request) => {
+  const db = database.getDb();
+  const tableID = await lodge(request);
+  const result = await spinner.during(() => sendWaiting(tableID, { alert: request.alert }));
+  if (!hasLeft(result)) await withdraw(tableID, db).catch(chat.err);
+  return result;
+};
+
+export const sendEmail: Channel = async (request) => {
+  const name = message.SMTPType();
+  if (name === 'Brantlow') return sendMessage(request);
+  if (name === 'Device') return byProgram(request);
+  if (name === 'Disabled') return emailProblem('The Email Interface is disabled.');
+  return emailProblem('The Email Interface "%1" not supported.', name);
+};
+
+export const sendText: Channel = async (request) => {
+  const name = message.SMSType();
+  if (name === 'Quillcast') return sendMessage(request);
+  if (name === 'Device') return byPhone(request);
+  if (name === 'Disabled') return smsProblem('The SMS Interface is disabled.');
+  return smsProblem('The SMSInterface "%1" not supported.', name);
+};

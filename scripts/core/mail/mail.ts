@@ -1,6 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
 import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
@@ -8,17 +7,17 @@ import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { enclosed } from './enclosed';
 import { del, save } from './filing';
-import { hasNewJob, ofNewJob } from './newJobs';
-import { putAside } from './throughOffice';
 import { contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
+
+type Waiting = Pick<MessageWrapper, 'afterSent'> & { silent?: boolean };
 
 const underWay = new Map<string, Promise<MailResult>>();
 
 async function attempt(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   try {
-    const result = await channel((await hasNewJob(request)) ? await spinner.during(() => ofNewJob(request)) : request);
+    const result = await channel(request);
     if (result.status === 'sent') Promise.resolve().then(request.afterSent).catch(database.err('Message'));
     return result;
   } catch (error) {
@@ -63,8 +62,9 @@ export const mail = {
   init: (request: MessageWrapper): Promise<MailResult> =>
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
-  sendWaiting: (...what: Parameters<typeof sendWaiting>) => attempt(() => sendWaiting(...what), {}),
-  putAside,
+  /** Sends what lies in the outbox, or will in a moment. */
+  sendWaiting: (row: number | Promise<number>, { silent = false, afterSent }: Waiting = {}): Promise<MailResult> =>
+    attempt(async () => sendWaiting(await row, { silent }), { afterSent }),
   recordArrived,
   hasLeft,
   tell,

@@ -4,10 +4,11 @@ import type { Chat } from '#database/rows';
 import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
+import { unfinished } from './unfinished';
 import type { MessageWrapper } from './wrapper';
 
 /** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
-export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'draft' | 'answer'> {
+export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'answer'> {
   /** In whose diary the message belongs. */
   job?: string;
   /** The number that its texts bear: the job may get another one while it waits. */
@@ -24,17 +25,25 @@ export const slipOf = ({ chhistory }: Chat): Slip => ({ folder: 'sent', ...JSON.
 export const jobOf = ({ number, rpidnumber, isJobless }: MessageWrapper): string =>
   number || rpidnumber || (isJobless ? '' : current.removal.rnumber);
 
+interface Lodging {
+  isAutomatic?: boolean;
+  /** The message that it takes the place of: its writer has changed it. */
+  before?: number;
+}
+
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
-export async function lodge(request: MessageWrapper, { guid = device.randomId(), isAutomatic = false } = {}) {
-  const { folder = '', attachids, number, draft, answer } = request;
+export async function lodge(request: MessageWrapper, { isAutomatic = false, before }: Lodging = {}): Promise<number> {
+  const { folder = '', attachids, number, answer, guid = device.randomId() } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const named = jobOf(request);
-  const slip: Slip = { folder, attachids, draft, answer, job: presentNumber(named), named, isAutomatic };
+  const slip: Slip = { folder, attachids, answer, job: presentNumber(named), named, isAutomatic };
+  // What the office has got meanwhile stays as it was.
+  const [old] = before ? (await chat.getByTid(before)).filter(isUnsent) : [];
   const [tableID] = await chat.add(
     { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
-    JSON.stringify(slip),
+    { tableID: old?.tableID, chhistory: JSON.stringify(slip) },
   );
   return tableID!;
 }
@@ -42,6 +51,9 @@ export async function lodge(request: MessageWrapper, { guid = device.randomId(),
 /** The oldest first. */
 export const unsent = async (): Promise<Chat[]> =>
   (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
+
+/** What its writer has no longer before him. */
+export const leftBehind = async (): Promise<Chat[]> => (await unsent()).filter(({ guid }) => !unfinished.isOpen(guid));
 
 /** The row ids of the files that they take along. */
 export const attachedToUnsent = async (): Promise<number[]> =>

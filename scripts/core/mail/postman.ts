@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { arrived, lodge, slipOf, unsent } from './outbox';
+import { arrived, leftBehind, lodge, slipOf, unsent } from './outbox';
 import { unfinished } from './unfinished';
 import type { MessageWrapper } from './wrapper';
 
@@ -19,9 +19,10 @@ const WAITS = 'The message waits in the Outbox and is sent as soon as the office
 const loadMail = async () => (await import('./mail')).mail;
 
 /** The newest message of which the user has been told that it waits. */
-let [hasLooked, lastTold] = [false, 0];
+let lastTold = 0;
+let looking: Promise<unknown> | undefined;
 events.on('sessionReset', () => {
-  [hasLooked, lastTold] = [false, 0];
+  [lastTold, looking] = [0, undefined];
 });
 
 async function sendQuietly(tableID: number): Promise<boolean> {
@@ -29,8 +30,10 @@ async function sendQuietly(tableID: number): Promise<boolean> {
   return !isOffline() && mail.hasLeft(await mail.sendWaiting(tableID, { silent: true }));
 }
 
-export const goesByOffice = ({ type, to }: MessageWrapper): boolean =>
-  !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));
+export function goesByOffice({ type, to, mobile }: MessageWrapper): boolean {
+  if (type === 'SMS') return !!mobile && message.SMSType() === 'Quillcast';
+  return !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));
+}
 
 /**
  * For a message that nobody wrote, and nobody would send again: it waits in the outbox until the office can be reached.
@@ -59,10 +62,11 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
  */
 export async function sendWaitingStatus(again = false): Promise<boolean> {
   const { username } = current.sync;
+  await looking;
   if (username && (await arrived()).length) await (await loadMail()).recordArrived();
   for (const row of username ? await unsent() : [])
     if (slipOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
-  const left = username && username === current.sync.username ? await unsent() : [];
+  const left = username && username === current.sync.username ? await leftBehind() : [];
   const newest = left.at(-1)?.tableID ?? 0;
   if (newest <= (again ? 0 : lastTold)) return false;
   lastTold = newest;
@@ -70,16 +74,16 @@ export async function sendWaitingStatus(again = false): Promise<boolean> {
   return true;
 }
 
-/**
- * Once in a session. What was under way when the app was stopped stands in the outbox, and is not offered a second time
- * where it was written. The office may have it, and then says so with its news.
- */
-export async function lookForLeftovers(): Promise<void> {
-  if (hasLooked || !current.sync.username) return;
-  hasLooked = true;
-  // Their writers have read that they wait in the outbox.
-  for (const request of unfinished.wanted()) await (await loadMail()).putAside(request);
+/** The office may have what was under way when the app was stopped, and then says so with its news. */
+async function look(): Promise<void> {
   const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
-  for (const row of rows) unfinished.delete(slipOf(row).draft);
+  // It is not offered a second time where it was written.
+  for (const { guid } of rows) unfinished.forget(guid);
   if (rows.length && !isOffline()) await syncWorker('ChatSync', 'now');
+}
+
+/** Once in a session. */
+export async function lookForLeftovers(): Promise<void> {
+  if (current.sync.username) looking ??= look();
+  await looking;
 }

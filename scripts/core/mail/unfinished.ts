@@ -3,9 +3,15 @@ import type { MessageWrapper } from './wrapper';
 
 const entries = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
 
+const named = (guid: string): string[] => {
+  const kept = entries();
+  return kept.names().filter((name) => kept.get(name)?.guid === guid);
+};
+
 /**
  * What a user had entered in a message when a menu, a call or an empty battery led him elsewhere, by what it is about.
- * The rest of it comes anew from where it is opened.
+ * The rest of it comes anew from where it is opened. Once he has asked for it to be sent, it has the guid of its row in the
+ * outbox.
  */
 export const unfinished = {
   /** A job may get its number, and its customer another address, before the message is finished. */
@@ -15,12 +21,8 @@ export const unfinished = {
   get: (name = ''): MessageWrapper | undefined => entries().get(name),
   add: (name: string, entered: MessageWrapper): void => entries().set(name, { ...unfinished.get(name), ...entered }),
   delete: (name = ''): void => entries().delete(name),
-  /** What their writers have asked to be sent, with the words that they have typed since. */
-  wanted: (): MessageWrapper[] => {
-    const kept = entries();
-    return kept.names().flatMap((name) => {
-      const { wanted, subject = wanted?.subject, message } = kept.get(name) ?? {};
-      return wanted ? { ...wanted, subject, message: (!wanted.isHtml && message) || wanted.message } : [];
-    });
-  },
+  /** Whether the writer of this row of the outbox still has it before him. */
+  isOpen: (guid: string): boolean => !!named(guid).length,
+  /** It has gone, or waits in the outbox alone. */
+  forget: (guid: string): void => named(guid).forEach(unfinished.delete),
 };

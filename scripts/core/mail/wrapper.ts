@@ -2,7 +2,7 @@ import type { MessageWrapper as ChatRequest } from '#records/messages/chat';
 import { getSetting } from '#session/codes';
 
 /** A message to be sent, written or read. */
-export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
+export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   /** The stored message to read, answer, keep or delete; of a new one, the job or contact that it is about. */
   tableId?: number | string;
   /** Which of a job's addresses a new message is for. */
@@ -16,14 +16,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'guid' | 'bypass'> {
   modal?: boolean;
   /** What the user reads when the office has taken the e-mail. */
   alert?: string;
-  /** What was entered for it, by its name among the unfinished ones. */
-  draft?: string;
   /** Row id of the review answer that it tells of. */
   answer?: number;
-  /** Of what was entered: the guid under which just this was tried to be sent. */
-  tried?: { content: string; guid: string };
-  /** Of what was entered: the whole message, when its writer has asked for it to be sent and it has not left. */
-  wanted?: MessageWrapper;
   /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
   afterSent?(): unknown;
 }

@@ -1,5 +1,5 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
-import { isUnsent } from '#core/mail/outbox';
+import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
 import { goesByOffice } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
@@ -13,6 +13,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import type { Chat } from '#database/rows';
+import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
 import { getBufferList, getSetting } from '#session/codes';
@@ -48,29 +49,49 @@ let opened = '';
 /** Until it has been sent or given up, its writer has to know that it is waiting for him. */
 let isPending = false;
 
-/** He has asked for it to be sent, and it was not. */
-let hasFailed = false;
+/** Its row in the outbox, from the moment in which its writer asks for it to be sent. */
+let place: Promise<number> | undefined;
 
-/** What its writer enters is still there when he opens the same message again, be it after a restart. */
-function fill(texts: Partial<Draft>): void {
-  state.draft = { ...state.draft, ...texts };
-  unfinished.add(opened, texts);
-  noteWanted();
+const problems = (texts?: Partial<Draft>): Partial<Draft> =>
+  problemsOf({ ...state.draft, ...texts }, state.request.type, staff());
+
+/** Whether it lies in the outbox, and could be sent as it stands. */
+const waits = (texts?: Partial<Draft>): boolean =>
+  !!place && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
+
+/** What its writer has changed is another message to the office, which may have the first one. */
+function putInOutbox(texts?: Partial<Draft>): Promise<number> {
+  const [before, request] = [place, { ...outgoing(texts), guid: device.randomId() }];
+  unfinished.add(opened, { guid: request.guid });
+  const own = (async () => lodge(request, { before: await before }))();
+  place = own;
+  own.catch(() => {
+    if (place === own) place = undefined;
+  });
+  return own;
 }
 
-/** The same for what is still being typed. */
-const keep = (texts: Partial<Draft>): void => unfinished.add(opened, texts);
+/** What is entered is still there when the same message is opened again, be it after a restart, or lies in the outbox. */
+function keep(entered: MessageWrapper, texts?: Partial<Draft>): void {
+  unfinished.add(opened, entered);
+  if (waits(texts)) void putInOutbox(texts);
+}
+
+function fill(texts: Partial<Draft>): void {
+  state.draft = { ...state.draft, ...texts };
+  keep(texts);
+}
 
 /** The same for what stands in no field. */
 function choose(chosen: MessageWrapper = {}): void {
   change(chosen);
-  unfinished.add(opened, chosen);
+  keep(chosen);
 }
 
 function begin(draft: Draft): void {
   opened = unfinished.nameOf(state.request);
   isPending = true;
-  hasFailed = false;
+  place = undefined;
   state.draft = draft;
   guard = entryGuard(entries);
   const entered = unfinished.get(opened);
@@ -82,7 +103,7 @@ function begin(draft: Draft): void {
 function finish(name = opened): void {
   unfinished.delete(name);
   if (name !== opened) return;
-  isPending = false;
+  [isPending, place] = [false, undefined];
   guard = entryGuard(entries);
 }
 
@@ -108,53 +129,50 @@ function sender(): string | undefined {
 /** Who has written to the user can be answered, whether or not he is on the list. */
 const staff = (): string[] => [...getBufferList('Payemp').map(({ ccode }) => ccode), state.stored?.chfrom ?? ''];
 
-const problems = (): Partial<Draft> => problemsOf(state.draft, state.request.type, staff());
-
-function outgoing(): MessageWrapper {
+function outgoing(texts?: Partial<Draft>): MessageWrapper {
+  const draft = { ...state.draft, ...texts };
   const { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent } = state.request;
   const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent };
-  const body = isHtml ? cleanMarkup(state.draft.message) : state.draft.message;
-  const to = type === 'Message' ? withCodes(state.draft.to, staff()) : state.draft.to;
-  const written = { ...state.draft, ...carried, to, from: sender(), message: body };
-  return mail.wrapper({ ...written, action: 'Send', folder: 'sent', draft: opened });
+  const body = isHtml ? cleanMarkup(draft.message) : draft.message;
+  const to = type === 'Message' ? withCodes(draft.to, staff()) : draft.to;
+  const written = { ...draft, ...carried, to, from: sender(), message: body };
+  return mail.wrapper({ ...written, action: 'Send', folder: 'sent' });
 }
 
-/** In the outbox he finds it without knowing where he began it. */
-async function putAside(request: MessageWrapper): Promise<void> {
-  await mail.putAside(request);
-  message.popup('The message was not sent. It is in your Outbox.', 'long');
+/** Tells its writer, who is no longer here, where he finds what has not left. */
+async function putDown(name: string, kept?: Promise<number>): Promise<void> {
+  const [row] = await chat.getByTid(await kept);
+  if (!row) return message.popup('The message was not sent. It is kept where you began it.', 'long');
+  unfinished.delete(name);
+  if (isUnsent(row)) message.popup('The message was not sent. It is in your Outbox.', 'long');
 }
 
-const canWait = (request: MessageWrapper): boolean => goesByOffice(request) && !request.afterSent;
-
-/** Its writer wants it sent: whichever way he leaves, it lies in the outbox until he sends it from there. */
-const waits = (): boolean => hasFailed && isWriting() && canWait(outgoing()) && !Object.keys(problems()).length;
-
-/** An app that ends on this page leaves nothing in the outbox: that is made good with the next start. */
-function noteWanted(): void {
-  if (waits()) unfinished.add(opened, { wanted: outgoing() });
+/** What is still to be finished, or wanted no more, must not be sent from the outbox. */
+async function takeBack(): Promise<void> {
+  const kept = place;
+  place = undefined;
+  for (const row of await chat.getByTid(await kept)) if (isUnsent(row)) await withdraw(row.tableID);
 }
 
 async function leave(): Promise<void> {
   currentVisit().setBackFunction(leave);
   if (!waits()) {
     if (!(await guard.mayClose())) return;
+    void attempt('Message', takeBack);
     finish();
   }
   await navigate.leavePage();
 }
 
-async function leaveAfter(sending: Promise<MailResult>, request: MessageWrapper = {}): Promise<unknown> {
-  const [visit, name] = [currentVisit(), opened];
+async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
+  const [visit, name, kept] = [currentVisit(), opened, place];
   isPending = false;
   const result = await sending;
   if (mail.hasLeft(result)) finish(name);
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
-  if (visit.isOver && canWait(request)) return putAside(request);
+  if (visit.isOver && kept) return putDown(name, kept);
   isPending = true;
-  if (result.status === 'cancelled') return unfinished.add(name, { wanted: undefined });
-  hasFailed = true;
-  noteWanted();
+  if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
     about: waits() ? translate('When you leave this page, it waits in your Outbox.') : undefined,
@@ -169,8 +187,9 @@ async function send(): Promise<unknown> {
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
-  if (canWait(request)) unfinished.add(opened, { wanted: request });
-  return leaveAfter(mail.init(request), request);
+  if (!goesByOffice(request)) return leaveAfter(mail.init(request));
+  const kept = place ?? putInOutbox();
+  return leaveAfter(spinner.during(() => mail.sendWaiting(kept, request)));
 }
 
 async function del(): Promise<void> {
@@ -210,7 +229,8 @@ export const messageForm = {
   types,
   footer,
   fill,
-  keep,
+  /** What is still being typed. */
+  keep: (texts: Partial<Draft>): void => keep(texts, texts),
   lookup,
   isReading,
   problems: (): Partial<Draft> => (state.isChecked ? problems() : {}),
@@ -235,9 +255,10 @@ export const messageForm = {
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
   hide(): void {
-    const request = isPending && isWriting() && state.draft.message ? outgoing() : undefined;
-    if (request && waits()) void attempt('Message', () => putAside(request));
-    else if (request) message.popup('The message was not sent. It is kept where you began it.', 'long');
+    if (isPending && isWriting()) {
+      if (!waits()) void attempt('Message', takeBack);
+      if (state.draft.message) void attempt('Message', () => putDown(opened, place));
+    }
     Object.assign(state, blank());
   },
 };

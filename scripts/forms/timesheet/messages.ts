@@ -1,6 +1,7 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/layers/message';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
+import { device } from '#device/device';
 import { code } from '#records/codes/code';
 import { chat } from '#records/messages/chat';
 import { getSetting, isSettingApplicable } from '#session/codes';
@@ -72,6 +73,7 @@ export async function sendMessage(edited: readonly LineRow[], isJob: boolean): P
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
   if (!request) return;
   const { rpidnumber, ddid } = withoutOwnKeys(edited[0].remcost);
-  const ofVisit = { ...request, ddid };
+  // Each try is the same message to the office, which may have it without our knowing.
+  const ofVisit = { ...request, ddid, guid: device.randomId() };
   if (!(await wasSent(ofVisit))) await deliver(ofVisit, rpidnumber);
 }

@@ -1,4 +1,5 @@
 import { type BulkQuery, type ChangeSet, database } from '#database/database';
+import type { Chat } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { asksNothing } from '../base/filter';
@@ -62,16 +63,19 @@ function senderOf({ type, from, fromname, frompayid }: MessageWrapper) {
   return { chfrom: from || ccode, chfromname: fromname || cdesc, chfrompayid: frompayid || payid };
 }
 
-/** Writes a message down, wherever the device is and whether it knows where. Answers its row id. */
-async function add(request: MessageWrapper, chhistory?: string): Promise<number[]> {
+/**
+ * Writes a message down, or anew over the row `tableID`; where the device is follows when that is known. Answers its row
+ * id.
+ */
+async function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
   // The user may have signed out by the time the position is known.
-  const [sender, db] = [senderOf(request), database.getDb()];
-  const chgeolocation = await whereabouts();
+  const options = { bypass: request.bypass, db: database.getDb() };
   const now = new Date();
   const chtime = dates.toShortTime(now);
-  return frame.save(
+  const ids = await frame.save(
     {
-      ...sender,
+      ...senderOf(request),
+      tableID,
       chtype: request.type,
       chaction: request.action,
       chfolder: request.folder,
@@ -91,14 +95,16 @@ async function add(request: MessageWrapper, chhistory?: string): Promise<number[
       chattachments: request.attachments,
       guid: request.guid,
       chhistory,
-      chgeolocation,
       chdate: dates.toDefault(now),
       chdateiso: dates.toIso(now),
       chtime,
       chtimeint: chtime.replace(':', ''),
     },
-    { bypass: request.bypass, db },
+    options,
   );
+  const chgeolocation = tableID ? '' : await whereabouts();
+  if (chgeolocation) await frame.save({ tableID: ids[0], chgeolocation }, options);
+  return ids;
 }
 
 /** Prepares the deletes of these messages; with true, of all that the office has and can send again. */
