@@ -260,6 +260,8 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await field(phone, 'Email').fill('store@example.org');
   await save(phone);
   await expect(page.getByText('store@example.org')).toBeVisible();
+  await phone.open('dsp.html');
+  await expect(page.getByRole('heading', { name: 'Neighbour' })).toBeVisible();
 
   await phone.open('waybills.html');
   await page.getByText('Household goods to Utrecht').click();

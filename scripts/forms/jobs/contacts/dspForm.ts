@@ -5,6 +5,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Custcon } from '#database/rows';
+import { whereKnown } from '#records/base/filter';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -22,7 +23,7 @@ let kind = '';
 
 function load(): Promise<void> {
   const providers = kind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
-  return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: kind, ...providers }));
+  return contacts.load(custcon.get({ rp: current.removal.rnumber, ...whereKnown({ type1: kind }), ...providers }));
 }
 
 async function add(): Promise<void> {
