@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { eventButton } from '#core/maps/mapButton';
 import type { Event } from '#database/rows';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 
 export const row = (event: Event): TemplateResult => {
@@ -9,7 +10,7 @@ export const row = (event: Event): TemplateResult => {
   return html`
     <div>
       <b>${translate(ebrief)}</b>
-      <span class="sub">${erep} - ${dates.display(edateiso)} ${etime}${etype === 'Removals' ? ` - ${enumber}` : ''}</span>
+      <span class="sub">${erep} - ${dates.display(edateiso)} ${measures.clock(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</span>
       ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
       <span class="homeText">${edetails}</span>
     </div>`;

@@ -3,6 +3,7 @@ import { accessLines } from '#core/summary/jobValues';
 import { type Fact, facts } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { addressOf } from '#templates/summary/detailsAddressTemplate';
 
@@ -36,7 +37,7 @@ const valuesOf = (contact: Custcon) => ({
   Bedrooms: contact.ccbedrooms,
   Bathrooms: contact.ccbathrooms,
   Available: contact.ccdateavail,
-  Visit: `${dates.display(contact.ccdateiso)} ${contact.cctimevisited}`.trim(),
+  Visit: `${dates.display(contact.ccdateiso)} ${measures.clock(contact.cctimevisited)}`.trim(),
 });
 
 export type Label = keyof ReturnType<typeof valuesOf>;

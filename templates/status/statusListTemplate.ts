@@ -3,6 +3,7 @@ import { eventButton } from '#core/maps/mapButton';
 import { icon } from '#core/view/controls/icons';
 import type { Event } from '#database/rows';
 import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
@@ -14,7 +15,7 @@ export const row = (event: Event): TemplateResult => {
   return html`
     <div class="statusEvent ${isHigh ? 'statusHigh' : ''}">
       <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? high() : nothing}</p>
-      <p>${erep} - ${dates.display(edateiso)} ${etime}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
+      <p>${erep} - ${dates.display(edateiso)} ${measures.clock(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
       ${elocation ? html`<p>${elocation}</p>` : nothing}
       ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
     </div>`;

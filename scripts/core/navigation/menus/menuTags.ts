@@ -1,6 +1,7 @@
 import { waybill } from '#records/jobs/waybill';
 import { event } from '#records/messages/event';
 import { current, drawable } from '#session/current';
+import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 
 const state = drawable({
@@ -47,7 +48,7 @@ export async function setMenuTags(isJob?: boolean): Promise<void> {
   readWaybills().catch(waybill.err);
   try {
     const [newest] = await event.get(event.wrapper(isJob, 1));
-    state.lastStatus = newest ? `${newest.etime.slice(0, 5)} - ${translate(newest.ebrief)}` : '';
+    state.lastStatus = newest ? `${measures.clock(newest.etime.slice(0, 5))} - ${translate(newest.ebrief)}` : '';
   } catch (error) {
     event.err(error);
   }
