@@ -134,12 +134,22 @@ test('two people share one phone: who goes sends his work where he can, or else 
   await expect.poll(notes).toContain('From Jo');
 });
 
-test('who has unsent work on a full phone comes in after a restart, and sends it', async ({ phone, page, office }) => {
+test('who has unsent work on a full phone comes in after a restart, with a new version too, and sends it', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.startWork('JS');
   await phone.offline(true);
   await phone.noteOnJob('R10234', 'Mind the cat');
   await phone.signOut();
   await phone.offline(false);
+  const tavu = await phone.tavu();
+  await tavu.evaluate(({ storage }) => {
+    // What a new version finds whose tables are others.
+    storage.remove('JSdbSchema');
+    return storage.setSecret('next', '');
+  });
   await page.reload();
   await expect(phone.button('Login')).toBeVisible();
   await leaveRoom(page, 0);

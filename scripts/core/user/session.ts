@@ -1,7 +1,7 @@
 import { getOfficeCodes, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
 import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { database } from '#database/database';
-import { fromReserve } from '#database/writing/ownCodes';
+import { fromReserve } from '#database/files/schema';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';

@@ -15,6 +15,12 @@ declare module '#session/events' {
   }
 }
 
+/**
+ * What deletes may use the room that is put by for a full device. With this, so may what a user can't come in without, to
+ * send what waits: the tables of a new version, and the few codes that he brings along.
+ */
+export const fromReserve: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
+
 /** A log row must name its row: a change to a row that is gone fails instead of vanishing. */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
 
@@ -86,6 +92,6 @@ export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const wanted = await fingerprint();
   if (storage.get(key) === wanted && (await isBuilt(file))) return;
   events.emit('databaseConfiguring');
-  await file.run(buildSteps(await knownColumns(file)));
+  await file.run([...buildSteps(await knownColumns(file)), fromReserve]);
   storage.set(key, wanted);
 }

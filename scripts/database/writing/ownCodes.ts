@@ -1,5 +1,6 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, run } from '../files/files';
+import { fromReserve } from '../files/schema';
 import { insertAs, sheetOf, update, valuesOf } from '../files/sheet';
 import { syncTables } from '../map/syncTables';
 
@@ -8,12 +9,6 @@ import { syncTables } from '../map/syncTables';
  * next. So each user's own file holds a copy of the codes that he has changed and not sent yet: when he comes back,
  * his changes are put in place again, and go to the office as he made them.
  */
-
-/**
- * What deletes may use the room that is put by for a full device. With this, so may the few codes that a user brings
- * along: without them he could not come in, and send what waits.
- */
-export const fromReserve: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
 
 const listed = 'WHERE tableID IN (SELECT value FROM json_each(?))';
 
