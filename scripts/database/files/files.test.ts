@@ -186,9 +186,12 @@ test("a review's files come back to their answer, codes stay codes, and what wai
     ],
     'Sync',
     [{ stable: 'Rating', sid: '1', sfk: '1234', sstatus: 'A' }],
+    'Taken',
+    [{ stable: 'Rating', sid: '1', sfk: '1234', sdata: 'radesc' }],
   ]);
   const files = await database.q({ table: 'File', order: 'tableID' });
   expect(files.map(({ firef, fiitem }) => `${firef}/${fiitem}`)).toEqual(['2/10', '2/', 'Inventory_1/', '1/4711']);
+  expect(await database.qp({ query: 'SELECT sid FROM Taken' })).toEqual([{ sid: '2' }]);
   expect(current.syncCount).toBe(1);
 });
 

@@ -48,7 +48,7 @@ function relinkedMessage(row: SqlRow, ids: RowIds): SqlRow {
 
 /** Log rows, files and messages name another row by its row id. Codes have their ids in their own database. */
 function relinked(table: string, row: SqlRow, ids: RowIds): SqlRow {
-  if (table === 'Sync') {
+  if (table === 'Sync' || table === 'Taken') {
     const changed = tableNamed(row.stable);
     return changed && !isCode(changed) ? { ...row, sid: ids.named(changed, row.sid ?? '') } : row;
   }
