@@ -97,9 +97,9 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
 }
 
 export function reportInventoryTemplate(listing: Listing, report: Report) {
-  const { groups, isActual, checks, pieces, packs } = listing;
+  const { groups, open, isActual, checks, pieces, packs } = listing;
   // A reference or a barcode is longer than a number.
-  const listed = groups.flatMap(([, lines]) => lines);
+  const listed = [...groups.flatMap(([, lines]) => lines), ...open];
   const labelIn = labelsOf(listed);
   const isLong = listed.some((line) => labelIn(line) !== line.rcno);
   const columns: Columns = [
@@ -117,7 +117,10 @@ export function reportInventoryTemplate(listing: Listing, report: Report) {
     ${reportFields([counts && ['Pieces', pieces], counts && ['Pack', packs]])}
     ${reportTable(
       columns,
-      groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
+      [
+        ...groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
+        ...(open.length ? [{ heading: translate('Not Checked Off'), rows: open }] : []),
+      ],
       { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
     )}`;
 }

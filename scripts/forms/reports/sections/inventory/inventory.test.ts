@@ -107,15 +107,21 @@ test.each([
 );
 
 test.each([
-  [['Y', ''], true],
-  [['Y', 'M'], false],
-  [[], false],
-])('who signs for a delivery hears that pieces with the marks %j are open: %s', async (marks, isTold) => {
-  await startDay();
-  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
-  const checked = marks.map((rcmarkoff2) => ({ ...chair, rcmarktypeall: 'Loading,Delivery', rcmarkoff2 }));
-  await remcost.save(marks.length ? checked : chair);
-  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
-  const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
-  expect(!!inventory.doubt?.(await inventory.load(report), report)).toBe(isTold);
-});
+  [['Y', ''], true, '1 + 1'],
+  [['Y', 'M'], false, '2 + 0'],
+  [['', ''], true, '2 + 0'],
+  [[], false, '1 + 0'],
+])(
+  'a delivery receipt with the marks %j says before it is signed that pieces are open: %s, and lists %s',
+  async (marks, isTold, listed) => {
+    await startDay();
+    const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
+    const checked = marks.map((rcmarkoff2) => ({ ...chair, rcmarktypeall: 'Loading,Delivery', rcmarkoff2 }));
+    await remcost.save(marks.length ? checked : chair);
+    const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
+    const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
+    const listing = await inventory.load(report);
+    expect(!!inventory.doubt?.(listing, report)).toBe(isTold);
+    expect(`${listing?.groups.flatMap(([, lines]) => lines).length} + ${listing?.open.length}`).toBe(listed);
+  },
+);

@@ -1,5 +1,5 @@
 import { countPieces, isFineArtType } from '#core/app/fineArt';
-import { markColumns } from '#records/items/checks/checkColumns';
+import { markColumns, namesIn } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
@@ -13,7 +13,7 @@ import { arranged, entryOf, grouped } from '../common';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type ListedLine, listedColumns } from './listedLine';
 import type { Listing } from './listing';
-import { shownChecks, showsChecks } from './marks';
+import { openIn, shownChecks, showsChecks } from './marks';
 
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
@@ -44,7 +44,7 @@ async function readLines(
   report: Report,
   isFineArt: boolean,
   extras: readonly ExtraField[],
-  checks: readonly number[] = [],
+  checks: readonly number[],
 ): Promise<ListedLine[]> {
   const { rp, settings } = report;
   if (!rp) return [];
@@ -78,19 +78,24 @@ export const inventory: Section<Listing> = {
     const checks = showsChecks(settings) ? shownChecks(checkTypes, settings.checktype) : undefined;
     const extras = extraFields(settings, checkTypes);
     const countsPieces = isFineArt && report.isFineArtCompany;
-    const all = await readLines(report, isFineArt, extras, checks);
+    const last = isNamed(settings, 'DeliveryReceipt') ? [namesIn(checkTypes).length || 1] : [];
+    const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...last]);
+    const claimed = await claimedMarks(checks || last.length ? all : [], report);
+    const open = new Set(last.flatMap((check) => openIn(all, check, claimed)));
     const lines = countsPieces ? all : goingTo(all, settings.filterinventorybydestination);
+    const listed = lines.filter((line) => !open.has(line));
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
-      groups: arranged(lines, report.arrangement.inventory),
+      groups: arranged(listed, report.arrangement.inventory),
+      open: lines.filter((line) => open.has(line)),
       isActual: listedMode(report) === 'A',
       doubt: await doubtOf(report, !!all.length),
       isFineArt,
       ...countPieces(countsPieces ? lines : []),
       extras,
       checks,
-      claimed: await claimedMarks(checks ? lines : [], report),
-      summary: hasSummary ? inventorySummary(lines) : undefined,
+      claimed,
+      summary: hasSummary ? inventorySummary(listed) : undefined,
     };
   },
   doubt: (listing) => listing?.doubt,

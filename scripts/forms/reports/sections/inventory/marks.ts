@@ -1,6 +1,8 @@
 import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { isVoided } from '#records/items/voided';
 import { isNamed, type ReportSettings } from '../../build/settings';
 import type { ListedLine } from './listedLine';
+import type { Listing } from './listing';
 
 export const showsChecks = (settings: ReportSettings): boolean =>
   isNamed(settings, 'InventoryListingCheckOff') || /yes/i.test(settings.showchecks ?? '');
@@ -17,4 +19,11 @@ export function marksOf(line: Partial<ListedLine>, check: number, claimed: reado
   const given = [line[markColumns(check).off], ...claimed];
   const marks = ['Y', 'M', 'C', 'D'].filter((letter) => given.includes(letter));
   return marks.length ? marks : ['N'];
+}
+
+/** What a check that is at work has said nothing of so far. */
+export function openIn(lines: readonly ListedLine[], check: number, claimed: Listing['claimed']): ListedLine[] {
+  const checked = lines.filter((line) => line.rctype !== 'Vehicle' && !isVoided(line));
+  const open = checked.filter((line) => marksOf(line, check, claimed.get(line.riid))[0] === 'N');
+  return open.length < checked.length ? open : [];
 }
