@@ -24,7 +24,7 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
     table: 'File',
     item,
     values: layout.filter(isFree),
-    buttons: { del: item.fidesc },
+    buttons: { del: item.fidesc || item.firef || item.fitype },
     saveOverride: (row) => changeFile(item, row),
   });
   if (outcome?.how === 'deleted') await fileHasChanged(item);

@@ -13,7 +13,7 @@ export function reportMaterialsTemplate(lines: readonly Remcost[], settings: Rep
   const columns: (Column<Remcost> | false)[] = [
     { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
     showsDate && { title: 'Date', look: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
-    showsDate && { title: 'Diary', look: 'place', cell: ({ rcdiary }) => rcdiary },
+    showsDate && { title: 'Diary', look: 'place', cell: ({ rcdiary }) => translate(rcdiary) },
     { title: 'Est', look: 'figure', cell: ({ rcest }) => strings.num(rcest) },
     { title: 'Act', look: 'figure', cell: ({ rcact }) => strings.num(rcact) },
     checkSetting(settings, 'ShowPrice') && {

@@ -78,6 +78,7 @@ Option|Variante
 Payment|Zahlung
 Please select a Cost Option first|Bitte wählen Sie zuerst eine Kostenvariante
 You must select a cost option before adding costs.|Wählen Sie eine Kostenvariante, bevor Sie Kosten hinzufügen.
+There is no cost option to add costs to. Please ask the office for one, then tap "Refresh".|Es gibt keine Kostenvariante, zu der Kosten kommen könnten. Bitten Sie das Büro um eine, und tippen Sie dann auf „Aktualisieren“.
 Please Select a Cost Option|Bitte Kostenvariante wählen
 You must select an invoice before adding charges.|Wählen Sie eine Rechnung, bevor Sie Positionen hinzufügen.
 Please Select an Invoice|Bitte Rechnung wählen

@@ -8,7 +8,7 @@ import { diary } from '#records/diary/diary';
 import { rating } from '#records/reviews/rating';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { translate } from '#session/language/translation';
+import { inWords, translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
 import { account, load } from '../accountList';
@@ -58,8 +58,8 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
   const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
   if (!answers.length) {
     // It may have been agreed without any question: the user decides about it.
-    if (existing)
-      message.popup(translate('No answer in the reviews goes with this charge. It stays: %1', product.cdesc), 'long');
+    const note = 'No answer in the reviews goes with this charge. It stays: %1';
+    if (existing) message.popup(translate(note, inWords(product.cdesc)), 'long');
     return;
   }
   const answer = answers.length > 1 ? await choiceOf(answers) : answers[0];

@@ -1,5 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { itemButtons } from '#core/toolkit/editor/itemButtons';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
@@ -65,4 +68,16 @@ test.each([
   fillsIn({ costspricerate: '1000' });
   await editCost(cost);
   expect(await costs.getByTid(cost)).toMatchObject([{ costspriceest: value, costspricetax: tax, gstcode: ctax }]);
+});
+
+test('who deletes a charge is asked by the name that the account gives it', async () => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'StorageName', cvalue: 'Warehouse' })]);
+  const [tableID = 0] = await custinvd.save({ ...charge, ciddesc: 'Storage, one week' });
+  const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
+  const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  await editCharge(tableID);
+  await itemButtons(open.mock.lastCall?.[0] as unknown as DynamicModalDescription)
+    .at(-1)
+    ?.agreed();
+  expect(agrees.mock.lastCall?.[1]).toMatchObject({ about: 'Warehouse, one week' });
 });

@@ -4,6 +4,7 @@ import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
+import { inWords } from '#session/language/translation';
 import {
   byRate,
   byValue,
@@ -144,7 +145,7 @@ async function edit(kind: Kind, tableID: number): Promise<void> {
     table: kind.table,
     item: { ...line, ...Object.fromEntries(cellsOf(kind, figures)) },
     values: [...kind.leading(line), ...fieldsOf(kind, figures, steps)],
-    buttons: { del: line.ciddesc ?? line.costsdesc },
+    buttons: { del: inWords(line.ciddesc ?? line.costsdesc ?? '') },
     async saveOverride(row, _item, changed) {
       if (!changed.length) return undefined;
       const [now = line] = await kind.read(tableID);
