@@ -34,7 +34,7 @@ function logoutArea() {
   const text = abandons ? 'Abandon all changes and Logout' : 'Logout';
   return html`
     <p class="syncNote" ?hidden=${!state.pending.length}>
-      ${translate('What has not been sent stays on this device. The office gets it only after you have logged in again.')}
+      ${translate('What has not been sent stays on this device. The office gets it when somebody logs in here with a network.')}
     </p>
     ${button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide')}`;
 }

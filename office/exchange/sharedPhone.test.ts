@@ -1,8 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { applyUserCodes } from '#core/user/session';
+import { user } from '#core/user/user';
+import { database } from '#database/database';
+import { type NetworkState, network } from '#device/network';
 import { code } from '#records/codes/code';
-import { startDevice } from './testDevice';
+import { file } from '#records/files/file';
+import { current } from '#session/current';
+import { JOB, startDevice } from './testDevice';
+
+vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
 const device = await startDevice();
 
@@ -35,4 +42,29 @@ test("one user's unsent changes of codes outlast a colleague's downloads, and go
   expect(await device.send()).toBe(true);
   expect(await device.pending()).toEqual([]);
   expect(await atOffice(vase.rowid)).toMatchObject({ clocation: '' });
+});
+
+test('what somebody has left here without a network goes in his name, photos too, before his colleague begins', async () => {
+  const connect = (connected: boolean) => {
+    (network.state as { value: NetworkState }).value = { connected, type: connected ? 'wifi' : 'none' };
+  };
+  const enter = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
+  expect(await enter('KB')).toBeUndefined();
+  connect(false);
+  await database.save('Remcost', {
+    rpidnumber: JOB,
+    rctype: 'Furniture',
+    rcinvent: 'Y',
+    rcdesc: 'Harp',
+    rcunique: 'h1',
+  });
+  await database.save('Remcost', { rctype: 'Labour', rcdesc: 'Hours of no job', rcunique: 'h2' });
+  await file.save({ fifilename: 'harp.jpg', fitype: 'Photo', fidata: 'AAAA', rpidnumber: JOB });
+  expect(await database.countWaiting()).toBe(3);
+  await user.logout();
+  connect(true);
+  expect(await enter('JS')).toBeUndefined();
+  expect([current.user.ccode, await database.countWaiting('KB')]).toEqual(['JS', 0]);
+  expect(await device.rows('Reminvent', { rcunique: 'h1' })).toMatchObject([{ rcdesc: 'Harp' }]);
+  expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
 });

@@ -110,7 +110,7 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   await expect(phone.unsentMark).toBeVisible();
 });
 
-test('two people share one phone: who goes sends his work where he can, or else finds it again', async ({
+test('two people share one phone: who goes sends his work where he can, else it goes before the next one begins', async ({
   phone,
   office,
 }) => {
@@ -123,15 +123,11 @@ test('two people share one phone: who goes sends his work where he can, or else 
   await phone.offline(false);
   await phone.signIn('KB');
   await phone.seeTodaysWork();
+  expect(await notes()).toContain('From Jo');
   await phone.seeAllSent();
   await phone.noteOnJob('R10234', 'From Karim');
   await phone.signOut();
   expect(await notes()).toContain('From Karim');
-  expect(await notes()).not.toContain('From Jo');
-
-  await phone.signIn('JS');
-  await phone.seeTodaysWork();
-  await expect.poll(notes).toContain('From Jo');
 });
 
 test('who has unsent work on a full phone comes in after a restart, with a new version too, and sends it', async ({

@@ -1,15 +1,13 @@
 import { navigate } from '#core/navigation/navigate';
-import { syncWorker } from '#core/sync/requests/timers';
+import { sendBeforeLeaving } from '#core/sync/requests/leaving';
 import { user } from '#core/user/user';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
-import { within } from '#device/breathe';
-import { current } from '#session/current';
+import { database } from '#database/database';
 
-/** Nobody else's login sends what a user leaves behind, and a colleague may go on with his work on this very device. */
+/** A colleague may go on with the user's work on this very device. */
 export async function sendBehind(): Promise<void> {
-  if (!current.syncCount || isOffline()) return;
-  await spinner.during(() => within(5000, syncWorker('ChatSync', 'now'), false));
+  if (!isOffline() && (await database.countWaiting())) await spinner.during(sendBeforeLeaving);
 }
 
 /** Ends the session on the login page. The page on screen says goodbye while its user is still there. */

@@ -1,13 +1,16 @@
-import { getUser } from '#core/sync/engine/userData';
+import { getUser, setUser } from '#core/sync/engine/userData';
+import { sendBeforeLeaving } from '#core/sync/requests/leaving';
+import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { database } from '#database/database';
 import { dataKey } from '#database/files/userFile';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
-import { current } from '#session/current';
+import { loginDay } from '#session/access/login';
+import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
-import { findStaff } from './session';
+import { applyUserCodes, findStaff, setSessionUser } from './session';
 
 /*
  * All that somebody has on this device lies under the name with which he came first. The office may give him another name: who
@@ -55,17 +58,45 @@ const LEFT =
 /** In this time, who shares the device with others may come back to it. */
 const SHIFT = 8 * 3_600_000;
 
-/** Nobody but its user can send what he has entered, and tomorrow the device may be another crew's: they read of it, once. */
-export async function tellOfLeftWork(): Promise<void> {
-  const since = dates.toToken(new Date(Date.now() - SHIFT));
-  const lines: string[] = [];
+/** Those of the wanted users whose changes the office has not had, and how many these are. */
+async function leftWork(isWanted: (name: string) => boolean): Promise<{ name: string; waiting: number }[]> {
+  const left = [];
   for (const place of await readPlaces(await code.getUserList())) {
     const name = heirOf(place);
-    const isHere = name === current.sync.username || (getUser(name, true).last ?? '') > since;
-    const waiting = isHere ? 0 : await database.countWaiting(place);
-    if (waiting) lines.push(`${name}: ${waiting}`);
+    const waiting = isWanted(name) ? await database.countWaiting(place) : 0;
+    if (waiting) left.push({ name, waiting });
   }
-  const text = lines.join('\n');
+  return left;
+}
+
+/**
+ * Who has left without a network may have begun what his colleague goes on with. So his changes go before somebody else
+ * begins: in his own name, for the office decides whether he still may.
+ */
+export async function sendLeftWork(username: string): Promise<void> {
+  for (const { name } of await leftWork((other) => other !== username && !!getUser(other).password)) {
+    const { password = '', last } = getUser(name);
+    try {
+      await database.openUser(name);
+      await applyUserCodes(name);
+      await setSessionUser(name, password, '');
+      // Nobody is to be asked who he is.
+      current.loginDate = loginDay();
+      await sendBeforeLeaving();
+      await filesAreFinished();
+    } finally {
+      setCurrentDefaults();
+      // He was not here himself.
+      setUser(name, { last });
+    }
+  }
+}
+
+/** What could not be sent for its user may lie here when the device is another crew's: they read of it, once. */
+export async function tellOfLeftWork(): Promise<void> {
+  const since = dates.toToken(new Date(Date.now() - SHIFT));
+  const left = await leftWork((name) => name !== current.sync.username && (getUser(name, true).last ?? '') <= since);
+  const text = left.map(({ name, waiting }) => `${name}: ${waiting}`).join('\n');
   const told = `leftWork ${current.sync.username}`;
   if (!text || storage.get(told) === text) return;
   storage.set(told, text);

@@ -2,6 +2,7 @@ import { setUser } from '#core/sync/engine/userData';
 import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
@@ -16,7 +17,7 @@ import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { isAccepted, userName } from './credentials';
 import { identify } from './identify';
-import { tellOfLeftWork } from './ownData';
+import { sendLeftWork, tellOfLeftWork } from './ownData';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
 import { receiveJobs, receiveSettings } from './receive';
 import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
@@ -75,6 +76,7 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
+  if (!isOffline()) await spinner.during(() => sendLeftWork(username)).catch(database.err('Login'));
   await database.openUser(username);
   await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);

@@ -5,7 +5,7 @@ import { type Db, getDb, run } from '../files/files';
 import { type SyncParams, syncTables } from '../map/syncTables';
 
 /** Which log rows the sync button counts: those that belong to a job, events apart. */
-export const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
+const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
 
 const STAMP = 'lastupdated';
 

@@ -1,6 +1,6 @@
 import type { SqlValue } from '#device/sql/sql';
 import { getDb, openAside, run } from '../files/files';
-import { COUNTS, runAndCount } from './changeLog';
+import { runAndCount } from './changeLog';
 import { saveStamp } from './save';
 import { writePlain } from './write';
 
@@ -26,10 +26,10 @@ export async function resetSyncCount(): Promise<void> {
   }
 }
 
-/** How many changes of somebody who does not work now wait to be sent. */
-export async function countWaiting(name: string): Promise<number> {
-  const sql = `SELECT count(*) AS waiting FROM Sync WHERE ${COUNTS}`;
-  const [result] = await run(await openAside(name), [{ sql }]);
+/** How many changes wait to be sent, those of no job too: the user's, or those of somebody who does not work now. */
+export async function countWaiting(name?: string): Promise<number> {
+  const sql = "SELECT count(*) AS waiting FROM Sync WHERE stable != 'Event'";
+  const [result] = await run(name ? await openAside(name) : getDb(), [{ sql }]);
   return Number(result?.rows[0]?.waiting);
 }
 

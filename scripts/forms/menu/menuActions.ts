@@ -34,8 +34,9 @@ async function refreshCodes(): Promise<void> {
 }
 
 async function unsentNote(): Promise<string | undefined> {
-  const count = current.syncCount + (await unsent()).length;
-  const text = 'Changes not sent to the office yet: %1. Nobody else sees them until you log in here again.';
+  const count = (await database.countWaiting()) + (await unsent()).length;
+  const text =
+    'Changes not sent to the office yet: %1. Nobody else sees them until somebody logs in here with a network.';
   return count ? translate(text, count) : undefined;
 }
 

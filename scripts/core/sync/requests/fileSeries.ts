@@ -41,17 +41,22 @@ export async function sendFile(): Promise<boolean> {
   return answer.outcome === 'done';
 }
 
-let isResuming = false;
-
-/** After the work has come in, as far as the office allows files on this network. */
-export async function resumeFiles(): Promise<void> {
-  if (!series.isOpen() || isResuming) return;
+async function resume(): Promise<void> {
+  if (!series.isOpen()) return;
   const allowed = getSetting('SyncFiles').value;
   if (allowed !== 'No') database.logMessage('Syncing Files');
   const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
   if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
-  isResuming = true;
   series.open();
   await sendFile().catch(database.err('Files'));
-  isResuming = false;
+}
+
+let resuming: Promise<void> | undefined;
+
+/** After the work has come in, as far as the office allows files on this network. */
+export function resumeFiles(): Promise<void> {
+  resuming ??= resume().finally(() => {
+    resuming = undefined;
+  });
+  return resuming;
 }
