@@ -4,6 +4,7 @@ import { fileChanges } from '#database/files/fileChanges';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { type FileLabel, file } from '#records/files/file';
 import { events } from '#session/events';
+import { reverseText } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
 /** Whose files: every key that is given must hold, so that an empty one finds only files that lack it too. */
@@ -56,8 +57,8 @@ events.on('sessionReset', () => {
   labels.value = [];
 });
 
-/** Among the contacts, the two ends of a job have other names than in the job. */
-const ends = new Map<unknown, string>([
+/** Among the contacts, the two ends of a job have other names than in the job, and the company may have its own. */
+const ends = new Map([
   ['Uplift', 'Origin'],
   ['Delivery', 'Destination'],
 ]);
@@ -65,7 +66,9 @@ const ends = new Map<unknown, string>([
 /** The office writes "Removal" where the device writes "removal". */
 function spelled(key: Key, value: unknown): unknown {
   if (key === 'table') return String(value).toLowerCase();
-  return key === 'ref' ? (ends.get(value) ?? value) : value;
+  if (key !== 'ref') return value;
+  const name = reverseText(String(value ?? ''));
+  return ends.get(name) ?? name;
 }
 
 const joined = (keys: Key[], value: (key: Key) => unknown): string =>

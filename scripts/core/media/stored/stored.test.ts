@@ -59,13 +59,14 @@ test('a count follows whoever writes: the camera, the office, a renumbering, a d
 });
 
 test('the photos of an address are the same ones in the job and in its address book', async () => {
-  const refs = ['Origin', 'Uplift', 'Delivery', 'Destination', 'Storage', 'Uplift 2'];
+  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+  const refs = ['Origin', 'Uplift', 'Collection', 'Delivery', 'Destination', 'Storage', 'Uplift 2', 'Collection 2'];
   await database.save(
     'File',
     refs.map((firef) => ({ rpidnumber: 'R1', firef })),
   );
   await shelfIsRead();
-  expect(refs.map((ref) => photoCount({ rp: 'R1', ref }))).toEqual([2, 2, 2, 2, 1, 1]);
+  expect(refs.map((ref) => photoCount({ rp: 'R1', ref }))).toEqual([3, 3, 3, 2, 2, 1, 2, 2]);
 });
 
 test('a screen that was opened before the office numbered the job names and finds its files', async () => {

@@ -11,7 +11,6 @@ import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
-import { reverseText } from '#session/language/translation';
 import { addressOf } from '#templates/summary/detailsAddressTemplate';
 import { editContact } from './editContact';
 
@@ -32,10 +31,9 @@ async function edit(contact: Custcon): Promise<void> {
 }
 
 function commands(contact: Custcon): Command[] {
-  const { rpidnumber: rp, cctype, tableID: id, ccemail } = contact;
-  const ref = reverseText(cctype);
+  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail } = contact;
   const address = addressOf(contact);
-  const showMap = () => map.loadAddress([{ name: cctype, address, pin: map.detectPin(cctype) }]);
+  const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
   const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
   return [
     { text: 'Edit', icon: 'edit', shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
