@@ -214,6 +214,22 @@ test('a check without a place moves no piece, and its tick that is taken back br
   expect(await stored('rclocation')).toEqual(['B-01']);
 });
 
+test.each(['No', 'Yes'])(
+  'what is delivered is in the store no more, unless the tick is taken back (a check for each visit: %s)',
+  async (SingleCheckOffByDiary) => {
+    office({ SingleCheckOffByDiary });
+    const store = { rcmarkoff1: 'Y', rcmarklocation1: 'A-01', rcmarkoff2: 'N', rclocation: 'A-01' };
+    current.diary = { ...current.diary, ddid: '15', ddtype: 'DEL', ddkeyaction: 'Delivery' };
+    await begin([{ ...store, riid: '7', rcdiary: '15' }]);
+    await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-02' });
+    await get();
+    await selectItem(tile(1));
+    expect(await stored('rclocation')).toEqual(['']);
+    await uncheck();
+    expect(await stored('rclocation')).toEqual(['B-02']);
+  },
+);
+
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
   const read = database.qLong;

@@ -4,7 +4,7 @@ import { bothNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
 import { namesIn } from './checks/checkColumns';
-import { lastFoundIn } from './checks/checkMarks';
+import { finderOf, lastFoundIn } from './checks/checkMarks';
 import { marksOf, mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
 import { notePiece } from './presentLine';
@@ -87,7 +87,7 @@ export async function takeOver(piece: Line, line: Line, more: Partial<Remcost> =
     ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
   );
   const news = Object.fromEntries(changes);
-  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece]);
+  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece], finderOf({ ...piece, ...news }));
   if (changes.length) await remcostTable.save({ ...news, tableID: piece.tableID });
   Object.assign(piece, news);
   await remcostTable.del(line.tableID);

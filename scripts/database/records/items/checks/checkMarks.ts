@@ -4,9 +4,10 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
+import { isDelivery } from '../../diary/visitKind';
 import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
-import { letterColumns, markColumns } from './checkColumns';
+import { letterColumns, markColumns, namesIn } from './checkColumns';
 import { placesBefore } from './placesBefore';
 
 declare module '#session/events' {
@@ -104,9 +105,18 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
 /** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
 export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((off) => line[off] === 'Y') + 1;
 
+/** That check's name, which is its own whatever becomes of the others. */
+export const finderOf = (line: Mark): string => namesIn(line.rcmarktypeall)[lastFoundIn(line) - 1] ?? '';
+
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
-/** Where the last of the checks that find the line has put it: one without a place can't say where it has gone. */
+/**
+ * Where a check without a place has a piece: it can't say where that has gone, but what is delivered is in the store no
+ * more.
+ */
+export const unnamedPlace = (): string | undefined => (isDelivery(current.diary) ? '' : undefined);
+
+/** Where the last of the checks that find the line has put it. */
 const placeFound = (line: Mark): string | undefined =>
   letterColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
 
@@ -119,7 +129,9 @@ export function whereFound(before: Mark, line: Mark): Mark {
   const isTakenBack = found < last;
   const isFound = found > last || placeIn(line, found) !== placeIn(before, last);
   if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
-  const place = isTakenBack ? (placeFound(line) ?? placesBefore.get(before)) : placeIn(line, found) || undefined;
+  const place = isTakenBack
+    ? (placesBefore.get(before, finderOf(before)) ?? placeFound(line))
+    : placeIn(line, found) || unnamedPlace();
   return place === undefined ? {} : { rclocation: place };
 }
 
@@ -166,14 +178,17 @@ const asEntered = (row: Mark) => ({
 export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promise<unknown> } {
   const before = markings.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
   const rows = markings.map(rowOf);
-  const isFound = (line: Mark, place: number) => !!lastFoundIn({ ...line, ...rows[place] });
-  placesBefore.keep(before.filter((line, place) => !lastFoundIn(line) && isFound(line, place)));
+  const check = nameOf(markings[0]?.check ?? {});
+  /** What one check more has found now (1), or one less (-1). */
+  const moved = (way: number) =>
+    before.filter((line, at) => Math.sign(lastFoundIn({ ...line, ...rows[at] }) - lastFoundIn(line)) === way);
+  placesBefore.keep(moved(1), check);
   const saved = remcostTable.save(rows.map(asEntered)).catch((error) => {
     for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
     throw error;
   });
   saved.then(
-    () => placesBefore.forget(before.filter((line, place) => lastFoundIn(line) && !isFound(line, place))),
+    () => placesBefore.forget(moved(-1), check),
     () => {},
   );
   return { rows, saved };

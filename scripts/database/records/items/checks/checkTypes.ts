@@ -73,7 +73,7 @@ export async function deleteCheckType(names: readonly string[], job: string, seq
   const next = moved.slice(columnsOf(seq).length);
   const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
   const earlier = checkNumbers(1, seq - 1).flatMap((n) => [markColumns(n).off, markColumns(n).location]);
-  const lines = await carriers(job, ['riid', 'rcunique', ...earlier, ...moved]);
+  const lines = await carriers(job, ['riid', 'rcunique', 'rcmarktypeall', ...earlier, ...moved]);
   return remcostTable.save(
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);

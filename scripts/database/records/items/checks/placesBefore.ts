@@ -20,23 +20,23 @@ const places = () => {
 };
 
 /** Its mark goes with a piece from the start, the office's number only with one that was made there. Row ids are a user's. */
-const nameOf = ({ tableID, riid, rcunique }: Piece, visit: string): string =>
-  [rcunique || (Number(riid) ? riid : `new ${userKey()} ${tableID}`), visit].join('/');
+const nameOf = ({ tableID, riid, rcunique }: Piece, check: string): string =>
+  [rcunique || (Number(riid) ? riid : `new ${userKey()} ${tableID}`), check].join('/');
 
-function write(pieces: readonly Piece[], visit: string, placeOf: (piece: Piece) => string | undefined): void {
+function write(pieces: readonly Piece[], check: string, placeOf: (piece: Piece) => string | undefined): void {
   if (!pieces.length) return;
   for (const piece of pieces) {
-    const [name, place] = [nameOf(piece, visit), placeOf(piece)];
+    const [name, place] = [nameOf(piece, check), placeOf(piece)];
     places().delete(name);
     if (place !== undefined) places().set(name, place);
   }
   storage.set(KEY, JSON.stringify([...places()].slice(-MOST)));
 }
 
-/** Where each visit is a check of its own, it says which. */
+/** `check` is its name, or where each visit is a check of its own, that visit. */
 export const placesBefore = {
-  keep: (pieces: readonly Piece[], visit = ''): void => write(pieces, visit, ({ rclocation }) => rclocation),
-  forget: (pieces: readonly Piece[], visit = ''): void => write(pieces, visit, () => undefined),
+  keep: (pieces: readonly Piece[], check: string): void => write(pieces, check, ({ rclocation }) => rclocation),
+  forget: (pieces: readonly Piece[], check: string): void => write(pieces, check, () => undefined),
   /** Nothing where it isn't known, as for a check of a colleague's. */
-  get: (piece: Piece, visit = ''): string | undefined => places().get(nameOf(piece, visit)),
+  get: (piece: Piece, check: string): string | undefined => places().get(nameOf(piece, check)),
 };
