@@ -13,7 +13,7 @@ import { dates } from '#session/formats/dates';
 import { blankRow, type RemovalRow } from '#session/rows';
 import { addMisc, addToJob } from './adding';
 import type { Picker } from './resources/resourcePicker';
-import { load, rows } from './sheet';
+import { listedLines, load, rows } from './sheet';
 
 const picked = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 
@@ -94,12 +94,14 @@ test.each([
   'who is added to work that ended at %j after %s hours, and worked along: %s',
   async (ddfinish, hours, did, times) => {
     await begin();
-    await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', ddtime: '09:00', ddfinish, ddhoursact: hours });
+    const visit = { ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: dates.toIso(dates.inDays(-9)) };
+    await diary.save({ ...visit, ddtime: '09:00', ddfinish, ddhoursact: hours });
     const [action] = await diary.get({ mid: '7' });
     vi.spyOn(modals, 'show').mockResolvedValue({ action });
     vi.spyOn(message, 'agrees').mockResolvedValue(did);
     await addToJob();
     const [line] = await remcost.get({ ddid: '7' });
     expect([line?.rcstart, line?.rcfinish, line?.rcact]).toEqual(times);
+    expect(listedLines().map(({ remcost: { rcno } }) => rcno)).toEqual(['Karim Bell']);
   },
 );

@@ -4,7 +4,6 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -90,16 +89,15 @@ export async function addResources(picks: readonly Code[], action?: Diary): Prom
   const now = picks.length && action ? await sameVisit(action) : undefined;
   const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso), rp: now?.rpidnumber };
   const times = await timesOfOthers(now);
-  const Remcost = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
+  const lines = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
   const booked = stored.filter((entry) => action && !isOtherVisit(action, entry));
   const Diary = await Promise.all(booked.map((entry) => withResources(entry, picks)));
-  await database.saveAll({ Remcost, Diary });
-  // The list shows another day's lines only while they are open or have just been entered.
+  const added = await remcost.save(lines, { following: { Diary } });
   const day = action?.dddateiso;
   if (picks.length && day && day !== dates.workDay())
     message.popup(translate('Booked for %1', dates.display(day)), 'long');
-  await reload();
+  await reload(added);
 }
 
 export async function addToJob(): Promise<void> {

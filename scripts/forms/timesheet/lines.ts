@@ -38,8 +38,8 @@ export interface Wanted {
   rp?: string;
   days?: keyof typeof kinds;
   type?: string;
-  /** These lines stay, whatever has become of them. */
-  listed?: readonly LineRow[];
+  /** The lines with these ids stay, whatever has become of them. */
+  listed?: readonly number[];
 }
 
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
@@ -108,7 +108,8 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
 
 /** The lines as the settings let this user see them; the reports read them here too. */
 export async function readLines(wanted: Wanted): Promise<LineRow[]> {
-  const { rp = '', days = 'due', type = 'Labour,Vehicle', listed = [] } = wanted;
+  const { rp = '', days = 'due', type = 'Labour,Vehicle' } = wanted;
+  const stays = new Set(wanted.listed);
   const found = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
@@ -119,7 +120,6 @@ export async function readLines(wanted: Wanted): Promise<LineRow[]> {
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  const stays = new Set(listed.map(({ remcost: { tableID } }) => tableID));
   const isWanted = (line: Remcost) =>
     line.rcdateiso === dates.workDay() || kinds[days](line) || stays.has(line.tableID);
   const visits = new Set(found.filter(isWanted).map(visitOf));

@@ -23,15 +23,16 @@ export function loadGroup(name: Grouping): void {
 }
 
 /** Hours that have just been entered stay in sight: the next man's may differ, or there was a slip. */
-export async function load(): Promise<void> {
+export async function load(added: readonly number[] = []): Promise<void> {
   const { isJob, allDays, type } = state;
   const rp = isJob ? current.removal.rnumber : '';
-  const lines = readLines({ rp, days: allDays ? 'all' : 'due', type, listed: listedLines() });
+  const listed = [...added, ...listedLines().map(({ remcost: { tableID } }) => tableID)];
+  const lines = readLines({ rp, days: allDays ? 'all' : 'due', type, listed });
   await rows.load(lines.then((found) => (isJob ? [...found, ...actionRows(found)] : found)));
 }
 
 /** After a change nothing is selected: the next one takes a tap of its own. */
-export function reload(): Promise<void> {
+export function reload(added?: readonly number[]): Promise<void> {
   rows.select();
-  return load();
+  return load(added);
 }
