@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { http } from '#device/http';
+import { storage } from '#device/storage';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { dates } from '../formats/dates';
@@ -35,9 +36,12 @@ it.each([
   ['who works through the night goes on with his day', ['10T20:45', '11T01:30', '11T04:20', '11T05:50'], '2024-03-10'],
   ['at six it is over', ['10T23:00', '11T02:30', '11T05:50', '11T06:00'], '2024-03-11'],
   ['who has slept begins a new one, also at half past three', ['10T20:00', '11T03:30', '11T05:00'], '2024-03-11'],
+  ['a colleague takes over the night', ['10T20:45', '11T00:30', '11T01:10 Jo', '11T04:00 Jo'], '2024-03-10'],
+  ['the early man begins a day of his own', ['10T20:45', '11T02:00', '11T05:15 Jo'], '2024-03-11'],
 ])('%s, and so does his phone when it starts anew', (_case, times, day) => {
-  for (const time of times) {
+  for (const [time, name = 'Kim Brown'] of times.map((use) => use.split(' '))) {
     vi.setSystemTime(new Date(`2024-03-${time}`));
+    storage.set('loginUsername', name);
     current.loginDate = loginDay();
     noteUse();
   }

@@ -9,13 +9,17 @@ import { current } from '../current';
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
+const userName = (): string => storage.get('loginUsername') ?? '';
+
 /**
  * The day of whoever signs in or works now. Who works through the night goes on with his, also where the phone starts anew:
- * until it has rested for six hours, or it is six. Nobody sleeps less, and it may be in a pocket for half the night.
+ * until it has rested for six hours, or it is six. Nobody sleeps less, and it may be in a pocket for half the night. A
+ * colleague who takes it over does so at once; who finds it lying there begins a day of his own.
  */
 export function loginDay(): string {
-  const [day, time] = (storage.get('lastUse') ?? '').split(' ');
-  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < 6 * HOUR;
+  const [day, time, ...name] = (storage.get('lastUse') ?? '').split(' ');
+  const rest = name.join(' ') === userName() ? 6 * HOUR : HOUR;
+  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < rest;
   return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
 }
 
@@ -24,7 +28,7 @@ export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay
 
 /** Somebody works with the device. Answers whether his day still lasts. */
 export function noteUse(): boolean {
-  if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()}`);
+  if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${userName()}`);
   return isLoggedIn();
 }
 
