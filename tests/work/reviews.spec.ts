@@ -255,8 +255,8 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect(page.getByText(/Not finished yet: .*Check Off/)).toBeVisible();
   expect(await entry()).not.toMatchObject({ ddcompleted: 'Y' });
   await phone.tap('Finish Visit');
-  await phone.tap('OK');
   await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
+  await expect(page.getByRole('alertdialog')).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
   const paper = (await reportOf(phone, name))[0]?.text;

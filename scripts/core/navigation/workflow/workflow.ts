@@ -97,7 +97,9 @@ async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> 
   if (way > 0 && program === 'Client' && parentOf(program)) return leaveProgram(program, way);
   if (way > 0) {
     const about = await openTasks(program);
-    void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
+    // Who has finished the visit all the same has just read what is left of it.
+    if (!about || program !== 'Jobs' || current.diary.ddcompleted !== 'Y')
+      void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
   } else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
   await leaveProgram(program, way);
 }
