@@ -405,7 +405,7 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
     return undefined;
   });
   await editType(summary.value[0]!);
-  expect(await stored('rclocation')).toEqual(['Bay', 'Dock', '']);
+  expect(await stored('rclocation')).toEqual(['BAY', 'Dock', '']);
 });
 
 test.each([true, false])(

@@ -83,7 +83,8 @@ function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEn
   return setType(names, num, changesIn(entered, changed), true);
 }
 
-async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation = '' }: Entered): Promise<void> {
+async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation: typed = '' }: Entered): Promise<void> {
+  const checkLocation = typed.toUpperCase();
   const rows = stock.visits.filter(({ clcredid }) => clcredid === check.checkDiary).map((row) => ({ ...row }));
   await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
   // What was found there is where the check was, unless it has been taken elsewhere since.
