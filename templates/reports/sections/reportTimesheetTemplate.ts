@@ -8,19 +8,22 @@ import { reportTable } from './reportTable';
 export interface Timesheet {
   grouping: Grouping | 'None';
   groups: Group<LineRow>[];
+  /** What names a row stands side by side. */
+  isOneLine?: boolean;
 }
 
 /** One person may have been on two visits of the day. */
-function name(row: LineRow, grouping: string) {
+function name(row: LineRow, grouping: string, isOneLine?: boolean) {
   const [first, ...others] = nameCells(row, grouping, true);
   const more = grouping === 'Date' && row.diary ? [translate(row.diary.dddesc)] : others;
+  if (isOneLine) return [first, ...more].join(' ');
   return html`${first}<span class="reportNote">${more.join(' · ')}</span>`;
 }
 
-export const reportTimesheetTemplate = ({ grouping, groups }: Timesheet) =>
+export const reportTimesheetTemplate = ({ grouping, groups, isOneLine }: Timesheet) =>
   reportTable<LineRow>(
     [
-      { title: '', cell: (row) => name(row, grouping) },
+      { title: '', cell: (row) => name(row, grouping, isOneLine) },
       ...timeColumns.map((title, place) => ({ title, look: 'figure', cell: (row: LineRow) => timeCells(row)[place] })),
     ],
     groups.map(([value, rows]) => ({ heading: grouping === 'None' ? undefined : groupTitle(value, grouping), rows })),

@@ -3,6 +3,7 @@ import { groupOf, readLines } from '#forms/timesheet/lines';
 import { state } from '#forms/timesheet/sheet';
 import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/sections/reportTimesheetTemplate';
 import type { Section } from '../build/section';
+import { checkSetting } from '../build/settings';
 import { grouped } from './common';
 
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
@@ -14,7 +15,8 @@ export const timesheeting: Section<Timesheet> = {
     const lines = rp ? await readLines({ rp, days: 'worked' }) : [];
     if (!lines.length) return undefined;
     lines.sort(compareAll([{ by: 'diarysort' }]));
-    return { grouping, groups: grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]) };
+    const groups = grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]);
+    return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };
   },
   draw: (sheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(sheet) }),
 };
