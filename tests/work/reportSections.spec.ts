@@ -41,7 +41,7 @@ test('the packed goods are listed with their marks', async ({ phone }) => {
   expect(marks).toContain('M Item flagged as Missing');
 });
 
-test('a payment is printed with its receipt, the crew with its hours', async ({ phone }) => {
+test('a payment is printed with its receipt, the crew with its hours, feedback without a job', async ({ phone }) => {
   await open(phone, 'Receipt');
   expect(await printed(phone, 'Receipt')).toMatch(/Deposit .*11:20 .*Payment Type: Cash Amount: 500.00/);
 
@@ -50,6 +50,10 @@ test('a payment is printed with its receipt, the crew with its hours', async ({ 
   expect(await printed(phone, 'Hours of the crew')).toMatch(
     /Timesheet .*Jo Smith Pack and uplift 08:00 .*Karim Bell Pack and uplift 08:00/,
   );
+
+  await phone.open('about.html');
+  await open(phone, 'AppFeedback');
+  expect(await printed(phone, 'Feedback about the app')).toContain('App Version');
 });
 
 test('a question that is answered in the preview brings in the next, and both are printed', async ({

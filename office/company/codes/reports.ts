@@ -35,11 +35,7 @@ const own = codes(
     ['StorageContract', 'Storage contract', `${common}\n${signed}`],
     ['Receipt', 'Receipt', `${common}\n${signed}`],
     ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],
-    [
-      'AppFeedback',
-      'Feedback about the app',
-      'rp;;text;app-feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none',
-    ],
+    ['AppFeedback', 'Feedback about the app', 'rp;;text;feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none'],
     [
       'ObjectCondition',
       'Condition of an object',

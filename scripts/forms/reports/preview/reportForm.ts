@@ -67,7 +67,9 @@ async function newestPdf(built: Built) {
 
 /** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
 function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
-  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !/[-/]/.test(rp);
+  // The feedback about the app may go by any word.
+  const isOwnKey = /[-/]/.test(rp) || (!!rp && /tavufeedback/i.test(settings.reviews ?? ''));
+  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !isOwnKey;
   if (job || !isOfJob) return '';
   return rp
     ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
