@@ -77,12 +77,11 @@ export const inventory: Section<Listing> = {
     const checkTypes = await remcost.getCheckTypes(rp);
     const checks = showsChecks(settings) ? shownChecks(checkTypes, settings.checktype) : undefined;
     const extras = extraFields(settings, checkTypes);
-    const countsPieces = isFineArt && report.isFineArtCompany;
     const last = isNamed(settings, 'DeliveryReceipt') ? [namesIn(checkTypes).length || 1] : [];
     const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...last]);
     const claimed = await claimedMarks(checks || last.length ? all : [], report);
     const open = new Set(last.flatMap((check) => openIn(all, check, claimed)));
-    const lines = countsPieces ? all : goingTo(all, settings.filterinventorybydestination);
+    const lines = isFineArt && report.isFineArtCompany ? all : goingTo(all, settings.filterinventorybydestination);
     const listed = lines.filter((line) => !open.has(line));
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
@@ -91,7 +90,7 @@ export const inventory: Section<Listing> = {
       isActual: listedMode(report) === 'A',
       doubt: await doubtOf(report, !!all.length),
       isFineArt,
-      ...countPieces(countsPieces ? lines : []),
+      ...countPieces(lines),
       extras,
       checks,
       claimed,
