@@ -111,7 +111,7 @@ test('a work of the warehouse that nobody has planned is taken into the job, and
     expect(await lineOf('20003A')).toMatchObject({ inid: '9004', rcitemmake: 'Unknown', rcpackshortcut: '30001P' });
   }));
 
-test('a crate is taken up with all that lies in it, but once; of two works with one label it is the one that is named', () =>
+test('a crate is taken up with all that lies in it, but once; of two works with one label it is the one that is named, and a wrong one goes again', () =>
   withSetting('SingleCheckOffByDiary', 'Yes', async () => {
     const work = (ccode: string, cnumber: string, cpackapply = '', cextra = 'Artwork') => ({
       ...{ ctype: 'Object', ccode, cnumber, cextra, cpackapply },
@@ -135,6 +135,11 @@ test('a crate is taken up with all that lies in it, but once; of two works with 
     choose.mockResolvedValueOnce({ object: work('7005', '27004A') });
     await scan('27004A');
     await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002', '7005']));
+
+    await vi.waitFor(() => expect(message.toast()?.text).toContain('27004A'));
+    await message.toast()!.offers[0]!.run();
+    expect(await device.send({ rpidnumber: ART })).toBe(true);
+    expect(await taken()).toEqual(['7003', '7001', '7002']);
   }));
 
 test('what is noted on arrival stands beside what was noted at the museum, whoever finds the network first', async () => {

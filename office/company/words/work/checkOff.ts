@@ -66,6 +66,7 @@ Measurements|Maße
 Error Modifying Object. Please Try Again Later.|Das Objekt konnte nicht geändert werden. Bitte versuchen Sie es später noch einmal.
 Object Modified|Objekt geändert
 New Object Created|Objekt angelegt
+Taken into this job: %1|In diesen Auftrag übernommen: %1
 Error Creating Casing. Please Try Again Later.|Der Behälter konnte nicht angelegt werden. Bitte versuchen Sie es später noch einmal.
 Object %1 has already been added with the scan of '%2'|Objekt %1 wurde schon mit dem Scan „%2“ hinzugefügt
 Item has been created for tracking purposes.|Das Stück wurde zur Nachverfolgung angelegt.

@@ -57,7 +57,7 @@ function noticeOf([line, ...others]: readonly Line[], status: string, note = '')
 }
 
 /** Over the header: further down it would hide the tiles, or the keys for the next number. */
-const notify = (text: string, ...offers: Command[]) => message.popup(text, 6000, 'top', 8, ...offers);
+export const notify = (text: string, ...offers: Command[]) => message.popup(text, 6000, 'top', 8, ...offers);
 
 /** Says what is checked off. Only "Uncheck" takes that back: a label is easily read twice, and a tile touched twice. */
 function tell(lines: readonly Line[], status: string, note = '', ...others: Command[]): void {

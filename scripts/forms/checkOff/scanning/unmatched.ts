@@ -13,10 +13,12 @@ import { numberIn } from '#records/items/scannedLabels';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { turns } from '#values/turns';
+import { notify } from '../checking/selectItem';
 import { addItems, addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
-import { get } from '../state/lines';
+import { get, goodsChanged } from '../state/lines';
 import { screen, uses } from '../state/screen';
 import { askAbout, isAsked, NOT_DONE } from './openQuestions';
 
@@ -55,6 +57,16 @@ function log(code: string): Promise<void> {
   });
 }
 
+/** Who has scanned the wrong one finds no other way to have it out of the job. */
+function tellTaken(ids: readonly number[], name: string): void {
+  const run = async () => {
+    await Promise.all(ids.map((id) => remcost.del(id)));
+    notify(translate('Add of %1 Undone', name));
+    await goodsChanged();
+  };
+  if (ids.length) notify(translate('Taken into this job: %1', name), { text: 'Undo', run });
+}
+
 /** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
 async function takeUp(code: string): Promise<unknown> {
   const object = await findObject(code, SEARCH_FAILED);
@@ -65,8 +77,10 @@ async function takeUp(code: string): Promise<unknown> {
   // A colleague may have taken it up meanwhile.
   await sync.syncGet({ rpidnumber: job });
   const known = new Set((await remcost.get({ rp: job, type: 'Object' })).map(({ inid }) => inid));
-  for (const work of works) if (!known.has(work.ccode!)) await addItems(1, lineFor(work), {});
-  return sync.sendOneJob(job, get);
+  const added: number[] = [];
+  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems(1, lineFor(work), {})));
+  await sync.sendOneJob(job, get);
+  tellTaken(added, dashed(object.cnumber, object.cdesc));
 }
 
 async function create(code: string): Promise<unknown> {
