@@ -1,12 +1,12 @@
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { oneMore } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
 import { addProduct, editLine } from '../assets/products';
 import { catalogue, type Entry } from '../catalogue/catalogue';
 import { noteLine, startTap } from '../catalogue/tapped';
-import { itemActions } from '../items/itemActions';
 import { expandsAfterAdd, focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
 import { goodKey, goodOf, type Line, modeOf } from '../state/line';
@@ -61,7 +61,7 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
-  const change = itemActions.oneMore(stored);
+  const change = oneMore(stored);
   await writer.save([{ ...change, tableID: stored.tableID, _counted: ['rcest'] }]);
   return { id: stored.tableID, isNew: false };
 }

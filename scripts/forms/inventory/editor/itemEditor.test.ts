@@ -6,12 +6,11 @@ import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { withQuantity } from '#records/items/packing/figures';
+import { oneMore, withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
 import { measures } from '#session/formats/measures';
 import { numbering } from '../adding/numbering';
-import { itemActions } from '../items/itemActions';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { editPacking } from '../packing/itemMaterials';
 import { PackCounters } from '../packing/packCounters';
@@ -65,7 +64,7 @@ test('forty cartons of one and a half cubic feet are sixty, for an office in met
   fillsIn({ rcest: '40', rccube: '1.5' });
   await editInventory([id]);
   expect(await shown()).toEqual(['1.50', '60.00']);
-  await lines.change(id, itemActions.oneMore);
+  await lines.change(id, oneMore);
   expect(await shown()).toEqual(['1.50', '61.50']);
 });
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { oneMore } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
@@ -49,7 +50,7 @@ function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => 
   const edit = (id: number) => itemActions.edit([id]);
   const withOther = (id: number) => [...new Set([pick(lines.list.rows).tableID, id])];
   return {
-    oneMore: (id) => lines.change(id, itemActions.oneMore),
+    oneMore: (id) => lines.change(id, oneMore),
     quantity: byKeys(itemActions.quantity, ['2', '7', '2.7', '0']),
     volume: byKeys(itemActions.volume, ['0.125', '3', '41.5', '0']),
     step: itemActions.addVolumeInc,

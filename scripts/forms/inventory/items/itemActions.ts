@@ -1,5 +1,4 @@
 import { condition } from '#core/condition/condition';
-import { oneMore } from '#records/items/packing/figures';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
@@ -33,5 +32,4 @@ export const itemActions = {
   /** Voids, or restores one line that is voided; asks first. */
   void: async (ids: readonly number[]) => void (await (await voiding(ids))?.()),
   delete: async (ids: readonly number[]) => void (await (await deleting(ids))?.()),
-  oneMore,
 };

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
+import { oneMore } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
@@ -112,7 +113,7 @@ test('quick steps all count, in the unit of the user', async () => {
   configure({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
   const id = await addLine({ rccube: '0', rccubetot: '0' });
   await Promise.all([
-    ...[1, 2].map(() => lines.change(id, itemActions.oneMore)),
+    ...[1, 2].map(() => lines.change(id, oneMore)),
     ...[1, 2].map(() => itemActions.addVolumeInc(id)),
   ]);
   const line = await lines.read(id);
