@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { condition } from '#core/condition/condition';
 import { conditionView } from '#core/condition/conditionView';
 import { location } from '#core/location/location';
+import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
@@ -254,4 +255,8 @@ test.each([
   const report = { rp: ART, settings, isWarehouseCall, arrangement: { object: { group: [], sort: [] } } };
   const [figure] = (await object.load(report as never))!;
   expect(figure!.image).toMatchObject([{ fidata: 'AAAA' }]);
+  // Who is about to sign it doesn't wait for the office once more.
+  const ask = vi.spyOn(sync, 'ask');
+  await object.load(report as never);
+  expect(ask).not.toHaveBeenCalled();
 });
