@@ -112,21 +112,35 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   return [...heard(table, id, received, news), ...others, ...written(table, { ...only(changed, isOwn), ...stamp }, id)];
 }
 
+type Pair = Pick<Change, 'table' | 'own' | 'received' | 'edits'>;
+
+/** Lays one row under its edits; the notices say what somebody loses by it. */
+function mergeRow(run: Run, pair: Pair, isAnswer: boolean, notices: Incoming['notices']): Statement[] {
+  const { table, own, received, edits } = pair;
+  const columns = [...edits.keys()];
+  // What answers a change of this device is its own word.
+  const news = isAnswer ? [] : columns.filter((column) => isNews(received[column], edits.get(column)!, own[column]));
+  const change = { ...pair, news };
+  const left = table === 'Diary' ? columns.filter(leftBehind(own, received, columns)) : [];
+  if (left.length) notices.push(movedAway(own, received, left));
+  const notes = news.filter((column) => joinOf(column) === joinLines).map((column) => textsOf(change, column));
+  notices.push(...notesReplaced(own.rnumber ?? '', notes));
+  return merge(run, change, left);
+}
+
 /**
  * For the transaction that lays the received rows of these tables under the edits that still wait, and under those of the
  * `taken` ones that a colleague has written over.
  */
 export async function mergeRows(
   run: Run,
-  incoming: Incoming,
+  { set, settled, notices, answers }: Incoming,
   renumbered: readonly Renumbering[],
   taken: readonly Taken[],
   isWanted: (table: string) => boolean,
 ): Promise<Statement[]> {
-  const { set, settled, notices } = incoming;
   const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
-  // What answers a change of this device is its own word.
-  const answers = new Set(Object.values(incoming.answers).flat());
+  const answering = new Set<unknown>(Object.values(answers).flat());
   const statements: Statement[] = [];
   for (const [table, rows] of Object.entries(set).filter(([name]) => isWanted(name))) {
     const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
@@ -138,29 +152,18 @@ export async function mergeRows(
     for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
       const before = stored as object as Row;
       const own: Row = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
-      const theirs = received.get(stored.tableID) as Row;
-      const edit = new Map<string, Edit>(edits.get(stored.tableID));
-      const changes = answers.has(theirs as never) ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
-      const lost = overwritten(changes, own, theirs);
-      if (changes.length) statements.push(...seen(changes, lost));
+      const theirs = received.get(stored.tableID) as Record<string, string>;
+      const isAnswer = answering.has(theirs);
+      const sent = isAnswer ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
+      const lost = overwritten(sent, own, theirs);
+      if (sent.length) statements.push(...seen(sent, lost));
       if (lost.length) run.answer.isCut = true;
+      const edit = new Map<string, Edit>(edits.get(stored.tableID));
       for (const change of lost) add(edit, change);
-      if (!edit.size) continue;
-      const isOffices = (column: string) => isNews(theirs[column], edit.get(column)!, own[column]);
-      const news = answers.has(theirs as never) ? [] : [...edit.keys()].filter(isOffices);
-      const change = { table, own, received: theirs, edits: edit, news };
-      const left = table === 'Diary' ? [...edit.keys()].filter(leftBehind(own, theirs, [...edit.keys()])) : [];
-      if (left.length) notices.push(movedAway(own, theirs, left));
-      const notes = news.filter((column) => joinOf(column) === joinLines);
-      notices.push(
-        ...notesReplaced(
-          own.rnumber ?? '',
-          notes.map((column) => textsOf(change, column)),
-        ),
-      );
-      statements.push(...merge(run, change, left));
+      if (edit.size)
+        statements.push(...mergeRow(run, { table, own, received: theirs, edits: edit }, isAnswer, notices));
       // What waits again stays as it is here.
-      for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete received.get(stored.tableID)![column];
+      for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete theirs[column];
     }
   }
   return statements;

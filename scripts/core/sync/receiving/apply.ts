@@ -18,7 +18,6 @@ import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
-import { tellStayed } from './deletedJobs';
 import { codeDeletions, deletions } from './deletions';
 import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
@@ -34,6 +33,7 @@ import { findRenumbered, followNumbers, moveItems, type Renumbering } from './re
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
 import { readSigned } from './signatures';
 import { asSpelledHere } from './spelling';
+import { tellStayed } from './stayed';
 
 declare module '#session/events' {
   interface AppEvents {
