@@ -175,8 +175,11 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });
 
-test('a report that the customer signs stays with him', async ({ phone }) => {
-  await phone.open('reports.html?isJob=true&report=Quotation&lock=true', { job: 'R10234' });
+test('a report that the customer signs stays with him, and is of his own job', async ({ phone, page }) => {
+  await phone.open('reports.html?isJob=true&lock=true', { job: 'R10234' });
+  await phone.tap('Quotation');
+  await expect(page.getByLabel('Job', { exact: true })).not.toBeEditable();
+  await phone.tap('Run');
   await phone.seePage('Print');
   await phone.tap('Home');
   await expect(dialog(phone)).toContainText('For the crew');

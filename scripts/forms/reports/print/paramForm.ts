@@ -1,3 +1,4 @@
+import { isWithCustomer } from '#core/navigation/history/clientLock';
 import { type DynamicModalField, dynamicModal, type FieldLookup, lookupOver } from '#core/toolkit/editor/dynamicModal';
 import { invoice } from '#records/account/invoice';
 import { diary } from '#records/diary/diary';
@@ -39,8 +40,8 @@ export async function askParameters(title: string, lines: readonly ReportParamLi
     value: line.key,
     group: 'Parameters',
     hidden: !line.label,
-    // The visits offered are those of the current job.
-    disabled: line.key === 'rp' && lines.some(isVisit),
+    // The visits offered are those of the current job, and a customer has no business with another.
+    disabled: line.key === 'rp' && (isWithCustomer() || lines.some(isVisit)),
     lookup: line.list === undefined ? undefined : lookupOf(line.list),
     validate: { req: line.list === undefined ? line.key.includes('object') : isVisit(line) },
   });
