@@ -128,7 +128,7 @@ export async function addMisc(): Promise<unknown> {
   });
   if (!picked?.value) return;
   const item = { ctype: 'Labour', cdesc: picked.value, cnumber: cdesc, inid: inid || '0', payid: payid || '0' };
-  const [id] = await remcost.save(newItem(item, { date: itemDate() }, blankRemoval()));
+  const [id] = await remcost.save(newItem(item, { date: itemDate(dates.workDay()) }, blankRemoval()));
   await reload();
   if (!listedLines().some((listed) => listed.remcost.tableID === id))
     message.popup('The time is saved, though this list does not show it.', 'long');

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
+import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { costs } from '../account/costs';
 import { costsh } from '../account/costsh';
 import { custinvd } from '../account/custinvd';
@@ -77,6 +79,16 @@ test('charge lines are numbered without gaps, and sorted as numbers', async () =
     ['X', '10', '0'],
   ]);
   expect(await custinvd.addCharges({ rpidnumber: '1' })).toEqual([]);
+});
+
+test('a charge after midnight is one of the day whose work it is', async () => {
+  const yesterday = dates.inDays(-1);
+  current.loginDate = dates.toLong(yesterday);
+  await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [{ ccode: 'LIFT' }] });
+  current.loginDate = '';
+  expect(await custinvd.getByRp('1')).toMatchObject([
+    { ciddate: dates.toLong(yesterday), ciddateiso: dates.toIso(yesterday) },
+  ]);
 });
 
 test('a list reads the fields it shows, in its own order', async () => {

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
-import { startDay } from '#records/items/remcost.fixture';
+import { code } from '#records/codes/code';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { dates } from '#values/time/dates';
 import { choicesIn, defaultsOf, paramLines, reportParams } from '../print/paramLines';
 import { build, reportOf } from './build';
 import { chosenSections } from './choice';
 import { layoutOf } from './layout';
+import { readParagraphs } from './paragraphs';
 
 const linesOf = (cjobtypes: string) => paramLines({ cjobtypes, cdefault: '', ccomments: '' });
 
@@ -53,4 +56,12 @@ test.each([
   await startDay();
   const report = await reportOf({ rp: '1234', ...settings }, {} as Parameters<typeof reportOf>[1]);
   expect((await build(report)).isEmpty).toBe(isEmpty);
+});
+
+test('a paper has one way to write a date, also in the words of the office', async () => {
+  await startDay();
+  office({ DateDisplayFormat: 'MM/DD/YYYY' });
+  await code.save({ ctype: 'Paragraph', ccode: 'TavuReportClosing', ccomments: 'Signed on <Date>' }, { bypass: true });
+  const texts = [...(await readParagraphs('')).values()];
+  expect(texts).toEqual([`Signed on ${dates.format(undefined, 'MM/DD/YY')}`]);
 });

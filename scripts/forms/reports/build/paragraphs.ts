@@ -12,7 +12,7 @@ function paragraphText(text: string, branch: string): string {
     .replaceAll('&amp', '&')
     .replace(/&lt;?/g, '<')
     .replace(/&gt;?/g, '>')
-    .replace('<Date>', dates.toDefault())
+    .replace('<Date>', dates.format(undefined, dates.displayFormat().replace('YYYY', 'YY')))
     .replace('<Time>', `<time>${measures.clock(dates.toShortTime())}</time>`)
     .replace('<Branch Name>', () => (branch || '<Branch Name>').replaceAll('<', '&lt;'))
     .replace(/\r?\n/g, '<br>');
