@@ -1,5 +1,5 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
-import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
+import { isUnsent } from '#core/mail/outbox';
 import { goesByOffice } from '#core/mail/postman';
 import { unfinished } from '#core/mail/unfinished';
 import { navigate } from '#core/navigation/navigate';
@@ -13,7 +13,6 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import type { Chat } from '#database/rows';
-import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
 import { getBufferList, getSetting } from '#session/codes';
@@ -22,6 +21,7 @@ import { translate } from '#session/language/translation';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
 import { type Draft, draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
+import { lodged } from './lodged';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
@@ -49,32 +49,17 @@ let opened = '';
 /** Until it has been sent or given up, its writer has to know that it is waiting for him. */
 let isPending = false;
 
-/** Its row in the outbox, from the moment in which its writer asks for it to be sent. */
-let place: Promise<number> | undefined;
-
 const problems = (texts?: Partial<Draft>): Partial<Draft> =>
   problemsOf({ ...state.draft, ...texts }, state.request.type, staff());
 
 /** Whether it lies in the outbox, and could be sent as it stands. */
 const waits = (texts?: Partial<Draft>): boolean =>
-  !!place && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
-
-/** What its writer has changed is another message to the office, which may have the first one. */
-function putInOutbox(texts?: Partial<Draft>): Promise<number> {
-  const [before, request] = [place, { ...outgoing(texts), guid: device.randomId() }];
-  unfinished.add(opened, { guid: request.guid });
-  const own = (async () => lodge(request, { before: await before }))();
-  place = own;
-  own.catch(() => {
-    if (place === own) place = undefined;
-  });
-  return own;
-}
+  !!lodged.row() && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
 
 /** What is entered is still there when the same message is opened again, be it after a restart, or lies in the outbox. */
 function keep(entered: MessageWrapper, texts?: Partial<Draft>): void {
   unfinished.add(opened, entered);
-  if (waits(texts)) void putInOutbox(texts);
+  if (waits(texts)) void lodged.write(opened, outgoing(texts));
 }
 
 function fill(texts: Partial<Draft>): void {
@@ -91,7 +76,7 @@ function choose(chosen: MessageWrapper = {}): void {
 function begin(draft: Draft): void {
   opened = unfinished.nameOf(state.request);
   isPending = true;
-  place = undefined;
+  lodged.forget();
   state.draft = draft;
   guard = entryGuard(entries);
   const entered = unfinished.get(opened);
@@ -103,7 +88,8 @@ function begin(draft: Draft): void {
 function finish(name = opened): void {
   unfinished.delete(name);
   if (name !== opened) return;
-  [isPending, place] = [false, undefined];
+  isPending = false;
+  lodged.forget();
   guard = entryGuard(entries);
 }
 
@@ -139,38 +125,23 @@ function outgoing(texts?: Partial<Draft>): MessageWrapper {
   return mail.wrapper({ ...written, action: 'Send', folder: 'sent' });
 }
 
-/** Tells its writer, who is no longer here, where he finds what has not left. */
-async function putDown(name: string, kept?: Promise<number>): Promise<void> {
-  const [row] = await chat.getByTid(await kept);
-  if (!row) return message.popup('The message was not sent. It is kept where you began it.', 'long');
-  unfinished.delete(name);
-  if (isUnsent(row)) message.popup('The message was not sent. It is in your Outbox.', 'long');
-}
-
-/** What is still to be finished, or wanted no more, must not be sent from the outbox. */
-async function takeBack(): Promise<void> {
-  const kept = place;
-  place = undefined;
-  for (const row of await chat.getByTid(await kept)) if (isUnsent(row)) await withdraw(row.tableID);
-}
-
 async function leave(): Promise<void> {
   currentVisit().setBackFunction(leave);
   if (!waits()) {
     if (!(await guard.mayClose())) return;
-    void attempt('Message', takeBack);
+    void attempt('Message', lodged.takeBack);
     finish();
   }
   await navigate.leavePage();
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
-  const [visit, name, kept] = [currentVisit(), opened, place];
+  const [visit, name, kept] = [currentVisit(), opened, lodged.row()];
   isPending = false;
   const result = await sending;
   if (mail.hasLeft(result)) finish(name);
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
-  if (visit.isOver && kept) return putDown(name, kept);
+  if (visit.isOver && kept) return lodged.putDown(name, kept);
   isPending = true;
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
@@ -188,8 +159,8 @@ async function send(): Promise<unknown> {
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
   if (!goesByOffice(request)) return leaveAfter(mail.init(request));
-  const kept = place ?? putInOutbox();
-  return leaveAfter(spinner.during(() => mail.sendWaiting(kept, request)));
+  const row = lodged.row() ?? lodged.write(opened, request);
+  return leaveAfter(spinner.during(() => mail.sendWaiting(row, request)));
 }
 
 async function del(): Promise<void> {
@@ -256,8 +227,8 @@ export const messageForm = {
   },
   hide(): void {
     if (isPending && isWriting()) {
-      if (!waits()) void attempt('Message', takeBack);
-      if (state.draft.message) void attempt('Message', () => putDown(opened, place));
+      if (!waits()) void attempt('Message', lodged.takeBack);
+      if (state.draft.message) void attempt('Message', () => lodged.putDown(opened));
     }
     Object.assign(state, blank());
   },
