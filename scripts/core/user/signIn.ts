@@ -76,7 +76,7 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
-  if (!isOffline()) await spinner.during(() => sendLeftWork(username)).catch(database.err('Login'));
+  if (isOnline) await spinner.during(() => sendLeftWork(username)).catch(database.err('Login'));
   await database.openUser(username);
   await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);
