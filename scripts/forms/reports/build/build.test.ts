@@ -49,8 +49,7 @@ test('the office orders the sections by their names, or lays them out by their i
 });
 
 test.each([
-  [{ rpname: 'StorageContract', signatures: 'both' }, false],
-  [{ rpname: 'StorageContract' }, true],
+  [{ rpname: 'StorageContract' }, false],
   [{ rpname: 'CrewHours', sections: 'job,timesheeting' }, true],
 ])('without prices or hours, %j is no paper: %s', async (settings, isEmpty) => {
   await startDay();

@@ -8,12 +8,11 @@ import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
 import { arrangementOf } from './arrangement';
-import { chosenSections } from './choice';
+import { chosenSections, isBuiltIn } from './choice';
 import { layoutOf } from './layout';
 import { readParagraphs } from './paragraphs';
 import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
-import { signatureBoxes } from './signatures';
 import { styleOf } from './style';
 
 export async function reportOf(
@@ -63,7 +62,6 @@ export async function build(report: Report) {
     readParagraphs(report.settings.rpname).catch(failed),
   ]);
   const shown = loaded.filter(({ data }) => data !== undefined);
-  const hasWords = ['TavuReportOpening', 'TavuReportClosing'].some((id) => paragraphs?.has(id));
   return {
     report,
     shown,
@@ -74,8 +72,8 @@ export async function build(report: Report) {
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: styleOf(report),
     isComplete,
-    /** It says no more than whose move it is: that is a paper only for who signs it. */
-    isEmpty: !!loaded.length && !shown.length && !hasWords && !signatureBoxes(report.settings).length,
+    /** The office's own report names its parts: where none has anything to show, there is no paper. */
+    isEmpty: !isBuiltIn(report.settings) && !!loaded.length && !shown.length,
   };
 }
 

@@ -23,6 +23,8 @@ const builtIn = new Map<string | undefined, Chosen[]>([
   ['SurveySummary', summary],
 ]);
 
+export const isBuiltIn = ({ rpname }: ReportSettings): boolean => builtIn.has(rpname);
+
 const all: Chosen[] = [...summary, 'object', 'checksummary', 'receipt', 'timesheeting', 'feedback'];
 
 /** A report of the office's own has the sections whose names occur anywhere in its parameters. */
