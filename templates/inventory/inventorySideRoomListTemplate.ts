@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { ref } from 'lit/directives/ref.js';
 import { button } from '#core/view/controls/commands';
 import { tapSide } from '#forms/inventory/places/choice';
 import { destColour } from '#forms/inventory/places/destColour';
@@ -8,10 +9,14 @@ import { BLANK, place, storedName } from '#forms/inventory/state/place';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
+/** The list shows what goes to the job's usual destination, whose name may stand far down. */
+const reveal = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
+
 export function sideRows(kind: 'Room' | 'Destination') {
   const [heading, chosen] = kind === 'Room' ? ['Room', place.room] : ['Dest', place.dest];
   const row = (name: string) => html`
-    <button type="button" aria-pressed=${name === chosen} @click=${() => tapSide(kind, name)}>
+    <button type="button" aria-pressed=${name === chosen} @click=${() => tapSide(kind, name)}
+      ${name === chosen ? ref(reveal) : nothing}>
       ${kind === 'Room' ? nothing : swatch(destColour(storedName(name)))}
       ${translate(name === BLANK ? `No ${heading}` : name)}
     </button>`;

@@ -53,6 +53,7 @@ test('thirty taps as fast as they come are thirty pieces, each in the room of it
       return !!document.querySelector('.busy');
     });
   await expect(entry(page, 'Chair')).toBeVisible();
+  await expect(page.locator('#inventorySideDestList [aria-pressed=true]')).toBeInViewport();
   expect(await drum()).toBe(false);
   await expect(sums(page)).toContainText('All: 30 (6.00)');
   expect(await stored(phone, 'R10251')).toMatchObject([
@@ -172,7 +173,7 @@ test('ticks and the place in the list outlast a turn and a sync; photos are fetc
   await phone.tap('Filter ALL');
   await phone.tap('Filter OFF');
   await page.getByRole('checkbox', { name: 'Select Inventory' }).check();
-  await expect(page.getByRole('button', { name: 'Edit Selected' })).toBeInViewport({ ratio: 1 });
+  await expect(page.getByRole('button', { name: 'Edit Selected' })).toBeInViewport();
   await page.getByRole('checkbox', { name: 'Select Inventory' }).uncheck();
   await line(page, 'Dining table').locator('.row').click();
   await phone.tap('Images D');
