@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
 import { remcost } from '#records/items/remcost';
 import { startDay } from '#records/items/remcost.fixture';
+import { fillCodes } from '#session/codes.fixture';
+import { blankRow, type CodeRow } from '#session/rows';
 import { reportOf } from '../../build/build';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
@@ -50,12 +52,13 @@ test('a package counts once, whether its contents or its own line name it', () =
   expect(countPieces(lines)).toEqual({ pieces: 2, packs: 2 });
 });
 
-test('extra fields leave out blanks, zeros and names that are not known', () => {
+test('extra fields leave out blanks, zeros and names that are not known, and have the user’s decimal mark', () => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue: 'COMMA' })]);
   const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
-  const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4' };
+  const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
   expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
     { label: 'Pack Method', value: 'Wrap' },
-    { label: 'Weight(lbs)', value: '4' },
+    { label: 'Weight(lbs)', value: '4,5' },
   ]);
 });
 

@@ -1,6 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { type MarkColumn, markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
+import { strings } from '#session/formats/strings';
 import type { ReportSettings } from '../../build/settings';
 
 const extraColumns = {
@@ -81,8 +82,11 @@ export function extraFields({ extrainventoryfields = '' }: ReportSettings, check
   ];
 }
 
+const figures: readonly string[] = ['rcinstotal', 'rclbstotal'];
+
 /** Those of them that say something about this line: neither a blank nor a zero does. */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
   fields
-    .map(({ label, column }) => ({ label, value: typedNotes(String(line[column] ?? '')) }))
-    .filter(({ value }) => Number(value) !== 0);
+    .map(({ label, column }) => ({ label, column, text: typedNotes(String(line[column] ?? '')) }))
+    .filter(({ text }) => Number(text) !== 0)
+    .map(({ label, column, text }) => ({ label, value: figures.includes(column) ? strings.num(text) : text }));
