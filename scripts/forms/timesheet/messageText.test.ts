@@ -15,11 +15,14 @@ const removal = {
   rtmobile: '07700 900222',
 };
 
-function said(setting: Partial<CodeRow>, ddkeyaction: string, line: Partial<Remcost>): string | undefined {
+function said(setting: Partial<CodeRow>, ddkeyaction: string, ...lines: Partial<Remcost>[]): string | undefined {
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700 900', ...setting })]);
-  const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line });
-  const row = { remcost, removal, diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }) } as LineRow;
-  const composed = compose([row], true);
+  const rows = lines.map((line) => ({
+    remcost: blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line }),
+    removal,
+    diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }),
+  }));
+  const composed = compose(rows as LineRow[], true);
   return composed && `${composed.isFinish ? 'office' : composed.mobile}: ${composed.text}`;
 }
 
@@ -45,4 +48,9 @@ test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
   ],
 ])('under %j, an edit of a %s line with %j', (setting, action, line, expected) => {
   expect(said(setting, action, line)).toBe(expected);
+});
+
+test('the office hears who has finished, also while a colleague is still at work', () => {
+  const text = said(template, 'Uplift', {}, { rcfinish: '17:00', rcact: '9' });
+  expect(text).toBe(`office: ${plain}\n${plain}\nFinish: 17:00\nActual: 9.00`);
 });

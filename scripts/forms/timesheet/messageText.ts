@@ -72,7 +72,8 @@ export function compose(edited: readonly LineRow[], isJob: boolean): Composed | 
   if (!last || ['', 'no'].includes(value.toLowerCase())) return undefined;
 
   const description = (isJob ? last.diary?.dddesc : last.diary?.ddtype) ?? '';
-  const starts = template ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
+  const isFinish = hasFinish(last.remcost);
+  const starts = template && !isFinish ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
   const text = starts.length
     ? starts.map((row) => calcSMSMessage(template, row, description)).join('\n\n')
     : rows.flatMap(({ remcost }) => plainLines(remcost, description)).join('\n');
@@ -80,6 +81,6 @@ export function compose(edited: readonly LineRow[], isJob: boolean): Composed | 
     text: text.replace(/\n+$/, ''),
     names: `${rows.map(({ remcost }) => remcost.rcno).join(' ,')} `,
     mobile: (rows.some(({ remcost }) => remcost.rcstart) && numberIn(customerOf(last)?.mobile)) || numberIn(value),
-    isFinish: hasFinish(last.remcost),
+    isFinish,
   };
 }
