@@ -21,6 +21,8 @@ async function newInvoice(rpidnumber: string): Promise<string> {
 export async function addCharge(chargeList: readonly Charge[]): Promise<void> {
   const rpidnumber = account.job;
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
+  // While the products were picked, a new job may have got its number, and its invoice another key.
+  chooseOnlyGroup();
   const ciinv = account.currentGroup || (await newInvoice(rpidnumber));
   account.currentGroup = ciinv;
   const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });

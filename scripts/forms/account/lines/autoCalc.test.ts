@@ -3,10 +3,12 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { custinvd } from '#records/account/custinvd';
+import { custinvh } from '#records/account/custinvh';
 import { code } from '#records/codes/code';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { rating } from '#records/reviews/rating';
-import { account } from '../accountList';
+import { account, load } from '../accountList';
+import { addCharge } from './addLines';
 import { autoCalc } from './autoCalc';
 import { editCharge } from './lineEditor';
 
@@ -52,4 +54,14 @@ test('answers of visits count as well; where they differ, the user says which', 
   expect(await charged()).toEqual([120]);
   vi.mocked(choose).mockResolvedValue(undefined);
   expect(await charged()).toEqual([]);
+});
+
+test('what was picked while a new job got its number goes on the invoice that it has', async () => {
+  await startDay();
+  await custinvh.save({ ciinv: 'ZZZZZ1234', rpidnumber: '1234', cihupdated: 'N' });
+  Object.assign(account, { job: '1234', currentGroup: 'ZZZZZ999999' });
+  await load();
+  await addCharge([{ ccode: 'PIANO', cdisplaycode: 'I' }]);
+  expect(await custinvh.get({ rpidnumber: '1234' })).toHaveLength(1);
+  expect(await custinvd.get({ rpidnumber: '1234' })).toMatchObject([{ ciinv: 'ZZZZZ1234', rpdid: 'PIANO' }]);
 });
