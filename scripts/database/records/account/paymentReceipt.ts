@@ -55,12 +55,12 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
   };
 }
 
-/** What stands for a payment, in the user's language. The amount decides which way the money went: it may have been corrected since. */
+/** What stands for a payment, in the user's language. Its name and its amount may have been corrected since it was entered. */
 export function paymentText({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddebrief'>): string {
   const [, client] = /^(?:Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
   if (!client) return translate(dddesc);
-  const isBack = Number(fromDebrief(dddebrief).receiptAmount) < 0;
-  return translate(isBack ? 'Paid back to %1' : 'Payment received from %1', client);
+  const { receiptAmount, receiptClient } = fromDebrief(dddebrief);
+  return translate(Number(receiptAmount) < 0 ? 'Paid back to %1' : 'Payment received from %1', receiptClient || client);
 }
 
 /** A payment that was entered in error or given back is corrected to nothing. */

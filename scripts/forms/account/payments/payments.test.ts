@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { database } from '#database/database';
-import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
+import { fromDebrief, paymentText, toDebrief } from '#records/account/paymentReceipt';
 import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
@@ -35,10 +35,14 @@ test('a comment on an earlier payment leaves the amount that the office has corr
   await database.openUser('KIM');
   fillCodes([]);
   const paid = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount });
-  const [tableID] = await diary.save({ rpidnumber: 'R1', ddtype: 'Payment', dddebrief: paid('800.00') });
+  const entry = { rpidnumber: 'R1', ddtype: 'Payment', dddesc: 'Payment received from Ann Lee' };
+  const [tableID] = await diary.save({ ...entry, dddebrief: paid('800.00') });
   vi.spyOn(actionSheet, 'choose').mockImplementation(async (entries) => entries[1] as never);
-  fillsIn({ receiptComments: 'Cash' }, () => diary.save({ tableID, dddebrief: paid('850.00') }));
+  fillsIn({ receiptComments: 'Cash', receiptClient: 'Ann Leigh' }, () =>
+    diary.save({ tableID, dddebrief: paid('850.00') }),
+  );
   await addReceipt('R1', '0.00');
   const [payment] = await paymentsOf('R1');
   expect(fromDebrief(payment?.dddebrief)).toMatchObject({ receiptAmount: '850.00', receiptComments: 'Cash' });
+  expect(paymentText(payment!)).toBe('Payment received from Ann Leigh');
 });
