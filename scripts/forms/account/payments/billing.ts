@@ -39,7 +39,8 @@ export async function editBilling(number: string): Promise<void> {
     async saveOverride(row, _item, changed) {
       const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
       // A whole number that came from the office is cut too.
-      await removal.save({ ...news, rcardno: row.rcardno, tableID: job.tableID });
+      const [now = job] = await removal.getByRp(number);
+      await removal.save({ rcardno: lastFour(now.rcardno), ...news, tableID: job.tableID });
       await setCurrentRemoval(number);
     },
   });

@@ -5,7 +5,9 @@ import { database } from '#database/database';
 import { fromDebrief, paymentText, toDebrief } from '#records/account/paymentReceipt';
 import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
+import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
+import { editBilling } from './billing';
 import { portalAddress } from './portal';
 import { addReceipt } from './receipt';
 
@@ -45,4 +47,13 @@ test('a comment on an earlier payment leaves the amount that the office has corr
   const [payment] = await paymentsOf('R1');
   expect(fromDebrief(payment?.dddebrief)).toMatchObject({ receiptAmount: '850.00', receiptComments: 'Cash' });
   expect(paymentText(payment!)).toBe('Payment received from Ann Leigh');
+});
+
+test('who enters an order number leaves the card that a colleague has entered meanwhile, but for its first digits', async () => {
+  await database.open();
+  await database.openUser('KIM');
+  const [tableID] = await removal.save({ rnumber: 'R1', rcardno: '0042' });
+  fillsIn({ rorder: 'PO 7' }, () => removal.save({ tableID, rcardno: '4111 1111 1111 0099' }));
+  await editBilling('R1');
+  expect(await removal.getByRp('R1')).toMatchObject([{ rorder: 'PO 7', rcardno: '0099' }]);
 });
