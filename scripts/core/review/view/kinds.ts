@@ -8,7 +8,7 @@ import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { translate } from '#session/language/translation';
+import { inWords, translate } from '#session/language/translation';
 import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { lookup } from '../lookup';
 import type { Question } from '../question';
@@ -40,7 +40,7 @@ function day(question: Question): string {
 /** A code is stored, and read by its name. */
 function named({ cprogram, cprogramtype }: Question['code'], value: string): string {
   const isCode = !cprogramtype || cprogramtype === 'ccode';
-  return (isCode && value && getBuffer(cprogram, value).record.cdesc) || value;
+  return (isCode && value && inWords(getBuffer(cprogram, value).record.cdesc)) || value;
 }
 
 const chosen = (question: Question): string => translate(stored(question));
