@@ -70,6 +70,14 @@ test.each([
   expect(await costs.getByTid(cost)).toMatchObject([{ costspriceest: value, costspricetax: tax, gstcode: ctax }]);
 });
 
+test('a line that came with its tax code alone is taxed at the rate of that code', async () => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Tax', ccode: 'VAT', ccost: '10' })]);
+  const [tableID = 0] = await custinvd.save({ ...charge, gstcode: 'VAT', cidtaxrate: '' });
+  fillsIn({ cidrate: '2000' });
+  await editCharge(tableID);
+  expect(await custinvd.getByTid(tableID)).toMatchObject([twice]);
+});
+
 test('who deletes a charge is asked by the name that the account gives it', async () => {
   fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'StorageName', cvalue: 'Warehouse' })]);
   const [tableID = 0] = await custinvd.save({ ...charge, ciddesc: 'Storage, one week' });

@@ -3,6 +3,7 @@ import { database } from '#database/database';
 import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
+import { productTax } from '#records/account/productTax';
 import { code } from '#records/codes/code';
 import { inWords } from '#session/language/translation';
 import {
@@ -115,7 +116,8 @@ function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalFiel
 function shownOf(kind: Kind, line: Partial<Line>): Figures {
   const cells = rolesOf(kind).map(([role, column]) => [role, line[column] ?? '']);
   const figures: Figures = Object.fromEntries(cells);
-  return { ...figures, ...opened(figures) };
+  const taxRate = figures.taxRate || (productTax({ ctax: line.gstcode }).ccost ?? '');
+  return { ...figures, taxRate, ...opened(figures) };
 }
 
 /**
