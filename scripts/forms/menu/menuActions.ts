@@ -25,7 +25,6 @@ async function takeUpDay(): Promise<void> {
 
 async function refreshCodes(): Promise<void> {
   try {
-    await database.resetSyncCount();
     const isDone = await sync.getCodes();
     event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
   } catch (error) {

@@ -156,5 +156,5 @@ export function dropChanges({ synctype, key, parts }: SyncListRow): Promise<void
   if (synctype === 'ZZFile') return database.removeFromSyncTable(key, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
   const statements = parts.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));
-  return database.delm({ statements }).then(database.resetSyncCount);
+  return database.delm({ statements });
 }

@@ -188,7 +188,6 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
   if (!isSent) throw new Error(withReason('The File could not be sent at this time. Please try again later.', answer));
   const statements = entries.map(({ tableID }) => ({ sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }));
   await database.delm({ statements });
-  await database.resetSyncCount();
 }
 
 export async function sendOneFile(row: SyncListRow): Promise<void> {

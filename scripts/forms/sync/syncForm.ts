@@ -6,7 +6,6 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { database } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
@@ -99,7 +98,6 @@ export const syncForm = {
     Object.assign(filters, { start: dates.toIso(), end: lastDay(), number: jobSearch, allowAbandon: !!allowAbandon });
     visit.afterSync(refresh);
     await sync.collapseSyncList();
-    await database.resetSyncCount();
     await refresh();
   },
 
