@@ -1,4 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
+import { sendBeforeLeaving } from '#core/sync/requests/leaving';
 import { user } from '#core/user/user';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
@@ -10,7 +11,7 @@ import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn, noteUse } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { sendBehind, signOut } from './signOut';
+import { signOut } from './signOut';
 import { navToStart } from './startPage';
 import { refuseWrongDate, watchDate } from './wrongDate';
 
@@ -62,7 +63,7 @@ async function ask(username: string): Promise<void> {
     answer = await isSame(isKept);
     if (answer && (await refuseWrongDate())) answer = undefined;
   }
-  if (answer === false) await sendBehind();
+  if (answer === false) await sendBeforeLeaving();
   if (answer !== undefined && isDue()) await (answer ? begin() : signOut());
 }
 

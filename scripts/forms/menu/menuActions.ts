@@ -1,8 +1,9 @@
-import { sendBehind, signOut } from '#core/app/signOut';
+import { signOut } from '#core/app/signOut';
 import { unsent } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
+import { sendBeforeLeaving } from '#core/sync/requests/leaving';
 import { sync } from '#core/sync/sync';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
@@ -42,7 +43,7 @@ async function unsentNote(): Promise<string | undefined> {
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
-    await sendBehind();
+    await sendBeforeLeaving();
     const about = await unsentNote();
     const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
     if (!(await message.agrees('You will now be logged out.', options))) return;

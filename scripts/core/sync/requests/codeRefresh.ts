@@ -4,6 +4,7 @@ import { translate } from '#session/language/translation';
 import { type Login, wrapper } from '../wire/request';
 import { ask } from './ask';
 import { withReason } from './askedByUser';
+import { sendBeforeLeaving } from './leaving';
 
 const QUESTION = `Do you want to Refresh the Codes and Configuration on this Device?
 
@@ -12,6 +13,8 @@ Please be aware this may take a few minutes to complete and it is preferable to 
 async function refresh(login?: Login): Promise<boolean> {
   const about = current.sync.username && translate('You will have to log in again.');
   if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?', about }))) return false;
+  // Afterwards the device knows nobody's password, in whose name his changes could go.
+  await sendBeforeLeaving();
   // The login page, where this leads, shows that it goes on.
   const answer = await ask({ ...wrapper('Codes'), ...login, silent: true });
   const isDone = answer.outcome === 'done';

@@ -1,4 +1,8 @@
+import { isOffline } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
+import { database } from '#database/database';
 import { within } from '#device/breathe';
+import { current } from '#session/current';
 import { enqueue } from '../engine/queue';
 import { createRun } from '../engine/run';
 import { series } from '../sending/series';
@@ -14,9 +18,14 @@ async function sendChanges(): Promise<boolean> {
   }
 }
 
-/** Before the user leaves this device to others: all that waits goes, as far as the office lets devices send by themselves. */
-export async function sendBeforeLeaving(): Promise<void> {
-  if (!(await within(PATIENCE.changes, sendChanges(), false))) return;
-  series.open();
-  await within(PATIENCE.files, resumeFiles(), undefined);
-}
+/**
+ * Before the user leaves this device to others, who may go on with his work: all that waits goes, as far as the office lets
+ * devices send by themselves.
+ */
+export const sendBeforeLeaving = (): Promise<void> =>
+  spinner.during(async () => {
+    if (!current.sync.username || isOffline() || !(await database.countWaiting())) return;
+    if (!(await within(PATIENCE.changes, sendChanges(), false))) return;
+    series.open();
+    await within(PATIENCE.files, resumeFiles(), undefined);
+  });
