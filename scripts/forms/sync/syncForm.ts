@@ -44,7 +44,9 @@ async function isConnected(): Promise<boolean> {
 
 async function receiveClick(): Promise<void> {
   if (!(await isConnected())) return;
-  const [number, start, end] = [filters.number.trim(), filters.start || dates.toIso(), filters.end || dates.toIso()];
+  const number = filters.number.trim();
+  // Who names only the first day may have the last one before it.
+  const [start = '', end = ''] = [filters.start || dates.toIso(), filters.end || dates.toIso()].sort();
   const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
   const known = new Set(await ownJobs());
   await inWindow({
