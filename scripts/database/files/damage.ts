@@ -26,14 +26,17 @@ interface Steps {
   rescue(from: SqlFile, to: SqlFile): Promise<void>;
 }
 
-interface Opened {
-  file: SqlFile;
-  /** Whether it takes the place of a damaged one. */
-  isReplaced: boolean;
+const newsOf = (file: string): string => `replaced-${stemOf(file)}`;
+
+/** Whether its user has yet to read that a damaged file was replaced: a colleague's login may have opened it before. */
+export function takeNews(file: string): boolean {
+  const isNew = !!storage.get(newsOf(file));
+  storage.remove(newsOf(file));
+  return isNew;
 }
 
 /** An app that is stopped on the way begins anew: the mark goes last. */
-async function replace(broken: string, { build, rescue }: Steps): Promise<Opened> {
+async function replace(broken: string, { build, rescue }: Steps): Promise<SqlFile> {
   const next = `${stemOf(broken)}~${numberOf(broken) + 1}.db`;
   await sql.remove(next);
   const file = await sql.open(next);
@@ -43,12 +46,13 @@ async function replace(broken: string, { build, rescue }: Steps): Promise<Opened
     await rescue(old, file);
     await sql.remove(broken);
   }
+  storage.set(newsOf(broken), 'YES');
   storage.remove(markOf(broken));
-  return { file, isReplaced: true };
+  return file;
 }
 
 /** Opens the newest file of a database, or the one that takes its place. */
-export async function openSound(name: string, steps: Steps): Promise<Opened> {
+export async function openSound(name: string, steps: Steps): Promise<SqlFile> {
   const files = (await sql.names()).filter((file) => stemOf(file) === stemOf(name));
   const broken = files.find((file) => storage.get(markOf(file)));
   if (broken) return replace(broken, steps);
@@ -56,7 +60,7 @@ export async function openSound(name: string, steps: Steps): Promise<Opened> {
   try {
     const file = await sql.open(newest);
     await steps.build(file);
-    return { file, isReplaced: false };
+    return file;
   } catch (error) {
     noteDamage(newest, error);
     return replace(newest, steps);

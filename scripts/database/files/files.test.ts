@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { sql } from '#device/sql/sql';
 import { current } from '#session/current';
+import { events } from '#session/events';
 import { database, type TableName } from '../database';
 import { userFile, userOf } from './userFile';
 
@@ -101,7 +102,15 @@ test('a damaged file locks nobody out: what can be read of it goes on in a new o
   await spoil('JO.db', leaf?.pageno);
   await expect(database.q({ table: 'Remcost' })).rejects.toMatchObject({ cause: 'damaged' });
 
+  // A colleague who signs in looks for unsent work.
+  await database.openUser('KIM');
+  await database.countWaiting('JO');
+  const told: string[] = [];
+  const stop = events.on('notice', ({ title }) => told.push(title));
   await database.openUser('JO');
+  await database.openUser('JO');
+  stop();
+  expect(told).toEqual(['Damaged Data']);
   const found = await database.q({ table: 'Remcost' });
   expect(found.length).toBeGreaterThan(400);
   expect(found.every(({ tableID, rcdesc }) => rcdesc === `Chair ${tableID}`)).toBe(true);

@@ -5,7 +5,7 @@ import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { logError } from '../log';
 import { parse } from '../map/parse';
-import { noteDamage, openSound } from './damage';
+import { noteDamage, openSound, takeNews } from './damage';
 import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
@@ -53,15 +53,12 @@ export async function run({ file, alias }: Db, statements: readonly Statement[])
 
 const DAMAGED = 'Some data on this device was damaged. Please check that your last entries are still there.';
 
-/** Answers whether the file takes the place of a damaged one. */
-async function openFile(db: Db, name: string): Promise<boolean> {
-  const { file, isReplaced } = await openSound(name, {
+async function openFile(db: Db, name: string): Promise<void> {
+  db.file = await openSound(name, {
     build: (built) => buildSchema(built, db.alias),
     // The office sends all codes again: half of them would be worse than none.
     rescue: db === codes ? copySequences : copyRows,
   });
-  db.file = file;
-  return isReplaced;
 }
 
 let openings = 0;
@@ -99,11 +96,12 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
   whileClosed(async () => {
     const db = users.get(name) ?? { alias: name };
     try {
-      const isReplaced = await openFile(db, userFile(storage.get(dataKey(name)) ?? name));
+      const file = userFile(storage.get(dataKey(name)) ?? name);
+      await openFile(db, file);
       await prepare(db);
       users.set(name, db);
       user = db;
-      if (isReplaced) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+      if (takeNews(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
     } catch (error) {
       user = undefined;
       throw error;
@@ -113,7 +111,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
 /** The data of somebody who does not work now. */
 export async function openAside(name: string): Promise<Db> {
   const db: Db = { alias: name };
-  await whileClosed(async () => void (await openFile(db, userFile(name))));
+  await whileClosed(() => openFile(db, userFile(name)));
   return db;
 }
 
