@@ -37,7 +37,8 @@ it.each([
   ['at six it is over', ['10T23:00', '11T02:30', '11T05:50', '11T06:00'], '2024-03-11'],
   ['who has slept begins a new one, also at half past three', ['10T20:00', '11T03:30', '11T05:00'], '2024-03-11'],
   ['a colleague takes over the night', ['10T20:45', '11T00:30', '11T01:10 Jo', '11T04:00 Jo'], '2024-03-10'],
-  ['the early man begins a day of his own', ['10T20:45', '11T02:00', '11T05:15 Jo'], '2024-03-11'],
+  ['the early man begins a day of his own', ['10T20:45', '11T02:00', '11T03:15 Jo'], '2024-03-11'],
+  ['so he does where he has to log out the night', ['10T20:45', '11T02:00', '11T05:15', '11T05:16 Jo'], '2024-03-11'],
 ])('%s, and so does his phone when it starts anew', (_case, times, day) => {
   for (const [time, name = 'Kim Brown'] of times.map((use) => use.split(' '))) {
     vi.setSystemTime(new Date(`2024-03-${time}`));

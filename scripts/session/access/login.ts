@@ -14,12 +14,12 @@ const userName = (): string => storage.get('loginUsername') ?? '';
 /**
  * The day of whoever signs in or works now. Who works through the night goes on with his, also where the phone starts anew:
  * until it has rested for six hours, or it is six. Nobody sleeps less, and it may be in a pocket for half the night. A
- * colleague who takes it over does so at once; who finds it lying there begins a day of his own.
+ * colleague takes it over at once; who finds it lying there, or comes towards the morning, begins a day of his own.
  */
 export function loginDay(): string {
   const [day, time, ...name] = (storage.get('lastUse') ?? '').split(' ');
-  const rest = name.join(' ') === userName() ? 6 * HOUR : HOUR;
-  const isNight = new Date().getHours() < 6 && Date.now() - Number(time) < rest;
+  const [end, rest] = name.join(' ') === userName() ? [6, 6] : [4, 1];
+  const isNight = new Date().getHours() < end && Date.now() - Number(time) < rest * HOUR;
   return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
 }
 
