@@ -8,8 +8,11 @@ import { createRun } from '../engine/run';
 import { series } from '../sending/series';
 import { resumeFiles } from './fileSeries';
 
-/** A photo takes its time; an office that does not answer holds nobody up for long. */
-const PATIENCE = { changes: 5000, files: 15_000 };
+/**
+ * An office that does not answer holds nobody up for long. A file takes its time, and one that is cut off may stand there twice:
+ * it has no mark of its own.
+ */
+const PATIENCE = { changes: 5000, files: 10_000, lastFile: 30_000 };
 
 async function sendChanges(): Promise<boolean> {
   for (;;) {
@@ -27,5 +30,10 @@ export const sendBeforeLeaving = (): Promise<void> =>
     if (!current.sync.username || isOffline() || !(await database.countWaiting())) return;
     if (!(await within(PATIENCE.changes, sendChanges(), false))) return;
     series.open();
-    await within(PATIENCE.files, resumeFiles(), undefined);
+    const end = Date.now() + PATIENCE.files;
+    await within(
+      PATIENCE.lastFile,
+      resumeFiles(() => Date.now() > end),
+      undefined,
+    );
   });
