@@ -5,7 +5,6 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Custcon } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -19,11 +18,12 @@ declare module '#session/bb' {
 }
 
 const contacts = new DataSource<Custcon>();
-let kind = '';
+/** Without one, all are listed. */
+let kind: string | undefined;
 
 function load(): Promise<void> {
   const providers = kind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
-  return contacts.load(custcon.get({ rp: current.removal.rnumber, ...whereKnown({ type1: kind }), ...providers }));
+  return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: kind, ...providers }));
 }
 
 async function add(): Promise<void> {
@@ -44,7 +44,7 @@ export const dspForm = {
     return navigate.toPage('dspDetails.html');
   },
   async show({ params, visit }: PageEvent): Promise<void> {
-    kind = params.type ?? '';
+    kind = params.type || undefined;
     visit.afterSync(load);
     await load();
   },
