@@ -170,6 +170,7 @@ test.each([
   await editInventory([item.tableID]);
   const listing = {
     groups: [['', [lines.get(item.tableID)]]],
+    open: [],
     extras: [],
     isActual: false,
     isFineArt: false,
