@@ -87,7 +87,7 @@ async function timesOfOthers(action?: Diary): Promise<Partial<Remcost>> {
 export async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
   // The picker may have stood open for long: the office may have moved the action to another job, or another day.
   const now = picks.length && action ? await sameVisit(action) : undefined;
-  const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso), rp: now?.rpidnumber };
+  const request = { ddid: action?.ddid, date: itemDate(action?.dddateiso || dates.workDay()), rp: now?.rpidnumber };
   const times = await timesOfOthers(now);
   const lines = picks.map((pick) => ({ ...newItem(pick, request, current.removal), ...times }));
   const stored = picks.length && action ? await diary.getByTid(action.tableID) : [];
