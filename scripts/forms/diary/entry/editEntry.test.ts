@@ -8,6 +8,7 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { editEntry } from './editEntry';
 
@@ -150,3 +151,21 @@ test('what is typed for one customer stays out of the visit when the office give
   const params = 'Crating - R1\n→ Crating - R2\nAlarm code 5512';
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params, toOffice: params }));
 });
+
+test.each([
+  [{ ddcomment: 'Bring foam' }, ['Crating', 'CRATE2', 'W']],
+  [{ dddiary: 'O, F' }, ['Crating', 'CRATE2', 'OF']],
+  [{ dddesc: 'Uplift' }, ['Uplift', 'UP', 'O']],
+])(
+  'an entry in whose form %o is typed stands in the diaries of its action only when that is new',
+  async (typed, now) => {
+    const action = (cdesc: string, ccode: string) =>
+      blankRow<CodeRow>({ ctype: 'Action', ccode, cdesc, ckeyaction: cdesc, cdiary: 'O' });
+    fillCodes([action('Crating', 'CRATE'), action('Uplift', 'UP')]);
+    const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', ddtype: 'CRATE2', dddiary: 'W' });
+    fillsIn(typed as Record<string, string>);
+    await editEntry({ tableID: id } as Diary, {});
+    const [{ dddesc, ddtype, dddiary } = {} as Diary] = await diary.getByTid(id);
+    expect([dddesc, ddtype, dddiary]).toEqual(now);
+  },
+);

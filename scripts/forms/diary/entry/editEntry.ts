@@ -39,14 +39,14 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       { ...details, ...own.details },
       { ...job, ...own.job },
     ],
-    // The action says in which diaries an entry stands, unless the user has just said so himself.
+    // A new action says in which diaries an entry stands, unless the user has just said so himself.
     async preSave(row, item, changed) {
       const { dddiary } = row;
       const now = (await stored()) ?? entry;
       const times = (['ddtime', 'ddhoursact'] as const).filter((column) => changed.includes(column));
       const entered = Object.fromEntries(times.map((column) => [column, row[column]]));
       const corrected = { ...row, ...(times.length && correctedAction(now, entered)) };
-      const filled = diary.preSave(corrected);
+      const filled = changed.includes('dddesc') ? diary.preSave(corrected) : corrected;
       const own = changed.includes('dddiary') && { dddiary: dddiary?.replace(/[, ]/g, '') };
       return unlessMoved({ ...filled, ...own, ...putOff(now, row, changed) }, item, now, changed);
     },
