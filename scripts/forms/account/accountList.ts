@@ -49,8 +49,6 @@ export const rows = new DataSource<AccountRow>({
 
 export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
 
-const byText = (a: string, b: string): number => a.localeCompare(b);
-
 async function readCharges(rpidnumber: string) {
   const [invoices, lines] = await Promise.all([openInvoices(rpidnumber), custinvd.get({ rpidnumber })]);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
@@ -68,7 +66,7 @@ async function readCosts(rpidnumber: string) {
     costs.get({ rpidnumber, type: 'I' }),
   ]);
   const options = headers.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
-  options.sort((a, b) => byText(a.choption, b.choption));
+  options.sort((a, b) => a.choption.localeCompare(b.choption));
   const linesOf = (option: Costsh) => lines.filter(({ chid }) => chid === option.chid);
   return { loaded: { options }, listed: options.flatMap((option) => optionRows(option, linesOf(option))) };
 }

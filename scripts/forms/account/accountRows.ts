@@ -22,7 +22,7 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
   if (isUnpriced(row)) return UNPRICED;
   const [value, tax] = type ? [row.rate, row.rateTax] : [row.value, row.tax];
-  if (value === undefined || value === 'HIDE') return '';
+  if (value === undefined) return '';
   return (type ? rateOf : cents)(incTax ? value : amount(value).minus(cents(tax ?? '')));
 }
 
