@@ -3,21 +3,17 @@ import { spinner } from '#core/view/layers/spinner';
 import type { Code } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
+import { isAssigned } from '#records/diary/assigned';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { lists } from '#session/codes';
-import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 
 /** The numbers of the vehicle that the user signed in with, and of those on his work of today. */
 async function todaysVehicles(): Promise<Set<string>> {
   const dateiso = dates.workDay();
-  const user = current.user.ccode.toUpperCase();
   const entries = await diary.get({ dateField: 'dddateiso', start: dateiso, end: dateiso, diary: 'O' });
-  const own = entries.filter(
-    ({ ddid, ddassigned, ddlabact }) => ddid && lists(`${ddassigned},${ddlabact}`.toUpperCase(), user),
-  );
+  const own = entries.filter((entry) => entry.ddid && isAssigned(entry));
   const lines = await Promise.all(own.map(({ ddid }) => remcost.get({ type: 'Vehicle', ddid, dateiso })));
   return new Set([storage.get('loginVehicle') ?? '', ...lines.flat().map(({ rcno }) => rcno)].filter(Boolean));
 }
