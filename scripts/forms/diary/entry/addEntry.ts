@@ -10,8 +10,9 @@ export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Pr
   const { action } = entryFields;
   const ddid = newEntryKey();
   let kind: Partial<Diary> = {};
-  const pick = ({ row: { ccode, ckeyaction, cdesc } }: { row: Code }) => {
-    kind = { ddtype: ccode, ddkeyaction: ckeyaction };
+  // Two branches may have an action of the same name.
+  const pick = ({ row: { ccode, ckeyaction, cdesc, cdiary } }: { row: Code }) => {
+    kind = { ddtype: ccode, ddkeyaction: ckeyaction, dddiary: cdiary.replace(/[, ]/g, '') };
     return cdesc;
   };
   const added = await dynamicModal.open<Diary>({
@@ -20,7 +21,7 @@ export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Pr
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
     keptAs: fixed.rpidnumber || 'task',
     values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
-    preSave: (row) => diary.preSave({ ddid, ...row, ...kind, ...fixed }),
+    preSave: (row) => ({ ...diary.preSave({ ddid, ...row, ...fixed }), ...kind }),
   });
   return !!added;
 }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import type { Code } from '#database/rows';
+import { diary } from '#records/diary/diary';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { addEntry } from './addEntry';
+
+test('a new entry is of the action that was picked, also where another branch has one of the same name', async () => {
+  await startDay();
+  const actions = { CRATE: 'O, A', CRATE2: 'W' };
+  const codes = Object.entries(actions).map(([ccode, cdiary]) => ({
+    ccode,
+    cdiary,
+    ctype: 'Action',
+    cdesc: 'Crating',
+  }));
+  office({}, {}, codes);
+  fillsIn({}, async (form) => {
+    const pick = form.entries[0]?.field.lookup?.func as unknown as (chosen: { row: Partial<Code> }) => string;
+    form.set('dddesc', pick({ row: { ...codes[0], ckeyaction: 'Crating' } }));
+  });
+  await addEntry([], { rpidnumber: '1234' });
+  expect(await diary.get({ rp: '1234' })).toMatchObject([{ dddesc: 'Crating', ddtype: 'CRATE', dddiary: 'OA' }]);
+});
