@@ -25,7 +25,11 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
     item,
     values: layout.filter(isFree),
     buttons: { del: item.fidesc || item.firef || item.fitype },
-    saveOverride: (row) => changeFile(item, row),
+    async saveOverride(row, _item, changed) {
+      // A date has two columns.
+      const news = Object.entries(row).filter(([column]) => changed.some((name) => column.startsWith(name)));
+      if (news.length) await changeFile(item, Object.fromEntries(news));
+    },
   });
   if (outcome?.how === 'deleted') await fileHasChanged(item);
 }

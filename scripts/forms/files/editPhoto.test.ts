@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { database } from '#database/database';
+import { file } from '#records/files/file';
+import { fillCodes } from '#session/codes.fixture';
+import { editPhoto } from './editPhoto';
+
+test('a photo is sent again only for what was changed in its form, and keeps what came in meanwhile', async () => {
+  await database.open();
+  await database.openUser('KIM');
+  fillCodes([]);
+  const [{ tableID }] = await file.save({ fidesc: 'Stairs', fidetails: 'Narrow' }, { bypass: true });
+  const [photo] = await file.getLabels();
+  fillsIn();
+  await editPhoto(photo!);
+  expect(await database.q({ table: 'Sync' })).toEqual([]);
+  fillsIn({ fidate: '2026-05-04' }, () => file.save({ tableID, fidesc: 'Back stairs' }));
+  await editPhoto(photo!);
+  expect(await file.getDetails()).toMatchObject([
+    { fidesc: 'Back stairs', fidetails: 'Narrow', fidate: '04/05/26', fidateiso: '2026-05-04' },
+  ]);
+});
