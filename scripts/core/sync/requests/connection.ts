@@ -6,22 +6,12 @@ import { hasSynced } from '../wire/lastSync';
 import { connect } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 
-const LOCK = 'checkDataConnection';
-
 /** The reply to a small request; none when the office can't be reached. */
-async function askOffice(): Promise<string> {
-  try {
-    return await connect();
-  } catch {
-    return '';
-  }
-}
+const askOffice = (): Promise<string> => connect().catch(() => '');
 
 /** Whether the office's database answers. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
-  if (!silent) spinner.spin(true, '', LOCK);
-  const reply = await askOffice();
-  if (!silent) spinner.spin(false, '', LOCK);
+  const reply = await (silent ? askOffice() : spinner.during(askOffice));
   const answers = verdictOf(reply).word === 'TRUE' || reply.includes('TRUE');
   if (!answers && !silent) {
     void message.alert(
