@@ -16,7 +16,7 @@ const PATIENCE = { changes: 5000, files: 10_000, lastFile: 30_000 };
 
 async function sendChanges(): Promise<boolean> {
   for (;;) {
-    const { outcome, isCut } = await enqueue(createRun('ChatSync', { userDriven: true }));
+    const { outcome, isCut } = await enqueue(createRun('ChatSync'));
     if (outcome !== 'done' || !isCut) return outcome === 'done';
   }
 }

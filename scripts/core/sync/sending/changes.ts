@@ -117,7 +117,7 @@ export async function chooseChanges(run: Run): Promise<ChangeRow[]> {
   if (size) burst = Number.parseInt(size, 10);
   const isLong = isUsers && burst > 0 && chosen.length >= burst;
   const rows = isLong ? cut(chosen) : chosen;
-  const isCut = isLong || (isUsers && kind !== 'FileSync' && chosen.length < waiting.length);
+  const isCut = isLong || (kind !== 'FileSync' && chosen.length < waiting.length);
   Object.assign(run.answer, { isCut, sent: rows.length });
   return rows;
 }

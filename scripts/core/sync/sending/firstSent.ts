@@ -46,7 +46,7 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
   const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
   const going = rows.filter((row) => row.sstatus !== 'M' || !again.has(nameOf(row)));
-  if (run.request.userDriven && going.length < rows.length) run.answer.isCut = true;
+  if (going.length < rows.length) run.answer.isCut = true;
   return going.map((row) => kept.get(row.tableID) ?? row);
 }
 

@@ -64,6 +64,6 @@ export async function afterTheirKeys<R extends Change>(run: Run, rows: readonly 
   if (rows.some(({ stable }) => stable === 'Chat')) for (const name of await keylessMessages(run.db)) early.add(name);
   const going = rows.filter(({ stable, sid }) => !early.has(`${stable}/${sid}`));
   const hasEntries = going.some(({ stable, sstatus }) => stable === 'Diary' && sstatus === 'A');
-  if (run.request.userDriven && going.length < rows.length && hasEntries) run.answer.isCut = true;
+  if (going.length < rows.length && hasEntries) run.answer.isCut = true;
   return going;
 }
