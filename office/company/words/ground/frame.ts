@@ -35,6 +35,7 @@ An error was encountered during startup. The application will now exit.|Beim Sta
 Application Error|Fehler der App
 Device Full|Gerät voll
 This device is full. Please delete photos or apps that you do not need, then try again.|Dieses Gerät ist voll. Bitte löschen Sie Fotos oder Apps, die Sie nicht brauchen, und versuchen Sie es noch einmal.
+Some data on this device is damaged. Please close the app and open it again: it repairs what it can.|Einige Daten auf diesem Gerät sind beschädigt. Bitte schließen Sie die App und öffnen Sie sie wieder: Sie repariert, was sie kann.
 Try again|Erneut versuchen
 This could not be done. Please try again.|Das hat nicht geklappt. Bitte versuchen Sie es noch einmal.
 Something went wrong|Etwas ist schiefgegangen

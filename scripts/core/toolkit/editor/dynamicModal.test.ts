@@ -3,6 +3,7 @@ import { now } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import type { Remcost } from '#database/rows';
+import { SqlError } from '#device/sql/sql';
 import { remcost } from '#records/items/remcost';
 import { startDay } from '#records/items/remcost.fixture';
 import { Refusal } from '#session/refusal';
@@ -98,6 +99,10 @@ test('a form that was changed asks before Back or Cancel closes it, one that was
 test.each([
   [new Refusal('The check is no longer there.'), 'The check is no longer there.'],
   [new Error('no such column'), 'This could not be done. Please try again.'],
+  [
+    new SqlError({ cause: 'damaged', message: 'malformed' }),
+    'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.',
+  ],
 ])('a form that can not be saved says why in words for its user, and stays open: %s', async (error, reason) => {
   const alert = vi.spyOn(message, 'alert').mockReset().mockResolvedValue(true);
   const saveOverride = () => Promise.reject(error);
