@@ -1,3 +1,4 @@
+import { volumeUnit } from '#core/summary/jobValues';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { Editing, ItemField } from '../editing';
@@ -104,8 +105,7 @@ const weightFields: Record<string, Record<string, ItemField> | undefined> = {
 /** Labels name the user's units; who works with weights gets them in the place of the volumes. */
 export function inUsersUnits(fields: ItemField[]): ItemField[] {
   const weights = weightFields[getSetting('PreferredWeightDisplay').value];
-  const volumeUnit = getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3';
-  const units: Record<string, string> = { volume: volumeUnit, measure: getSetting('PreferredMeasure').value };
+  const units: Record<string, string> = { volume: volumeUnit(), measure: getSetting('PreferredMeasure').value };
   return fields.map((field) => {
     const weight = weights?.[field.id ?? ''];
     if (weight) return { ...field, convert: undefined, ...weight };
