@@ -27,10 +27,8 @@ async function titled(tile: Tile): Promise<TitledTile> {
   const { type, copy, riid, ddid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
   const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
-  const about = [
-    item && translate(item.rcdesc),
-    entry && dashed(translate(entry.dddesc), dates.toShort(entry.dddateiso)),
-  ];
+  const visit = entry && dashed(translate(entry.dddesc), dates.toShort(entry.dddateiso));
+  const about = [item && translate(item.rcdesc), visit];
   const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
   return { ...tile, title: [title, ...about.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
 }

@@ -116,7 +116,8 @@ function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalFiel
 function shownOf(kind: Kind, line: Partial<Line>): Figures {
   const cells = rolesOf(kind).map(([role, column]) => [role, line[column] ?? '']);
   const figures: Figures = Object.fromEntries(cells);
-  const taxRate = figures.taxRate || (productTax({ ctax: line.gstcode }).ccost ?? '');
+  // The office may say no more of a tax than its code.
+  const taxRate = figures.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
   return { ...figures, taxRate, ...opened(figures) };
 }
 
