@@ -155,16 +155,11 @@ export interface Marking {
 
 function rowOf({ request, check = {}, dataItem, stored = dataItem ?? {} }: Marking): Mark {
   const { rnumber } = current.removal;
-  const isByVisit = isYes('SingleCheckOffByDiary');
-  const row: Mark = {
-    tableID: Number(request.id),
-    ...(rnumber && { rpidnumber: rnumber }),
-    ...flagColumns(request),
-    ...(!isByVisit && markOf(request, check, stored)),
-  };
-  const isLast = !!check.num && check.typeAll?.split(',').length === Number(check.num);
-  if (!isByVisit && (dataItem || isLast)) Object.assign(row, whereFound(stored, { ...stored, ...row }));
-  if (dataItem && !isByVisit) Object.assign(dataItem, row);
+  const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...flagColumns(request) };
+  if (isYes('SingleCheckOffByDiary')) return row;
+  Object.assign(row, markOf(request, check, stored));
+  Object.assign(row, whereFound(stored, { ...stored, ...row }));
+  if (dataItem) Object.assign(dataItem, row);
   return row;
 }
 
