@@ -8,7 +8,6 @@ import { reportTable } from './reportTable';
 export interface Timesheet {
   grouping: Grouping | 'None';
   groups: Group<LineRow>[];
-  /** What names a row stands side by side. */
   isOneLine?: boolean;
 }
 

@@ -105,15 +105,12 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
 /** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
 export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((off) => line[off] === 'Y') + 1;
 
-/** That check's name, which is its own whatever becomes of the others. */
+/** The name of that check: its number changes with the others. */
 export const finderOf = (line: Mark): string => namesIn(line.rcmarktypeall)[lastFoundIn(line) - 1] ?? '';
 
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
-/**
- * Where a check without a place has a piece: it can't say where that has gone, but what is delivered is in the store no
- * more.
- */
+/** Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. */
 export const unnamedPlace = (): string | undefined => (isDelivery(current.diary) ? '' : undefined);
 
 /** Where the last of the checks that find the line has put it. */
