@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
 import { remcost } from '#records/items/remcost';
-import { startDay } from '#records/items/remcost.fixture';
-import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { office, startDay } from '#records/items/remcost.fixture';
+import { claimentity } from '#records/jobs/claimentity';
 import { reportOf } from '../../build/build';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
@@ -53,7 +52,7 @@ test('a package counts once, whether its contents or its own line name it', () =
 });
 
 test('extra fields leave out blanks, zeros and names that are not known, and have the user’s decimal mark', () => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue: 'COMMA' })]);
+  office({ decimalseparator: 'COMMA' });
   const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
   const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
   expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
@@ -128,3 +127,19 @@ test.each([
     expect(`${listing?.groups.flatMap(([, lines]) => lines).length} + ${listing?.open.length}`).toBe(listed);
   },
 );
+
+test('where each visit is a check, a delivery receipt lists what the last one has found', async () => {
+  await startDay();
+  office({ SingleCheckOffByDiary: 'Yes' });
+  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
+  await remcost.save(['61', '62', '63'].map((riid) => ({ ...chair, riid, rcdesc: riid })));
+  const ticks = ['7 61', '7 62', '7 63', '8 62'].map((tick) => tick.split(' '));
+  await claimentity.save(ticks.map(([clcredid, clcustid]) => ({ clcredid, clcustid, clcheckedoff: 'Y' })));
+  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
+  const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
+  const { groups, open } = (await inventory.load(report))!;
+  expect([groups.flatMap(([, lines]) => lines), open].map((lines) => lines.map(({ riid }) => riid))).toEqual([
+    ['62'],
+    ['61', '63'],
+  ]);
+});

@@ -1,5 +1,6 @@
 import { countPieces, isFineArtType } from '#core/app/fineArt';
-import { markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { markColumns } from '#records/items/checks/checkColumns';
+import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
@@ -18,20 +19,18 @@ import { openIn, shownChecks, showsChecks } from './marks';
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
 
-/** Whether the crew that checks the goods off has left some without a word. */
-async function hasOpen(report: Report): Promise<boolean> {
-  const last = (await checkSummary.load(report))?.at(-1);
-  const told = last && last.checkYes + last.checkMissing + last.checkNotDelivered + last.checkNotCollected;
-  return !!last && told !== last.checkTotal;
-}
+/** The check that is at work says what a delivery has brought. */
+const deliveryCheck = async (report: Report): Promise<CheckSummary | undefined> =>
+  isNamed(report.settings, 'DeliveryReceipt') ? (await checkSummary.load(report))?.at(-1) : undefined;
+
+/** Whether the crew has left some of the goods without a word. */
+const hasOpen = ({ checkTotal, ...told }: CheckSummary): boolean =>
+  told.checkYes + told.checkMissing + told.checkNotDelivered + told.checkNotCollected !== checkTotal;
 
 /** What somebody has to know before he signs for these goods. */
-async function doubtOf(report: Report, isListed: boolean): Promise<string | undefined> {
-  const { rp, settings } = report;
-  if (isListed) {
-    const isDoubtful = isNamed(settings, 'DeliveryReceipt') && (await hasOpen(report));
-    return isDoubtful ? 'Some pieces on this paper are not checked off.' : undefined;
-  }
+async function doubtOf(report: Report, isListed: boolean, check?: CheckSummary): Promise<string | undefined> {
+  const { rp } = report;
+  if (isListed) return check && hasOpen(check) ? 'Some pieces on this paper are not checked off.' : undefined;
   const isActual = listedMode(report) === 'A';
   const others = { rp, ...goods, estAct: isActual ? 'E' : 'A' };
   if (!rp || !(await remcost.get(others, { fields: ['tableID'], limit: 1 })).length) return undefined;
@@ -63,8 +62,8 @@ function goingTo(lines: ListedLine[], destination = ''): ListedLine[] {
   return ['', 'all'].includes(wanted) ? lines : lines.filter(({ rcto }) => rcto.toLowerCase() === wanted);
 }
 
-async function claimedMarks(lines: readonly ListedLine[], report: Report): Promise<Listing['claimed']> {
-  const claims = report.isSingleCheckOff && entryOf(report) ? await claimsOf(lines, entryOf(report)) : [];
+async function claimedMarks(lines: readonly ListedLine[], visit: string): Promise<Listing['claimed']> {
+  const claims = visit ? await claimsOf(lines, visit) : [];
   return new Map(grouped(claims, 'clcustid').map(([riid, own]) => [riid, own.map(({ clcheckedoff }) => clcheckedoff)]));
 }
 
@@ -77,10 +76,11 @@ export const inventory: Section<Listing> = {
     const checkTypes = await remcost.getCheckTypes(rp);
     const checks = showsChecks(settings) ? shownChecks(checkTypes, settings.checktype) : undefined;
     const extras = extraFields(settings, checkTypes);
-    const last = isNamed(settings, 'DeliveryReceipt') ? [namesIn(checkTypes).length || 1] : [];
-    const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...last]);
-    const claimed = await claimedMarks(checks || last.length ? all : [], report);
-    const open = new Set(last.flatMap((check) => openIn(all, check, claimed)));
+    const last = await deliveryCheck(report);
+    const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...(last ? [last.checkIndex] : [])]);
+    const visit = report.isSingleCheckOff && (checks || last) ? last?.checkDiary || entryOf(report) : '';
+    const claimed = await claimedMarks(all, visit);
+    const open = new Set(last && openIn(all, last.checkIndex, claimed));
     const lines = isFineArt && report.isFineArtCompany ? all : goingTo(all, settings.filterinventorybydestination);
     const listed = lines.filter((line) => !open.has(line));
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
@@ -88,7 +88,7 @@ export const inventory: Section<Listing> = {
       groups: arranged(listed, report.arrangement.inventory),
       open: lines.filter((line) => open.has(line)),
       isActual: listedMode(report) === 'A',
-      doubt: await doubtOf(report, !!all.length),
+      doubt: await doubtOf(report, !!all.length, last),
       isFineArt,
       ...countPieces(lines),
       extras,
