@@ -155,6 +155,7 @@ test('new messages and new work are news once', async () => {
   await device.edit('Diary', { ddid: '70002', ...work });
   for (const _ of [1, 2]) await syncWorker('BackgroundSync', 'now');
   await device.edit('Diary', { ddid: '70002', ...work, ddassigned: 'KB' });
+  await device.edit('Diary', { ddid: '70003', ...work, ddassigned: 'KB', ddlabact: 'JSM' });
   await syncWorker('BackgroundSync', 'now');
   expect(heard).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
   for (const stop of stops) stop();

@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { isAssigned } from '#records/diary/assigned';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
@@ -20,10 +21,12 @@ declare module '#session/events' {
 }
 
 /** Whether an entry gives the user work that lies ahead; nothing when it is not about work. */
-function markOf({ dddiary, dddateiso, ddassigned, ddlabact }: ReceivedRow, user: string): 'on' | 'off' | undefined {
+function markOf(row: ReceivedRow, user: Run['user']): 'on' | 'off' | undefined {
+  const { dddiary, dddateiso, ddassigned, ddlabact } = row;
   const isWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.workDay();
-  if (!user || !isWork) return undefined;
-  return ddassigned === user || String(ddlabact ?? '').includes(user) ? 'on' : 'off';
+  if (!user.ccode || !isWork) return undefined;
+  const entry = { ddassigned: String(ddassigned ?? ''), ddlabact: String(ddlabact ?? '') };
+  return isAssigned(entry, user) ? 'on' : 'off';
 }
 
 /**
@@ -46,7 +49,7 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
   );
   const news = new Set(lost.length ? ['off'] : []);
   for (const row of Diary) {
-    const mark = markOf(row, run.user.ccode);
+    const mark = markOf(row, run.user);
     if (!mark) continue;
     const isOwn = answers.Diary?.includes(row);
     if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) news.add(mark);

@@ -7,7 +7,9 @@ export const names = (list: string, one = ''): boolean =>
   !!one.trim() && lists(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
 
 /** Whether an entry is assigned to the user, or has him in its crew by his code or his diary name. */
-export function isAssigned({ ddassigned, ddlabact }: Diary): boolean {
-  const { ccode, cdiaryname } = current.user;
+export function isAssigned(
+  { ddassigned, ddlabact }: Pick<Diary, 'ddassigned' | 'ddlabact'>,
+  { ccode, cdiaryname }: Pick<typeof current.user, 'ccode' | 'cdiaryname'> = current.user,
+): boolean {
   return names(ddassigned, ccode) || names(ddlabact, ccode) || names(ddlabact, cdiaryname);
 }
