@@ -21,7 +21,7 @@ interface JobDetails {
 }
 
 const note = (heading: string, text?: string, appended?: string) =>
-  text
+  text || appended
     ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(lines(text, appended))}</p></div>`
     : nothing;
 
