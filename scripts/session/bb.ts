@@ -12,9 +12,7 @@ export interface Notes {
   MenuDate: string;
   MenuDesc: string;
   MenuFunc: () => unknown;
-  Sync: 'failed';
   Syncing: boolean;
-  SyncingBackground: { type: string; timeout: string };
   SyncingFiles: boolean;
   mapGeoString: string;
   mapGeoCoords: { lat: number; lng: number };

@@ -186,8 +186,7 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
   const isSent = answer.outcome === 'done';
   addEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
   if (!isSent) throw new Error(withReason('The File could not be sent at this time. Please try again later.', answer));
-  const statements = entries.map(({ tableID }) => ({ sql: 'DELETE FROM Sync WHERE tableID = ?', values: [tableID] }));
-  await database.delm({ statements });
+  await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
 export async function sendOneFile(row: SyncListRow): Promise<void> {

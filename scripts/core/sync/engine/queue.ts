@@ -30,14 +30,12 @@ function mark({ kind }: Run): void {
   runningKind.value = kind;
   shell.syncing = true;
   bb.set('Syncing', true);
-  bb.set('SyncingBackground', { type: kind, timeout: String(Date.now() + LONGEST_RUN) });
 }
 
 function unmark(): void {
   runningKind.value = '';
   shell.syncing = false;
   bb.del('Syncing');
-  bb.del('SyncingBackground');
 }
 
 async function perform(run: Run): Promise<Outcome> {

@@ -1,6 +1,5 @@
 import { database } from '#database/database';
 import { loadCodes, loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
-import { bb } from '#session/bb';
 import { userOf } from '../engine/kinds';
 import type { Run } from '../engine/run';
 import { forgetUsers, getUserCodes, setOfficeCodes } from '../engine/userData';
@@ -24,9 +23,7 @@ export function keepOfficeCodes({ kind }: Run, { Code = [] }: ReceivedTables): v
 
 /** Without a single code nobody could sign in any more: such a download counts as failed, and the old codes stay. */
 export function hasCodes({ kind }: Run, { Code = [] }: ReceivedTables): boolean {
-  if (kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D')) return true;
-  bb.set('Sync', 'failed');
-  return false;
+  return kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D');
 }
 
 /** Brings codes and translations up to date; a received row may hold no more than the columns that changed. */

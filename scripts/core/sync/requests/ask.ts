@@ -3,7 +3,6 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { passphrase } from '#session/access/cipher';
-import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
@@ -52,7 +51,6 @@ async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
  * request, and belongs to the action that he has begun.
  */
 export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
-  bb.del('Sync');
   if (mode) void newSyncID();
   const request = wrapper({ ...given });
   if (!request.silent) spinner.spin(true, 'Syncing', LOCK);

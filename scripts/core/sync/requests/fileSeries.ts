@@ -31,36 +31,33 @@ export async function sendFiles(send: () => Promise<Answer>): Promise<Answer> {
   return newAnswer(hasRefused ? { outcome: 'refused', reason: NOT_TAKEN } : { outcome: 'done' });
 }
 
-const never = () => false;
-
-/**
- * Goes on with a series of files that was broken off, but begins no further one when it is late. Nobody has asked for it, so
- * nobody is told of a lost network.
- */
-export async function sendFile(isLate = never): Promise<boolean> {
+/** Goes on with a series of files that was broken off. Nobody has asked for it, so nobody is told of a lost network. */
+export async function sendFile(until = Number.POSITIVE_INFINITY): Promise<boolean> {
   if (!bb.get('SyncingFiles')) return true;
   const answer = await sendFiles(async () => {
     await pause(PAUSE);
-    return isOffline() || isLate() ? newAnswer({ outcome: 'offline' }) : ask({ fileSync: true, silent: true });
+    return isOffline() || Date.now() > until
+      ? newAnswer({ outcome: 'offline' })
+      : ask({ fileSync: true, silent: true });
   });
   return answer.outcome === 'done';
 }
 
-async function resume(isLate: typeof never): Promise<void> {
+async function resume(until?: number): Promise<void> {
   if (!series.isOpen()) return;
   const allowed = getSetting('SyncFiles').value;
   if (allowed !== 'No') database.logMessage('Syncing Files');
   const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
   if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
   series.open();
-  await sendFile(isLate).catch(database.err('Files'));
+  await sendFile(until).catch(database.err('Files'));
 }
 
 let resuming: Promise<void> | undefined;
 
 /** After the work has come in, as far as the office allows files on this network. */
-export function resumeFiles(isLate = never): Promise<void> {
-  resuming ??= resume(isLate).finally(() => {
+export function resumeFiles(until?: number): Promise<void> {
+  resuming ??= resume(until).finally(() => {
     resuming = undefined;
   });
   return resuming;

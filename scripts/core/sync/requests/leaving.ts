@@ -8,32 +8,19 @@ import { createRun } from '../engine/run';
 import { series } from '../sending/series';
 import { resumeFiles } from './fileSeries';
 
-/**
- * An office that does not answer holds nobody up for long. A file takes its time, and one that is cut off may stand there twice:
- * it has no mark of its own.
- */
+/** Nobody waits long for a silent office. A file that is cut off may stand there twice: the last one begun gets through. */
 const PATIENCE = { changes: 5000, files: 10_000, lastFile: 30_000 };
 
 async function sendChanges(): Promise<boolean> {
-  for (;;) {
-    const { outcome, isCut } = await enqueue(createRun('ChatSync'));
-    if (outcome !== 'done' || !isCut) return outcome === 'done';
-  }
+  const { outcome, isCut } = await enqueue(createRun('ChatSync'));
+  return outcome === 'done' && (!isCut || sendChanges());
 }
 
-/**
- * Before the user leaves this device to others, who may go on with his work: all that waits goes, as far as the office lets
- * devices send by themselves.
- */
+/** Before others get this device, and go on with the user's work: all goes that the office lets devices send by themselves. */
 export const sendBeforeLeaving = (): Promise<void> =>
   spinner.during(async () => {
     if (!current.sync.username || isOffline() || !(await database.countWaiting())) return;
     if (!(await within(PATIENCE.changes, sendChanges(), false))) return;
     series.open();
-    const end = Date.now() + PATIENCE.files;
-    await within(
-      PATIENCE.lastFile,
-      resumeFiles(() => Date.now() > end),
-      undefined,
-    );
+    await within(PATIENCE.lastFile, resumeFiles(Date.now() + PATIENCE.files), undefined);
   });

@@ -9,7 +9,7 @@ import { openSyncID } from '../engine/action';
 import type { Answer } from '../engine/answer';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
-import { createRun, type Mode } from '../engine/run';
+import { createRun, type Mode, type Run } from '../engine/run';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 
@@ -63,22 +63,19 @@ function repeat(kind: SyncType, { outcome, isCut }: Partial<Answer> = {}): void 
   else if (kind === 'ChatSync' && !timers.has(kind)) void syncWorker(kind);
 }
 
-/** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
-async function onTimer(kind: SyncType, request?: SyncRequest): Promise<void> {
-  timers.delete(kind);
-  if (!current.sync.username || isOffline() || isQueued(kind)) return repeat(kind);
-  const answer = await enqueue(createRun(kind, request));
-  if (answer.outcome === 'done') void resumeFiles();
-  repeat(kind, answer);
-}
-
-async function runNow(kind: SyncType, request?: SyncRequest, mode?: Mode): Promise<boolean> {
-  const run = createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true });
+async function perform(run: Run): Promise<boolean> {
   const answer = await enqueue(run);
   const result = answer.outcome === 'done';
-  if (result && !isFull(kind)) void resumeFiles();
-  repeat(kind, answer);
+  if (result && !isFull(run.kind)) void resumeFiles();
+  repeat(run.kind, answer);
   return result;
+}
+
+/** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
+function onTimer(kind: SyncType, request?: SyncRequest): void {
+  timers.delete(kind);
+  if (!current.sync.username || isOffline() || isQueued(kind)) repeat(kind);
+  else void perform(createRun(kind, request));
 }
 
 /**
@@ -94,12 +91,13 @@ export async function syncWorker(
   if (kind === 'ALL') stopAll();
   else stop(kind);
   if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFull(kind))) return runNow(kind, request, mode);
+  if (time === 'now' || (!time && isFull(kind)))
+    return perform(createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true }));
   const delay = delayOf(kind, time);
   if (delay)
     timers.set(
       kind,
-      setTimeout(() => void onTimer(kind, request), Math.min(delay, LONGEST_TIMER)),
+      setTimeout(() => onTimer(kind, request), Math.min(delay, LONGEST_TIMER)),
     );
   return true;
 }

@@ -30,7 +30,7 @@ test.each([
 });
 
 test('a sync run takes in the day before', () => {
-  bb.set('SyncingBackground', { type: 'BackgroundSync', timeout: '' });
+  bb.set('Syncing', true);
   expect(removal.wrapper('today')).toMatchObject({ start: '2024-03-05', end: '2024-03-06' });
   expect(removal.wrapper().start).toBeUndefined();
 });

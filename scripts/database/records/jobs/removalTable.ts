@@ -14,8 +14,6 @@ const frame = record('Removal', {
   either: [['rp', 'rnumber']],
 });
 
-const isSyncing = (): boolean => bb.get('Syncing') === true || !!bb.get('SyncingBackground');
-
 function dayBefore(date: string): string {
   const day = new Date(`${date}T12:00`);
   day.setDate(day.getDate() - 1);
@@ -30,7 +28,7 @@ function wrapper(start?: DateInput, end?: DateInput) {
     ...frame.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
     ...range,
     // A sync run settles the day before as well.
-    ...(range && isSyncing() && { start: dayBefore(range.start) }),
+    ...(range && bb.get('Syncing') && { start: dayBefore(range.start) }),
     inid: varcheck.isNum(inid) ? Math.trunc(Number(inid)) : 0,
     ...rangeSetters,
   };
