@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '#core/condition/defaults';
 import '#core/condition/packers';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
@@ -12,6 +13,7 @@ import { preserved, screen } from '../state/screen';
 import { deeds, idsOf } from '../state/writer';
 import { addCopies, addIn, requestHere } from './addLines';
 import { keepLabels, loadLabels, numbering } from './numbering';
+import { openStartNumbers } from './startNumbers';
 import { undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
@@ -52,6 +54,17 @@ test.each([
   numbering.after = 4;
   await Promise.all([add(), add(2), add()]);
   expect((await newOnes()).map(({ rcno }) => rcno).join()).toBe(numbers);
+});
+
+test("who names a roll, and leaves the number as it is proposed, gets none that a colleague's piece has by then", async () => {
+  office({ ...NUMBERED, InventoryUniqueNumber: 'yes' });
+  await store({ rcno: '3' });
+  const answer = { how: 'saved', row: { barcode: 'B7' }, changed: ['barcode'] } as const;
+  vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(answer as never);
+  await openStartNumbers();
+  await store({ rcno: '4' });
+  await add();
+  expect(await newOnes()).toMatchObject([{ rcno: '5' }]);
 });
 
 test('lot and roll go on from the latest piece that has them: each line has a label of its own, as wide as the roll prints them', async () => {

@@ -40,7 +40,8 @@ export async function openStartNumbers(): Promise<void> {
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
   Object.assign(preserved, { rclot: lot, rctag: lotNumber, rcbarcode: barcode });
   numbering.tag = Number.parseInt(tag, 10) || 1;
-  numbering.after = (Number.parseInt(number, 10) || 0) - 1;
+  // The proposed one comes by itself, unless a colleague's piece has it by then.
+  numbering.after = answer.changed.includes('number') ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
 }
 
 export async function chooseAutoNumbering(): Promise<void> {
