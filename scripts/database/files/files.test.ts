@@ -147,6 +147,12 @@ test('each user has a database of his own, and a run can stay with the one it be
   await database.openUser('JO');
   expect(await database.recordCount('Removal')).toBe(1);
   expect(current.syncCount).toBe(1);
+
+  // Who is at work goes on with his data, though they can't be opened once more: for a backup, say.
+  const stop = "CREATE TRIGGER stop BEFORE DELETE ON Code BEGIN SELECT raise(ABORT, 'stopped'); END";
+  await run('JO.db', "INSERT INTO Code (ccode) VALUES ('A')", stop);
+  await expect(database.importData('JO', [])).rejects.toThrow('stopped');
+  expect(await database.recordCount('Removal')).toBe(1);
 });
 
 test.each([

@@ -90,7 +90,7 @@ export const open = (): Promise<void> =>
 
 /**
  * Opens the user's database and makes it the current one, once `prepare` has done its part. Until then the last one's is:
- * what is still asked for is about his data. When it fails, nobody's is.
+ * what is still asked for is about his data. When it fails, nobody's is, unless it was his already.
  */
 export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
   whileClosed(async () => {
@@ -103,7 +103,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
       user = db;
       if (takeNews(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
     } catch (error) {
-      user = undefined;
+      if (user !== db) user = undefined;
       throw error;
     }
   });

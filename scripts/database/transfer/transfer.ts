@@ -118,7 +118,7 @@ async function moveLeftovers(db: Db): Promise<void> {
 
 let hasSwitched = false;
 
-/** Opens the user's database and makes it the current one. Rejects when that fails: then nobody's is. */
+/** Opens the user's database and makes it the current one. Rejects when that fails. */
 export const openUser = (name: string): Promise<void> =>
   openUserFile(name, async (db) => {
     if (!hasSwitched) await moveLeftovers(db);
