@@ -1,6 +1,7 @@
 import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
+import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
@@ -10,7 +11,6 @@ import { current } from '#session/current';
 import { turns } from '#values/turns';
 import { isGoods, type Line, type LineChange, lineColumns, modeOf } from './line';
 import { placeFilter } from './place';
-import { readLines } from './readLines';
 import { screen, uses } from './screen';
 import { type Deed, deeds, idsOf, readWhole, type Writer, writerOf } from './writer';
 
@@ -88,7 +88,11 @@ const write = <T>(work: (writer: Writer) => Promise<T>, isUndo = false): Promise
 
 async function load(): Promise<void> {
   if (!held || held.job !== current.removal.tableID) return;
-  const stored = await readLines(current.removal.rnumber, held.columns);
+  const conditions = [
+    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
+    { name: 'rcinvent', op: 'eq', val: 'Y' },
+  ] as const;
+  const stored: Line[] = await database.qLong({ table: 'Remcost', conditions }, held.columns);
   batch(() => {
     all.value = stored;
     relist();
