@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
+import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { http } from '#device/http';
 import { remcost } from '#records/items/remcost';
@@ -33,12 +34,16 @@ test.each([true, false])(
 
 test('cancelling ends a slow request at once, and each of those that wait gets its own answer', async () => {
   // Until both have ended, the office doesn't answer.
-  device.beforeAnswer(() => sync.syncCancel().then(() => Promise.all(both)));
+  device.beforeAnswer(async () => {
+    await spinner.ending()!();
+    await Promise.all(both);
+  });
   const both = [device.send(), device.send({ number: 'R1' })];
   expect(await Promise.all(both)).toEqual([false, false]);
   const [missing, found] = [device.ask({ number: 'R1' }), device.ask({ number: '10102' })];
   expect(await missing).toMatchObject({ outcome: 'refused', reason: 'Job R1 was not found.' });
   expect(await found).toMatchObject({ outcome: 'done', reason: '' });
+  expect(spinner.ending()).toBeUndefined();
 });
 
 test('a user who goes back to the default settings is still signed in', async () => {

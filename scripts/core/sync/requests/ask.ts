@@ -1,3 +1,4 @@
+import { effect } from '@preact/signals-core';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
@@ -138,3 +139,5 @@ export async function syncCancel(): Promise<false> {
   web.cancel();
   return false;
 }
+
+effect(() => spinner.canEnd(web.isWaiting() ? syncCancel : undefined));

@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals-core';
 import { database } from '#database/database';
 import { HttpError, http } from '#device/http';
 import { network } from '#device/network';
@@ -26,6 +27,7 @@ export class RefusedError extends Error {
 const withoutQuery = (url: string): string => url.split('?')[0] ?? '';
 
 const under = new Set<AbortController>();
+const isWaiting = signal(false);
 
 // Nobody tells a request that the network has gone: it would wait for an answer as long as it may.
 network.state.subscribe(({ connected }) => {
@@ -36,6 +38,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   const abort = new AbortController();
   const signals = signal ? [abort.signal, signal] : [abort.signal];
   under.add(abort);
+  isWaiting.value = true;
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
@@ -44,6 +47,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
     return reply.text;
   } finally {
     under.delete(abort);
+    isWaiting.value = under.size > 0;
   }
 }
 
@@ -100,6 +104,9 @@ export const web = {
 
   /** Also reads files that ship with the app. */
   get: (url: string, timeout = LONGEST_REQUEST): Promise<string> => request(url, timeout),
+
+  /** Read inside an `effect`, it follows. */
+  isWaiting: () => isWaiting.value,
 
   /** Ends every request under way. */
   cancel(): void {

@@ -62,7 +62,15 @@ const dialog = (shown: Dialog) => html`
     </form>
   </div>`;
 
-const busy = () => html`<div class="busy" role="status" aria-label=${translate('Please wait')}><i></i></div>`;
+/** Over a network that hangs, an answer may take minutes to fail: whoever stands before a customer can't wait for that. */
+function busy() {
+  const end = spinner.ending();
+  return html`
+    <div class="busy" role="status" aria-label=${translate('Please wait')}>
+      <i></i>
+      ${end ? button({ text: 'Cancel', run: end }) : nothing}
+    </div>`;
+}
 
 function toast() {
   const shown = message.toast();

@@ -48,7 +48,9 @@ export function prepareLayers(): void {
 /** What the busy indicator keeps from the finger, it keeps from the keyboard too. Who is typing may go on. */
 function isHeldBack({ key, target }: KeyboardEvent): boolean {
   return (
-    spinner.isSpinning() && [' ', 'Enter'].includes(key) && !(target as Element).closest('input, textarea, .message')
+    spinner.isSpinning() &&
+    [' ', 'Enter'].includes(key) &&
+    !(target as Element).closest('input, textarea, .message, .busy')
   );
 }
 

@@ -12,6 +12,7 @@ interface Holder {
 
 const holders = signal<readonly Holder[]>([]);
 const allowed = signal(true);
+const ending = signal<(() => unknown) | undefined>(undefined);
 
 function release(holder?: Holder): void {
   if (holder && holders.peek().includes(holder)) holders.value = holders.peek().filter((other) => other !== holder);
@@ -48,6 +49,12 @@ export const spinner = {
 
   /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
   isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.top()),
+
+  /** How the user ends what he waits for, if it takes too long; without `by`, he can't. Read inside an `effect`, it follows. */
+  canEnd(by?: () => unknown): void {
+    ending.value = by;
+  },
+  ending: () => ending.value,
 
   /** Who shows his own progress turns the indicator off for that time. */
   canSpin(on: boolean): void {
