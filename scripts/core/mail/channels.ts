@@ -10,7 +10,7 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { hasNewJob, ofNewJob } from './newJobs';
+import { ofNewJob } from './newJobs';
 import { jobOf, lodge, slipOf, withdraw } from './outbox';
 import { closeArrived, fromOutbox } from './throughOffice';
 import { unfinished } from './unfinished';
@@ -63,7 +63,7 @@ const recorded =
   (channel: Channel, entryOf: (request: MessageWrapper) => DiaryAction): Channel =>
   async (asked) => {
     const db = database.getDb();
-    const request = (await hasNewJob(asked)) ? await spinner.during(() => ofNewJob(asked)) : asked;
+    const request = await spinner.during(() => ofNewJob(asked));
     const job = jobOf(request);
     const result = await channel(request);
     if (hasLeft(result) && db === database.getDb()) await record(entryOf(request), job);

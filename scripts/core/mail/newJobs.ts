@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { isOwnNumber, presentNumber } from '#database/reading/jobNumbers';
+import { presentNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
@@ -25,22 +25,15 @@ function renamed(first: string, number: string): (text?: string) => string | und
   return (text) => text?.replace(name, (_, before) => before + number);
 }
 
-const named = ({ number, rpidnumber }: MessageWrapper): string => number || rpidnumber || '';
-
-export async function hasNewJob(request: MessageWrapper): Promise<boolean> {
-  const job = named(request);
-  return !!job && (isOwnNumber(job) || (await removal.isNew(job)));
-}
-
 export async function ofNewJob(request: MessageWrapper): Promise<MessageWrapper> {
-  const { subject, message, attachments } = request;
-  const own = named(request);
+  const { subject, message, attachments, rpidnumber = '' } = request;
+  const own = request.number || rpidnumber;
   await sendJob(own);
   const number = presentNumber(own);
   if (number === own) return request;
   const rename = renamed(own, number);
   const texts = { subject: rename(subject), message: rename(message), attachments: rename(attachments) };
-  return { ...request, ...texts, number, rpidnumber: request.rpidnumber && number };
+  return { ...request, ...texts, number, rpidnumber: rpidnumber && number };
 }
 
 /** The same for a message that has waited in the outbox, perhaps since before its job got its number. */
