@@ -119,7 +119,7 @@ export function reportInventoryTemplate(listing: Listing, report: Report) {
       columns,
       [
         ...groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
-        ...(open.length ? [{ heading: translate('Not Checked Off'), rows: open }] : []),
+        ...(open.length ? [{ heading: translate('Not Checked Off at This Delivery'), rows: open }] : []),
       ],
       { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
     )}`;
