@@ -215,7 +215,7 @@ test('a check without a place moves no piece, and its tick that is taken back br
 });
 
 test.each(['No', 'Yes'])(
-  'what is delivered is in the store no more, unless the tick is taken back (a check for each visit: %s)',
+  'what is delivered is in the store no more, unless the tick is taken back, also under another name (a check for each visit: %s)',
   async (SingleCheckOffByDiary) => {
     office({ SingleCheckOffByDiary });
     const store = { rcmarkoff1: 'Y', rcmarklocation1: 'A-01', rcmarkoff2: 'N', rclocation: 'A-01' };
@@ -225,6 +225,8 @@ test.each(['No', 'Yes'])(
     await get();
     await selectItem(tile(1));
     expect(await stored('rclocation')).toEqual(['']);
+    name('First part');
+    await editType(summary.value.at(-1)!);
     await uncheck();
     expect(await stored('rclocation')).toEqual(['B-02']);
   },

@@ -3,6 +3,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
+import { placesBefore } from '#records/items/checks/placesBefore';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
@@ -77,10 +78,11 @@ function numberOf({ checkIndex, checkType }: CheckSummary): number {
   return num;
 }
 
-function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
+async function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
   const num = numberOf(check);
-  const names = screen.names.with(num - 1, entered.checkType?.trim() ?? check.checkType);
-  return setType(names, num, changesIn(entered, changed), true);
+  const name = entered.checkType?.trim() ?? check.checkType;
+  await setType(screen.names.with(num - 1, name), num, changesIn(entered, changed), true);
+  placesBefore.rename(stock.lines, check.checkType, name);
 }
 
 async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation: typed = '' }: Entered): Promise<void> {

@@ -22,6 +22,7 @@ const own = [
   'rcmissing',
   'rcnotdelivered',
   'rcnotcollected',
+  'rcmarktypeall',
 ] as const;
 
 /** What the screen holds of an inventory line: of its seventy columns of marks only those of the job's checks. */

@@ -37,6 +37,8 @@ function write(pieces: readonly Piece[], check: string, placeOf: (piece: Piece) 
 export const placesBefore = {
   keep: (pieces: readonly Piece[], check: string): void => write(pieces, check, ({ rclocation }) => rclocation),
   forget: (pieces: readonly Piece[], check: string): void => write(pieces, check, () => undefined),
+  rename: (pieces: readonly Piece[], check: string, name: string): void =>
+    write(pieces, name, (piece) => placesBefore.get(piece, check)),
   /** Nothing where it isn't known, as for a check of a colleague's. */
   get: (piece: Piece, check: string): string | undefined => places().get(nameOf(piece, check)),
 };
