@@ -2,11 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
+import { hearNews } from '../../scripts/news';
 import { JOB, startDevice } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
@@ -44,11 +46,12 @@ test("one user's unsent changes of codes outlast a colleague's downloads, and go
   expect(await atOffice(vase.rowid)).toMatchObject({ clocation: '' });
 });
 
+const connect = (connected: boolean) => {
+  (network.state as { value: NetworkState }).value = { connected, type: connected ? 'wifi' : 'none' };
+};
+const enter = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
+
 test('what somebody has left here without a network goes in his name, photos too, before his colleague begins', async () => {
-  const connect = (connected: boolean) => {
-    (network.state as { value: NetworkState }).value = { connected, type: connected ? 'wifi' : 'none' };
-  };
-  const enter = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
   expect(await enter('KB')).toBeUndefined();
   connect(false);
   await database.save('Remcost', {
@@ -67,4 +70,22 @@ test('what somebody has left here without a network goes in his name, photos too
   expect([current.user.ccode, await database.countWaiting('KB')]).toEqual(['JS', 0]);
   expect(await device.rows('Reminvent', { rcunique: 'h1' })).toMatchObject([{ rcdesc: 'Harp' }]);
   expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
+});
+
+test('what the office refuses of it is told to nobody but him', async () => {
+  hearNews();
+  expect(await enter('KB')).toBeUndefined();
+  connect(false);
+  await database.save('Remcost', {
+    rpidnumber: JOB,
+    rctype: 'Furniture',
+    rcinvent: 'Y',
+    rcdesc: 'Lute',
+    rcunique: 'h3',
+  });
+  await user.logout();
+  connect(true);
+  await device.misbehave({ error: 'FALSE Closed for lunch.', about: 'Lute', times: 9 });
+  expect(await enter('JS')).toBeUndefined();
+  expect([await database.countWaiting('KB'), message.dialog()?.text]).toEqual([1, undefined]);
 });

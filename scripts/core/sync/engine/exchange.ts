@@ -44,7 +44,7 @@ function tellRefused({ mode, answer }: Run, refused: readonly string[]): void {
   const reason = refused.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
   if (mode) Object.assign(answer, { outcome: 'refused', reason, isHeldBack: true });
-  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason });
+  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, isNews: true });
 }
 
 /** So many messages at most: the office may refuse all that is about a job. */
