@@ -132,7 +132,9 @@ test('where each visit is a check, a delivery receipt lists what the last one ha
   await startDay();
   office({ SingleCheckOffByDiary: 'Yes' });
   const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
-  await remcost.save(['61', '62', '63'].map((riid) => ({ ...chair, riid, rcdesc: riid })));
+  // They came into store when the company still named its checks.
+  const stored = { ...chair, rcmarktypeall: 'Loading,Into store', rcmarkoff2: 'Y' };
+  await remcost.save(['61', '62', '63'].map((riid) => ({ ...stored, riid, rcdesc: riid })));
   const ticks = ['7 61', '7 62', '7 63', '8 62'].map((tick) => tick.split(' '));
   await claimentity.save(ticks.map(([clcredid, clcustid]) => ({ clcredid, clcustid, clcheckedoff: 'Y' })));
   const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };

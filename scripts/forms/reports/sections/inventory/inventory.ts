@@ -80,7 +80,7 @@ export const inventory: Section<Listing> = {
     const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...(last ? [last.checkIndex] : [])]);
     const visit = report.isSingleCheckOff && (checks || last) ? last?.checkDiary || entryOf(report) : '';
     const claimed = await claimedMarks(all, visit);
-    const open = new Set(last && openIn(all, last.checkIndex, claimed));
+    const open = new Set(last && openIn(all, last, claimed));
     const lines = isFineArt && report.isFineArtCompany ? all : goingTo(all, settings.filterinventorybydestination);
     const listed = lines.filter((line) => !open.has(line));
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');

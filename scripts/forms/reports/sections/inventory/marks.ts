@@ -1,4 +1,5 @@
 import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { isVoided } from '#records/items/voided';
 import { isNamed, type ReportSettings } from '../../build/settings';
 import type { ListedLine } from './listedLine';
@@ -21,9 +22,13 @@ export function marksOf(line: Partial<ListedLine>, check: number, claimed: reado
   return marks.length ? marks : ['N'];
 }
 
-/** What a check that is at work has said nothing of so far. */
-export function openIn(lines: readonly ListedLine[], check: number, claimed: Listing['claimed']): ListedLine[] {
+/** What a check that is at work has said nothing of so far. That of a visit has no marks on the lines: those are older. */
+export function openIn(
+  lines: readonly ListedLine[],
+  { checkIndex, checkDiary }: CheckSummary,
+  claimed: Listing['claimed'],
+): ListedLine[] {
   const checked = lines.filter((line) => line.rctype !== 'Vehicle' && !isVoided(line));
-  const open = checked.filter((line) => marksOf(line, check, claimed.get(line.riid))[0] === 'N');
+  const open = checked.filter((line) => marksOf(checkDiary ? {} : line, checkIndex, claimed.get(line.riid))[0] === 'N');
   return open.length < checked.length ? open : [];
 }
