@@ -168,6 +168,30 @@ test('an address that was corrected after a failure outlasts an end of the app, 
   expect(await chat.get({ subject })).toMatchObject([{ chfolder: 'outbox', chto: 'right@example.org' }]);
 });
 
+test('a message whose answer was lost goes once, though its writer has looked at it again', async () => {
+  await sendInVain({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' }, { lose: true });
+  messageForm.fill({ message: 'Your receipt.' });
+  await press('Send');
+  expect(await traces()).toEqual(one);
+});
+
+test.each([
+  ['sent', {}, 'Your receipt.'],
+  ['outbox', { type: 'Chat', cut: true }, 'And the keys'],
+])(
+  'what is typed while a message is on its way is not taken for it: "%s" has what it says',
+  async (folder, mischief, text) => {
+    vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+    await write({ number: JOB, to: 'hale@example.org', subject, message: 'Your receipt.' });
+    await device.misbehave(mischief);
+    device.beforeAnswer(async () => messageForm.fill({ message: 'And the keys' }));
+    void press('Send');
+    await vi.waitUntil(message.isOpen);
+    await expect.poll(() => chat.get({ subject })).toMatchObject([{ chfolder: folder, chmessage: text }]);
+    expect(await device.rows('Chat', { chsubject: subject })).toMatchObject([{ chmessage: 'Your receipt.' }]);
+  },
+);
+
 test('what was sent in vain about a new job has its number, and reaches its customer once', async () => {
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
   await sendInVain({ number: '999999', to: 'moreau@example.org', subject: '999999 - Quotation' }, { down: true });

@@ -1,12 +1,14 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
 import { unfinished } from '#core/mail/unfinished';
+import { contentOf } from '#core/mail/wrapper';
 import { message } from '#core/view/layers/message';
 import { device } from '#device/device';
 import { chat } from '#records/messages/chat';
 
 /** The row in the outbox of the message on the page, from the moment in which its writer asks for it to be sent. */
 let row: Promise<number> | undefined;
+let content = '';
 
 export const lodged = {
   row: (): Promise<number> | undefined => row,
@@ -18,6 +20,8 @@ export const lodged = {
 
   /** What its writer has changed is another message to the office, which may have the first one. */
   write(name: string, written: MessageWrapper): Promise<number> {
+    if (row && contentOf(written) === content) return row;
+    content = contentOf(written);
     const [before, request] = [row, { ...written, guid: device.randomId() }];
     unfinished.add(name, { guid: request.guid });
     const own = (async () => lodge(request, { before: await before }))();

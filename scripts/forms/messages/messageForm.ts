@@ -52,9 +52,9 @@ let isPending = false;
 const problems = (texts?: Partial<Draft>): Partial<Draft> =>
   problemsOf({ ...state.draft, ...texts }, state.request.type, staff());
 
-/** Whether it lies in the outbox, and could be sent as it stands. */
+/** Whether it lies in the outbox, and could be sent as it stands. What is on its way stays as it was. */
 const waits = (texts?: Partial<Draft>): boolean =>
-  !!lodged.row() && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
+  isPending && !!lodged.row() && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
 
 /** What is entered is still there when the same message is opened again, be it after a restart, or lies in the outbox. */
 function keep(entered: MessageWrapper, texts?: Partial<Draft>): void {
@@ -143,6 +143,7 @@ async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
   if (visit.isOver && kept) return lodged.putDown(name, kept);
   isPending = true;
+  if (waits()) void lodged.write(opened, outgoing());
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
@@ -159,7 +160,7 @@ async function send(): Promise<unknown> {
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
   if (!goesByOffice(request)) return leaveAfter(mail.init(request));
-  const row = lodged.row() ?? lodged.write(opened, request);
+  const row = lodged.write(opened, request);
   return leaveAfter(spinner.during(() => mail.sendWaiting(row, request)));
 }
 
