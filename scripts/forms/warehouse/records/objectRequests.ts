@@ -47,11 +47,13 @@ export async function change(request: SyncRequest, { failure, remark, done, answ
   const reply = await sync.ask(request, 'alone');
   tellFailure(reply, failure, remark);
   if (reply.outcome === 'offline') return false;
-  if (reply.outcome === 'done') await done?.(reply.updates);
-  const isAnswered = reply.outcome !== 'unanswered';
-  if (isAnswered) await answered?.();
+  const [isDone, isAnswered] = [reply.outcome === 'done', reply.outcome !== 'unanswered'];
+  if (isDone) await done?.(reply.updates);
+  const followed = Promise.resolve(isAnswered && answered?.()).catch(sync.catchSync);
+  // Who has read why it was refused may try again at once.
+  if (isDone) await followed;
   close(isAnswered ? afterJob : undefined).catch(sync.catchSync);
-  return reply.outcome === 'done';
+  return isDone;
 }
 
 export const searchRequest = (barcode: string): SyncRequest => ({
