@@ -5,6 +5,7 @@ import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
+import { openSyncID } from './action';
 import { type Answer, newAnswer } from './answer';
 import type { SyncType } from './kinds';
 
@@ -14,16 +15,13 @@ import type { SyncType } from './kinds';
  */
 export type Mode = 'alone' | 'withChanges';
 
-export interface RunFlags {
-  mode?: Mode;
-  /** Ties the requests of one user action together. */
-  syncID: string;
-  /** Somebody waits for it, and can be told what went wrong. */
-  isAwaited: boolean;
-}
-
 /** One request on its way, with everything that it must not share with the next one. */
-export interface Run extends RunFlags {
+export interface Run {
+  readonly mode?: Mode;
+  /** Somebody waits for it, and can be told what went wrong. */
+  readonly isAwaited: boolean;
+  /** Ties the requests of one user action together. */
+  readonly syncID: string;
   readonly kind: SyncType;
   readonly request: SyncRequest;
   /** It fetches the device's own codes. Everything else ends with its user's session. */
@@ -49,13 +47,14 @@ export class AbandonedError extends Error {
   override readonly name = 'AbandonedError';
 }
 
-const timedFlags: RunFlags = { syncID: '', isAwaited: false };
-
-export function createRun(kind: SyncType, request: SyncRequest = {}, flags: RunFlags = timedFlags): Run {
+/** With `awaited`, somebody waits for it, and it belongs to the user action that is open. */
+export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: { mode?: Mode }): Run {
   const session = { ...current.sync };
   const stop = new AbortController();
   return {
-    ...flags,
+    mode: awaited?.mode,
+    isAwaited: !!awaited,
+    syncID: awaited ? openSyncID() : '',
     kind,
     request,
     isForDevice: kind === 'CodeSync_ALL',

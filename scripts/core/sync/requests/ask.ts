@@ -34,7 +34,7 @@ export const LOCK = 'syncing';
 async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
-  const run = createRun(kindOf(request), request, { mode, syncID: openSyncID(), isAwaited: true });
+  const run = createRun(kindOf(request), request, { mode });
   if (!hasNetwork()) return newAnswer({ outcome: 'offline' });
   // The codes name the company's people and hold its keys: nobody asks for them without saying who he is.
   if (codeSync && !run.login().password) return newAnswer({ outcome: 'refused' });
@@ -133,7 +133,7 @@ export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
-  if (!runningKind.value) finish(createRun('', {}, { syncID: openSyncID(), isAwaited: true }), { jobs: [] });
+  if (!runningKind.value) finish(createRun('', {}, {}), { jobs: [] });
   series.close();
   cancelRuns();
   web.cancel();

@@ -5,7 +5,6 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
-import { openSyncID } from '../engine/action';
 import type { Answer } from '../engine/answer';
 import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
@@ -91,8 +90,7 @@ export async function syncWorker(
   if (kind === 'ALL') stopAll();
   else stop(kind);
   if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFull(kind)))
-    return perform(createRun(kind, request, { mode, syncID: openSyncID(), isAwaited: true }));
+  if (time === 'now' || (!time && isFull(kind))) return perform(createRun(kind, request, { mode }));
   const delay = delayOf(kind, time);
   if (delay)
     timers.set(
