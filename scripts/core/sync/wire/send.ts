@@ -28,16 +28,13 @@ export const postTo = (
 export const getFrom = (request: SyncRequest, timeout?: number): Promise<string> =>
   understood(request, (url) => web.get(url, timeout));
 
-const post = (xml: string, request: SyncRequest, timeout?: number): Promise<string> =>
-  postTo(request, strings.filterString(xml), timeout);
-
 /** Posts a message of the caller's own and answers the text of the reply. */
-export const send = (xml: string, request: SyncRequest = wrapper({ process: 'setsync' })): Promise<string> =>
-  post(xml, request);
+export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
+  postTo(request, strings.filterString(xml), timeout);
 
 /** Nobody should wait long to hear that there is no answer. */
 const CONNECT_TIME = 10_000;
 
 /** Asks whether the office's database answers: it says "TRUE". Rejects when nobody does. */
 export const connect = (): Promise<string> =>
-  post(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), wrapper({ process: 'setsync' }), CONNECT_TIME);
+  send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, CONNECT_TIME);
