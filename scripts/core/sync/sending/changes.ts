@@ -4,22 +4,14 @@ import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
 import { mayDo, type Run } from '../engine/run';
+import { type ChangeRow, isNewJob } from './changeRow';
 import { tooEarly } from './owners';
 import { awake } from './parts';
 import { series } from './series';
 import { isRefusedJob, isTypedJob, typedJobFirst } from './typedJobs';
 import { filesAreFinished } from './unfinished';
 
-/** A row of the change log. */
-export interface ChangeRow {
-  tableID: number;
-  stable: string;
-  sid: string;
-  /** The job's number, or the key of a day: "2026-03-01", "2026-03-01-1". */
-  sfk: string;
-  sstatus: 'A' | 'M' | 'D';
-  sdata: string;
-}
+export type { ChangeRow } from './changeRow';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -40,7 +32,6 @@ export function sortData(
 }
 
 const isFile = ({ stable }: ChangeRow): boolean => stable === 'File';
-const isOfDay = ({ sfk }: ChangeRow): boolean => isDayKey(sfk);
 
 /** What the kind of run may carry at all. */
 function isOfKind({ kind, mode }: Run): (row: ChangeRow) => boolean {
@@ -57,14 +48,13 @@ function isOfKey(key = ''): (row: ChangeRow) => boolean {
 
 /** The groups of the sync screen. */
 const groups = {
-  Daily: (row: ChangeRow) => isOfDay(row) && row.stable === 'Rating',
+  Daily: ({ stable, sfk }: ChangeRow) => stable === 'Rating' && isDayKey(sfk),
   Code: ({ stable }: ChangeRow) => stable === 'Code',
   Remcost: ({ stable, sfk }: ChangeRow) => stable === 'Remcost' && sfk.indexOf('-') > 0,
 };
 
 /** What belongs to a new job goes with it or after it: under its first number the office may know another one. */
 async function inOrder({ kind, db }: Run, all: readonly ChangeRow[], chosen: ChangeRow[]): Promise<ChangeRow[]> {
-  const isNewJob = ({ stable, sstatus }: ChangeRow) => stable === 'Removal' && sstatus === 'A';
   const going = new Set(chosen.filter(isNewJob));
   const waiting = new Set(all.filter((row) => isNewJob(row) && !going.has(row)).map(({ sfk }) => sfk));
   const ids = kind === 'FileSync' ? chosen.map(({ sid }) => sid) : [];

@@ -1,5 +1,6 @@
 import { type Db, database } from '#database/database';
 import type { Run } from '../engine/run';
+import type { ChangeRow } from './changeRow';
 
 interface Early {
   /** Row id of the file. */
@@ -52,14 +53,8 @@ async function keylessMessages(db: Db): Promise<string[]> {
   return (await database.qp<{ tableID: number }>({ query, db })).map(({ tableID }) => `Chat/${tableID}`);
 }
 
-interface Change {
-  stable: string;
-  sid: string;
-  sstatus: string;
-}
-
 /** Hours and reviews of a new entry follow when the office has given it its key, and so do marks on sent messages. */
-export async function afterTheirKeys<R extends Change>(run: Run, rows: readonly R[]): Promise<R[]> {
+export async function afterTheirKeys(run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
   const early = rows.length ? await namingNewEntries(run.db) : new Set<string>();
   if (rows.some(({ stable }) => stable === 'Chat')) for (const name of await keylessMessages(run.db)) early.add(name);
   const going = rows.filter(({ stable, sid }) => !early.has(`${stable}/${sid}`));

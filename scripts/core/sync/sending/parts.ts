@@ -1,7 +1,7 @@
-import type { Sync } from '#database/rows';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
+import { type ChangeRow, isNewJob } from './changeRow';
 
 /*
  * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
@@ -9,8 +9,6 @@ import { groupBy } from '#values/lists';
  */
 
 const REST = 3_600_000;
-
-type Change = Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus'>;
 
 /** What hangs together is taken or refused together, and named so. */
 const areas: Readonly<Record<string, string>> = {
@@ -31,10 +29,8 @@ const areas: Readonly<Record<string, string>> = {
 
 export const areaOf = (table: string): string => areas[table] ?? table;
 
-const isNewJob = ({ stable, sstatus }: Change): boolean => stable === 'Removal' && sstatus === 'A';
-
 /** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
-export function partsOf<R extends Change>(rows: readonly R[]): Map<string, R[]> {
+export function partsOf(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
   const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
   return groupBy(rows, ({ sfk, stable }) => {
     const area = newJobs.has(sfk) ? 'Job' : areaOf(stable);
@@ -46,13 +42,13 @@ export function partsOf<R extends Change>(rows: readonly R[]): Map<string, R[]> 
 const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
-function recordsOf<R extends Change>(part: readonly R[]): R[][] {
+function recordsOf(part: readonly ChangeRow[]): ChangeRow[][] {
   if (part.some(isNewJob)) return [[...part]];
   return [...groupBy(part, ({ stable, sid }) => (independent.has(stable) ? `${stable}/${sid}` : '')).values()];
 }
 
 /** None for what must stay together. */
-export function halvesOf<R extends Change>(part: readonly R[]): R[][] {
+export function halvesOf(part: readonly ChangeRow[]): ChangeRow[][] {
   const records = recordsOf(part);
   const middle = records.length >> 1;
   return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
@@ -69,13 +65,13 @@ interface Refusal {
 const refused = new Map<number, Refusal>();
 events.on('sessionReset', () => refused.clear());
 
-const newestOf = (rows: readonly Change[]): number =>
+const newestOf = (rows: readonly ChangeRow[]): number =>
   rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
 
 /** When the log was read last. */
 let newest = 0;
 
-export function rest(part: readonly Change[]): void {
+export function rest(part: readonly ChangeRow[]): void {
   for (const { tableID, sfk } of part) refused.set(tableID, { job: sfk, since: Date.now(), newest });
 }
 
@@ -85,10 +81,10 @@ export function wake(job?: string): void {
 }
 
 /** Those of the waiting changes that can go. */
-export function awake<R extends Change>(rows: readonly R[]): R[] {
+export function awake(rows: readonly ChangeRow[]): ChangeRow[] {
   newest = newestOf(rows);
   if (!refused.size) return [...rows];
-  const asleep = new Set<R>();
+  const asleep = new Set<ChangeRow>();
   for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
     const last = newestOf(record);
     for (const row of record) {

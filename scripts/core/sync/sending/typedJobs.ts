@@ -1,6 +1,6 @@
 import { isOwnNumber } from '#database/reading/jobNumbers';
-import type { Sync } from '#database/rows';
 import { events } from '#session/events';
+import { type ChangeRow, isNewJob } from './changeRow';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -17,10 +17,7 @@ declare module '#session/events' {
 const refused = new Set<string>();
 events.on('sessionReset', () => refused.clear());
 
-type Change = Pick<Sync, 'stable' | 'sid' | 'sfk' | 'sstatus'>;
-
-export const isTypedJob = ({ stable, sstatus, sfk }: Change): boolean =>
-  stable === 'Removal' && sstatus === 'A' && !isOwnNumber(sfk);
+export const isTypedJob = (row: ChangeRow): boolean => isNewJob(row) && !isOwnNumber(row.sfk);
 
 export const isRefusedJob = (job: string): boolean => refused.has(job);
 
@@ -30,7 +27,7 @@ export function refuseJob(job: string, reason: string): void {
 }
 
 /** The first of these jobs alone; without any, all the rows. */
-export function typedJobFirst<C extends Change>(rows: C[]): C[] {
+export function typedJobFirst(rows: ChangeRow[]): ChangeRow[] {
   const job = rows.find(isTypedJob);
   return job ? rows.filter(({ stable, sid }) => stable === 'Removal' && sid === job.sid) : rows;
 }

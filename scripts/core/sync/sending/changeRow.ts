@@ -1,0 +1,12 @@
+/** A row of the change log. */
+export interface ChangeRow {
+  tableID: number;
+  stable: string;
+  sid: string;
+  /** The job's number, or the key of a day: "2026-03-01", "2026-03-01-1". */
+  sfk: string;
+  sstatus: 'A' | 'M' | 'D';
+  sdata: string;
+}
+
+export const isNewJob = ({ stable, sstatus }: ChangeRow): boolean => stable === 'Removal' && sstatus === 'A';
