@@ -80,6 +80,9 @@ export const userKey = (): string => current.user.ccode || current.sync.username
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 
+/** The diary entry that files and reviews belong to just now; empty while a screen works on a job as a whole. */
+export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
+
 /** Makes a job current, or none; a diary entry of another job is no longer the current one. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {
   batch(() => {

@@ -2,9 +2,8 @@ import { database } from '#database/database';
 import { logError } from '#database/log';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
-import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
-import { current } from '#session/current';
+import { current, diaryEntry } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import type { Content } from './engine/layout/printCopy';
@@ -59,7 +58,7 @@ function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }:
     tableid: existingID,
     inid: inID,
     ref: reference,
-    ddid: (ddid ?? (bb.get('isDiary') === true && current.diary.ddid)) || undefined,
+    ddid: (ddid ?? diaryEntry()) || undefined,
   });
 }
 

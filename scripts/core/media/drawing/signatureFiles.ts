@@ -3,9 +3,8 @@ import { database } from '#database/database';
 import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { current } from '#session/current';
+import { current, diaryEntry } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { diaryEntry } from '../stored/keeper';
 
 export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */

@@ -3,13 +3,10 @@ import { database, type SaveRow } from '#database/database';
 import { isHeld } from '#records/files/changeFile';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { current } from '#session/current';
+import { diaryEntry } from '#session/current';
 
 /** Stores a new file; answers its row id. */
 export type Keeper = (row: SaveRow<'File'>) => Promise<number>;
-
-/** The diary entry that files belong to just now; empty while a screen works on a job as a whole. */
-export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
 
 /** For a page that may work on one: as its address says, files and reviews are the current entry's until it is left. */
 export function worksOnEntry({ params, visit }: PageEvent): boolean {

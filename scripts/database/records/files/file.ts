@@ -1,7 +1,6 @@
 import { type BulkQuery, type ChangeSet, database, type SaveRow, type WriteOptions } from '#database/database';
 import type { File } from '#database/rows';
-import { bb } from '#session/bb';
-import { current } from '#session/current';
+import { diaryEntry } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { itemDate } from '../items/itemDates';
 import { presentLine } from '../items/presentLine';
@@ -99,7 +98,7 @@ type ChangedFile = FileRow & {
 const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
   ...(!tableID && { fifilename: fifilename || 'File' }),
   ...contentOf(url),
-  ...(bb.get('isDiary') === true && current.diary.ddid && { ddid: current.diary.ddid }),
+  ...(diaryEntry() && { ddid: diaryEntry() }),
 });
 
 /** Answers the file as it was saved, with its row id, ready to be changed and saved again. */
