@@ -1,3 +1,5 @@
+import { noteText } from './text/notes';
+
 type Tree = Record<string, unknown>;
 
 const isTree = (value: unknown): value is Tree =>
@@ -24,5 +26,5 @@ export const helper = {
   clone: <T extends object>(record: T): T => ({ ...record }),
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
   /** Turns the office's stored text back into markup. It is not clean yet: show it through `richText`. */
-  toHtml: (text: string): string => text.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>').replace(/\n/g, '<br>'),
+  toHtml: (text: string): string => noteText(text).replace(/\n/g, '<br>'),
 };

@@ -3,11 +3,12 @@ import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { isHidden, lines, noteText } from '#core/summary/jobValues';
+import { isHidden, lines } from '#core/summary/jobValues';
 import { plainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
 import { translate } from '#session/language/translation';
+import { noteText } from '#values/text/notes';
 import { jobInformation } from './jobInformation';
 import { billing, place } from './jobPlaces';
 

@@ -1,9 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { lines, noteText } from '#core/summary/jobValues';
+import { lines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { translate } from '#session/language/translation';
+import { noteText } from '#values/text/notes';
 
 const block = (heading: string, text: string) =>
   card(

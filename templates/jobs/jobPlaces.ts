@@ -7,12 +7,12 @@ import {
   isHidden,
   lines,
   mapLabel,
-  noteText,
   personName,
   showsContact,
 } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
+import { noteText } from '#values/text/notes';
 
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 

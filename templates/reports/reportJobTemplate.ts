@@ -1,7 +1,7 @@
 import { measures } from '#session/formats/measures';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
-import { clientName, mapLabel, noteText, personName, staffName } from '#core/summary/jobValues';
+import { clientName, mapLabel, personName, staffName } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
@@ -9,6 +9,7 @@ import { isObjectCondition, type Report as Whole } from '#forms/reports/build/se
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { noteText } from '#values/text/notes';
 import { dashed } from '#values/text/strings';
 import { varcheck } from '#values/varcheck';
 import { type ReportField, reportFields } from './reportFields';

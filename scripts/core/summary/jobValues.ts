@@ -47,9 +47,6 @@ export const lines = (...parts: (string | undefined)[]): string => strings.array
 export const accessLines = (list: string): string =>
   strings.listToString('\n', list).replace(/.+/g, (line) => translate(line));
 
-/** The office stores angle brackets in disguise. The result is text, never markup. */
-export const noteText = (text: string): string => text.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
-
 const NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
 
 /** A telephone field is free text and may hold several numbers: run together they would dial a stranger. */

@@ -3,6 +3,7 @@ import type { DirectiveResult } from 'lit/directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { plainText } from '#device/apps/contact';
 import { helper } from '#values/helper';
+import { noteText } from '#values/text/notes';
 
 const inline = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
 const blocks = ['blockquote', 'center', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
@@ -35,8 +36,7 @@ const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^
 
 /** A note as a text to be read or edited, without the formatting that the office may have given it. */
 export function plainNote(stored: string): string {
-  // The office stores angle brackets in disguise.
-  const text = stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
+  const text = noteText(stored);
   return tag.test(text) ? plainText(helper.toHtml(text)) : text;
 }
 
