@@ -1,3 +1,4 @@
+import { swallow } from '#core/view/controls/touch';
 import { remember, retype, TEXT_FIELDS } from '#core/view/controls/typing';
 import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
@@ -51,11 +52,6 @@ const isPatient = (isTyping: boolean, place?: Place): boolean =>
   !!place &&
   place === start?.place &&
   (!message.isOpen() || !!place.receiver.goesOnWhileAsking);
-
-function swallow(press: KeyboardEvent): void {
-  press.preventDefault();
-  press.stopPropagation();
-}
 
 /** A field that asks for codes has the focus: the new code replaces the old one. */
 function fill(field: HTMLInputElement, code: string): void {

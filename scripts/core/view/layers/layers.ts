@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { render } from 'lit';
+import { swallow } from '../controls/touch';
 import { shell } from '../shell/shellState';
 import { layers } from './layerViews';
 import { spinner } from './spinner';
@@ -75,9 +76,7 @@ export function startLayers(back: () => unknown): void {
     'keydown',
     (event) => {
       if (event.key === 'Escape' && top) back();
-      if (!isHeldBack(event)) return;
-      event.preventDefault();
-      event.stopPropagation();
+      if (isHeldBack(event)) swallow(event);
     },
     true,
   );
