@@ -133,6 +133,10 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
     getByTid: by(rowId),
     getByRp: by(job) as 'rpidnumber' extends Column<T> ? ReturnType<typeof by> : never,
 
+    /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
+    getByTids: async (ids: readonly Value[]) =>
+      (await database.many(ids.map((id) => query([{ name: rowId, op: 'key', val: id }])))).map(([row]) => row),
+
     /** Row ids of the local copies of received rows, by the office's key. A row without a key has no copy. */
     twins: (keys: readonly (string | number)[], column: Column<T> = key) => database.twins(table, column, keys),
 

@@ -1,5 +1,4 @@
-import { type Column, type ConditionList, database, type Order } from '#database/database';
-import type { Value } from '../base/filter';
+import type { Column, ConditionList, Order } from '#database/database';
 import { type Found, type ReadOptions, record, type Sorting } from '../base/record';
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
@@ -85,9 +84,6 @@ export const codeTable = {
   get,
   getByType,
   getByCode,
-  /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
-  getByTids: async (ids: readonly Value[]) =>
-    (await database.many(ids.map((id) => frame.query([{ name: 'tableID', op: 'key', val: id }])))).map(([row]) => row),
   getByDesc: by('desc'),
   getObject: (number: string) => by('number')('Object', number),
   getUserList: () => getByType('Payemp'),

@@ -8,7 +8,7 @@ import { type ItemFilter, remcostTable } from './remcostTable';
 
 type Item = 'Remcost';
 
-const { get, query } = remcostTable;
+const { get } = remcostTable;
 
 const is = (name: Column<Item>, val: Value): QueryCondition<Item> => ({ name, op: 'key', val });
 const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
@@ -62,10 +62,6 @@ export const itemReads = {
   /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
   getByApplyid: by((id) => [is('rcapplyid', id)]),
   getResourcesByMenu,
-
-  /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
-  getByTids: async (ids: readonly Value[]): Promise<(Remcost | undefined)[]> =>
-    (await database.many(ids.map((id) => query([is('tableID', id)])))).map(([line]) => line),
 
   getType: (type: string) => get({ type }),
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
