@@ -7,6 +7,9 @@ import { type SyncParams, syncTables } from '../map/syncTables';
 /** Which log rows the sync button counts: those that belong to a job, events apart. */
 const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
 
+/** The status of a row that only stands on this device. */
+export const INTERNAL = 'I';
+
 const STAMP = 'lastupdated';
 
 const columns = 'stable, sid, sfk, sstatus, sdata';
@@ -96,7 +99,7 @@ const knownOf = (table: string, columns: readonly string[]): string => `json_ins
 /**
  * Keeps the office's key of the row, for nothing else will be left of it, and its own mark, in case the answer with
  * the key was lost. Of the `remembered` columns it keeps what was known here: a colleague may have worked in the row, or
- * may go on in it. Rows marked "I" never travel.
+ * may go on in it.
  */
 export function removed(table: string, params: SyncParams, id: SqlValue, remembered: readonly string[] = []): LogEntry {
   const job = jobColumn(table, params);
@@ -109,7 +112,7 @@ export function removed(table: string, params: SyncParams, id: SqlValue, remembe
       iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
       ${tellsBefore ? `, iif(old.tableID IS NULL, '', ${knownOf(table, remembered)}) AS before` : ''}
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
-      WHERE coalesce(old.${status}, '') != 'I'`,
+      WHERE coalesce(old.${status}, '') != '${INTERNAL}'`,
     values: [table, id],
     tellsBefore,
   };

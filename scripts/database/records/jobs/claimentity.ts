@@ -1,5 +1,6 @@
 import type { ChangeSet } from '#database/database';
 import type { Claimentity } from '#database/rows';
+import { INTERNAL } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { record } from '../base/record';
 
@@ -38,9 +39,6 @@ export interface ClaimRequest {
   checkname?: Text;
   user?: Text;
 }
-
-/** The status of a record that only holds a line's place on this device. */
-const INTERNAL = 'I';
 
 type Stored = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
 

@@ -1,4 +1,5 @@
 import type { Code, Rating } from '#database/rows';
+import { INTERNAL } from '#database/writing/changeLog';
 import { storage } from '#device/storage';
 import { getBuffer, lists } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -40,9 +41,6 @@ const isAsked = (code: Code, { branch, type, extype, action }: RatingRequest): b
   suits(code.cdomtypes, type) &&
   !(code.cextypes && extype && lists(code.cextypes, extype)) &&
   suits(code.cactions, action);
-
-/** The status of a row that only stands on this device. */
-const INTERNAL = 'I';
 
 /**
  * Creates the unanswered rows of a review from its question codes. The office hears of them with the first answer: a
