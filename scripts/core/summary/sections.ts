@@ -1,4 +1,3 @@
-import { Decimal } from 'decimal.js';
 import type { Diary, Remcost } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
@@ -8,8 +7,8 @@ import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
 import { getText } from '#session/language/translation';
+import { sum } from '#values/money';
 import { dates } from '#values/time/dates';
-import { varcheck } from '#values/varcheck';
 
 /** Whose summary: a whole job's, or with `entry` that of one visit. */
 export interface Scope {
@@ -59,9 +58,6 @@ export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
   return (await Promise.all([booked, inventoried])).flat();
 }
 
-const sum = (a: string, b: string): string =>
-  new Decimal(varcheck.getValidParseFloatValue(a)).plus(varcheck.getValidParseFloatValue(b)).toString();
-
 /** One line for each material and day. Lines without an item code are the same material only under the same name. */
 export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Remcost[] {
   const merged = new Map<string, Remcost>();
@@ -69,9 +65,9 @@ export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Rem
     const key = JSON.stringify([row.inid || [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
     const first = merged.get(key);
     const sums = first && {
-      rcest: sum(first.rcest, row.rcest),
-      rcact: sum(first.rcact, row.rcact),
-      rcextra: sum(first.rcextra, row.rcextra),
+      rcest: sum([first.rcest, row.rcest]).toString(),
+      rcact: sum([first.rcact, row.rcact]).toString(),
+      rcextra: sum([first.rcextra, row.rcextra]).toString(),
     };
     merged.set(key, { ...(first ?? row), ...sums });
   }
