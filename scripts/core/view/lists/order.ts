@@ -3,8 +3,8 @@ export type Reading<T> = (keyof T & string) | ((row: T) => string | number);
 
 export interface SortKey<T> {
   by: Reading<T>;
-  /** Texts compare as a reader expects, whatever their case. */
-  as?: 'text' | 'number';
+  /** Otherwise as texts, as a reader expects them, whatever their case. */
+  as?: 'number';
   descending?: boolean;
 }
 
