@@ -41,4 +41,4 @@ export function apart(colour: string, others: readonly string[], least = ENOUGH)
 }
 
 /** A tint of the colour that is pale enough for any dark words; the higher the contrast with black, the paler. */
-export const paled = (colour: string, least = 18): string => apart(colour, [BLACK], least);
+export const paled = (colour: string, least: number): string => apart(colour, [BLACK], least);

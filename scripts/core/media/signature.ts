@@ -27,17 +27,17 @@ function surface({ given, sketch }: Pad) {
   return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : sketch.canvas;
 }
 
-function buttonsOf(pad: Pad, changed: Changed) {
+function buttonsOf(pad: Pad, changed?: Changed) {
   const clear = {
     text: 'Clear',
     danger: !!pad.given.value,
-    run: async () => (await pad.clear()) && changed('deleted'),
+    run: async () => (await pad.clear()) && changed?.('deleted'),
   };
   const save = {
     text: 'Save',
     enabled: pad.hasInk.value,
     primary: true,
-    run: async () => (await pad.save()) && changed('saved'),
+    run: async () => (await pad.save()) && changed?.('saved'),
   };
   return { clear, save: pad.given.value ? undefined : save };
 }
@@ -73,8 +73,8 @@ export const signature = {
 };
 
 /** A pad in the page itself, with its own "Clear" and "Save". */
-export function signaturePad(pad: Pad, changed: Changed = () => {}) {
-  const { clear, save } = buttonsOf(pad, changed);
+export function signaturePad(pad: Pad) {
+  const { clear, save } = buttonsOf(pad);
   return html`<div class="signaturePad">
     ${surface(pad)}
     <div class="mediaTools">${button(clear)}${save && button(save)}</div>

@@ -36,7 +36,7 @@ const swatches = (colours: string[], now: string, pick: (colour: string) => void
   )}</div>`;
 
 /** Answers a colour as "#rrggbb"; nothing when the user went back. */
-export async function pickColour(initial = '#000000'): Promise<string | undefined> {
+export async function pickColour(initial: string): Promise<string | undefined> {
   const typed = signal(initial);
   const type = ({ target }: Event) => {
     typed.value = (target as HTMLInputElement).value.trim().toLowerCase().replace(/^#?/, '#');

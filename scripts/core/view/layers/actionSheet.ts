@@ -18,6 +18,6 @@ export const choose = <const T extends Choice>(choices: readonly T[], title = ''
   }));
 
 /** Offers commands in the same way, and runs the chosen one. */
-export async function chooseCommand(commands: readonly Command[], title?: string): Promise<void> {
-  await (await choose(shownOf(commands), title))?.run();
+export async function chooseCommand(commands: readonly Command[]): Promise<void> {
+  await (await choose(shownOf(commands)))?.run();
 }
