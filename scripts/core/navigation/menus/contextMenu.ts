@@ -1,6 +1,6 @@
 import { events } from '#session/events';
 import { loadContextLists } from './contextEntries';
-import { drawer, startDrawerMenu } from './drawer';
+import { showDrawer, startDrawerMenu } from './drawer';
 import { paletteStyles } from './iconColour';
 import { setMenuTags } from './menuTags';
 import { tabs } from './tabs';
@@ -10,7 +10,7 @@ import { sToolsContext } from './toolsList';
 /** The menus around the pages, made from the office's codes: drawer and tabs. */
 export const contextMenu = {
   loadContextLists,
-  ...drawer,
+  showDrawer,
   ...tabs,
   sToolsContext,
   setMenuTags,

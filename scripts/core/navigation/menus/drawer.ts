@@ -19,8 +19,6 @@ export function startDrawerMenu(): void {
 }
 
 /** The panel that slides in from the right. */
-export const drawer = {
-  showDrawer(): void {
-    shell.drawerOpen = true;
-  },
-};
+export function showDrawer(): void {
+  shell.drawerOpen = true;
+}
