@@ -1,6 +1,6 @@
 import { storage } from './storage';
 
-export type HttpReason =
+type HttpReason =
   /** Nobody could be reached: no network, no such host, a refused connection. */
   'unreachable' | 'timeout' | 'aborted';
 
@@ -14,7 +14,7 @@ export class HttpError extends Error {
   }
 }
 
-export interface HttpRequest {
+interface HttpRequest {
   url: string;
   /** A body makes it a POST. A large one comes as a blob, which costs the screen nothing. */
   body?: string | Blob;
@@ -29,7 +29,7 @@ export interface HttpRequest {
   isBlind?: boolean;
 }
 
-export interface HttpReply {
+interface HttpReply {
   ok: boolean;
   status: number;
   text: string;

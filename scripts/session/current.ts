@@ -4,7 +4,7 @@ import { bb } from './bb';
 import { events } from './events';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from './rows';
 
-export interface SyncLogin {
+interface SyncLogin {
   username: string;
   /** Enciphered with the credential cipher. */
   password: string;

@@ -22,12 +22,12 @@ import { codesIn, type Draft, titled } from './draft';
 
 export type CommentColumn = Extract<keyof Remcost, `rcmarkcomment${number}`>;
 
-export interface ConditionOptions {
+interface ConditionOptions {
   /** The setting behind the switch in the foot: the inventory's, unless the screen has its own. */
   autoShow?: string;
 }
 
-export interface LineOptions extends ConditionOptions {
+interface LineOptions extends ConditionOptions {
   /** Edits the comment of a check in place of the line's own condition, and writes nothing else. */
   column?: CommentColumn;
   /** For a screen that does its own writing. */

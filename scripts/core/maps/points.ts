@@ -19,7 +19,7 @@ declare module '#session/bb' {
   interface Notes extends Record<`map${MapKind}`, readonly MapPoint[]> {}
 }
 
-export type MapKind = 'Address' | 'Geolocation' | 'Multi';
+type MapKind = 'Address' | 'Geolocation' | 'Multi';
 
 /** Points, or the tap on a button that has the data values "desc" and "value". */
 type Wanted = readonly MapPoint[] | Event;

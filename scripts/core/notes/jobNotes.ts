@@ -50,7 +50,7 @@ const screens = {
   inventory: { title: 'Notes', look: roomy },
 };
 
-export type NotesScreen = keyof typeof screens;
+type NotesScreen = keyof typeof screens;
 
 function appendFields(screen: NotesScreen): Fields<Removal> {
   const stored = { type: 'area', height: roomy.height, group: roomy.group, disabled: true } as const;

@@ -38,7 +38,7 @@ export interface PdfExportParams extends PageParts {
   reference?: string;
 }
 
-export type PdfFile = ReturnType<typeof file.create> & { tableID: number };
+type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 
 /** Two long reports at once would take twice the memory, and the older might be stored last. */
 const inTurn = turns();

@@ -3,7 +3,7 @@ import { parse } from './parse';
 import { hasTable, translate } from './syncTables';
 
 /** Each local table with its columns, found by their lower-case names. */
-export type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
+type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
 
 function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
   const tables = new Map<string, Map<string, string>>();

@@ -10,7 +10,7 @@ export interface MapIndex {
 }
 
 /** What the map says of a column beside its name; its first lines tell what each word means. */
-export interface Traits {
+interface Traits {
   is?: string;
   by?: string;
   joined?: string;

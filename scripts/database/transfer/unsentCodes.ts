@@ -48,7 +48,7 @@ function changedCells(row: SqlRow, entries: readonly SqlRow[]): Map<string, SqlV
 
 const needsCode = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
 
-export interface RestoredCodes {
+interface RestoredCodes {
   /** The whole log, naming codes as this device does. An entry whose code did not come along would send a stranger. */
   log: SqlRow[];
   /** All files, likewise. */

@@ -119,7 +119,7 @@ export function removed(table: string, params: SyncParams, id: SqlValue, remembe
 }
 
 /** Of a cell that an entry names, whether a person has entered it. */
-export const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
+const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
 
 /** Whether an entry of the log holds something that a person has entered. */
 export const IS_WORK = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (

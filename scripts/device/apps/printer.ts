@@ -1,5 +1,5 @@
 /** A browser does not tell whether its dialog ended on paper: it has only `handedOver` and `failed`. */
-export type PrintOutcome = 'printed' | 'handedOver' | 'failed';
+type PrintOutcome = 'printed' | 'handedOver' | 'failed';
 
 /** Stays until the next job: a phone's dialog reads it long after `print` has come back. */
 let frame: HTMLIFrameElement | undefined;

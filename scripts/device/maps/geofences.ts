@@ -13,7 +13,7 @@ export interface Geofence {
 }
 
 /** What outlives the app of a geofence: its handler does not. */
-export type KeptGeofence = Omit<Geofence, 'onTransition'>;
+type KeptGeofence = Omit<Geofence, 'onTransition'>;
 
 export interface GeofenceService {
   initialize(): Promise<void>;

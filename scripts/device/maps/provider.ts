@@ -28,7 +28,7 @@ export interface Geocoded {
   geometry: { location: Position };
 }
 
-export interface Addressed {
+interface Addressed {
   formatted_address?: string;
 }
 

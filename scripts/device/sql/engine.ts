@@ -3,7 +3,7 @@ import type { Failure, PackedBatch, PackedResult, Requests, SqlCause, SqlValue }
 import { SqlError } from './protocol';
 
 /** Where the files come from: the private file system in a worker, memory in tests. */
-export interface FileStore {
+interface FileStore {
   open(file: string): Database | Promise<Database>;
   remove(file: string): void;
   names(): string[];

@@ -34,8 +34,6 @@ function joined({ before, own, theirs }: Passage): string[] | undefined {
   return [...theirs.filter((line) => line.trim()), ...own.filter((line) => !theirs.includes(line))];
 }
 
-type Texts = Parameters<typeof joinLines>;
-
 /** The notes with what two people have written into them. Where both have changed the same line, `own` stands. */
 export const joinLines = (before: string, own: string, theirs: string): string =>
   passagesOf([before, own, theirs])
@@ -43,7 +41,7 @@ export const joinLines = (before: string, own: string, theirs: string): string =
     .join('\n');
 
 /** Which lines of theirs have given way. */
-export const replacedLines = (...texts: Texts): string =>
+export const replacedLines = (...texts: Parameters<typeof joinLines>): string =>
   passagesOf(texts)
     .flatMap((part) => (typeof part === 'string' || joined(part) ? [] : part.theirs))
     .join('\n');

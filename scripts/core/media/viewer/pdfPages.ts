@@ -9,7 +9,7 @@ GlobalWorkerOptions.workerSrc = worker;
 /** In pixels: phones refuse larger canvases. */
 const LONGEST_SIDE = 4000;
 
-export interface PdfPages {
+interface PdfPages {
   canvases: HTMLCanvasElement[];
   close(): void;
 }

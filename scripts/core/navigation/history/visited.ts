@@ -22,7 +22,7 @@ const subjectNotes = [
 ] as const;
 
 /** What a page was about when it was left. */
-export interface Context {
+interface Context {
   job: string;
   /** Row id of the diary entry; 0 without one. */
   entry: number;

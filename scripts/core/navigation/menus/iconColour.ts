@@ -1,6 +1,6 @@
 import { getSetting } from '#session/codes';
 
-export interface IconColour {
+interface IconColour {
   /** A class of the palette, "listViewIconColour0" to "listViewIconColour36"; empty for the usual colour. */
   palette: string;
   /** A colour of the office's own, such as "#b3261e". */

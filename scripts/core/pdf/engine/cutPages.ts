@@ -1,6 +1,6 @@
 import { bottomOf, type Flow, type Mark, type Span } from './marks';
 
-export interface Cut extends Span {
+interface Cut extends Span {
   /** The heads of the tables that go on from the page before. */
   heads: Span[];
 }

@@ -9,7 +9,7 @@ import { photosOf } from './answering';
 import { answerText, stored } from './kinds';
 import { help, questionLines, showsComment } from './wording';
 
-export interface PaperOptions {
+interface PaperOptions {
   /** How dates are written; in the user's notation without it. */
   displayDate?(value: string, withTime: boolean): string;
 }

@@ -1,7 +1,7 @@
 import type { SaveRow, TableName } from '#database/database';
 import { verdictOf } from '../wire/verdict';
 
-export interface OfficeError {
+interface OfficeError {
   Error: string;
 }
 

@@ -24,7 +24,7 @@ import { checkConnection } from './connection';
 import { deviceDetails, userInit } from './header';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
-export type SentTables = Record<string, readonly object[] | undefined>;
+type SentTables = Record<string, readonly object[] | undefined>;
 
 /** A row keeps its own mark; else one without the office's key is new to it. */
 function marked(table: string, row: object): Record<string, unknown> {
@@ -52,7 +52,7 @@ function messageOf(tables: SentTables): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-export function readVerdict(text: string, hasFiles = false): Answer {
+function readVerdict(text: string, hasFiles = false): Answer {
   const { word } = verdictOf(text);
   if (word === 'TRUE') return newAnswer({ outcome: 'done' });
   const reply = readTables(parse.map, text);

@@ -9,7 +9,7 @@ import { askAll, halfSent } from './ask';
 import { tellNotSent } from './askedByUser';
 import { collapseSyncList } from './collapse';
 
-export interface PrepareOptions {
+interface PrepareOptions {
   job?: string;
   /** Only false says so when the job has no inventory. */
   silent?: boolean;

@@ -4,7 +4,7 @@ import type { Answer } from '../engine/answer';
 /** A page with so many rows has another after it. */
 const FULL_PAGE = 510;
 
-export interface CodeRequest {
+interface CodeRequest {
   process: 'getsync';
   type: 'GetCode';
   codetype: string;

@@ -104,7 +104,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
 }
 
-export interface SentRecords {
+interface SentRecords {
   /** The rows as the office reads them, piece by piece. */
   texts: Blob[];
   /** The numbers of the jobs they belong to. */

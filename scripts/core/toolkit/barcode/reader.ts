@@ -12,7 +12,7 @@ const LEFT = 250;
 type Undo = () => void;
 
 /** What reads keys by itself, such as a keypad, says how to take them back. */
-export type KeyReader = HTMLElement & { remember(): Undo };
+type KeyReader = HTMLElement & { remember(): Undo };
 
 /** Where the keys of the present code began to come in. */
 interface Start {

@@ -7,7 +7,7 @@ import { rules } from './validation';
 type Named<T> = Readonly<Record<string, T>>;
 
 /** All that a layout of the office may name, beside the table's columns and those of the screen's own fields. */
-export interface LayoutNames<R> {
+interface LayoutNames<R> {
   table: TableName;
   /** For `onChange` and `click`. */
   actions?: Named<NonNullable<DynamicModalField<R>['onChange']>>;

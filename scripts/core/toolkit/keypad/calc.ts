@@ -6,7 +6,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { answerOf, type Entry, isDec, type Key, press } from './keys';
 
-export interface CalcOptions {
+interface CalcOptions {
   /** With a point or a comma. Left out, it is 0. */
   init?: string | number;
   title?: string;

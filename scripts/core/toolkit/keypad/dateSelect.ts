@@ -3,7 +3,7 @@ import { modals } from '#core/view/layers/modals';
 import { translate } from '#session/language/translation';
 import { dates } from '#values/time/dates';
 
-export interface DateOptions {
+interface DateOptions {
   /** An ISO date. Left out, it is today. */
   init?: string;
   title?: string;

@@ -70,7 +70,7 @@ export const isSeparator = (row: object): boolean => cell(row, 'cshort') === SEP
 export const isHighlighted = (row: object): boolean => cell(row, 'highlightRow') === 'true';
 
 /** Inside the lookup, a row is anything with columns. */
-export type AnyRow = Record<string, unknown>;
+type AnyRow = Record<string, unknown>;
 export type Entries = LookupEntries<AnyRow>;
 
 export const shownColumns = ({ short, line, altline, subline }: Entries) =>

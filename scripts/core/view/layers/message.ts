@@ -20,12 +20,12 @@ export interface MessageOptions<Answer = void> {
   callback?(answer: Answer): unknown;
 }
 
-export interface PromptAnswer {
+interface PromptAnswer {
   buttonIndex: number;
   input1: string;
 }
 
-export interface PromptOptions extends MessageOptions<PromptAnswer> {
+interface PromptOptions extends MessageOptions<PromptAnswer> {
   /** What stands in the field at first. */
   field?: string;
   /** Hides what is typed, as for a password. */
@@ -44,7 +44,7 @@ export interface Dialog {
   answer(buttonIndex: number, input: string): void;
 }
 
-export interface Toast {
+interface Toast {
   text: string;
   position: 'top' | 'center' | 'bottom';
   offset: number;

@@ -12,7 +12,7 @@ import { onPull } from './listPull';
 import { listRow, type RowGestures, type Template } from './listRow';
 import { ListRows } from './listRows';
 
-export interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
+interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
   template: Template<NoInfer<T>>;
   /** Why it is empty, when it is. */

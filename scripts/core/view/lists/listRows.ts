@@ -9,7 +9,7 @@ const ROW_HEIGHT = 60;
 const SHORT = 200;
 const BEGINNING = 24;
 
-export interface Drawing<T> {
+interface Drawing<T> {
   rows(rows: readonly T[]): unknown;
   header(value: string, rows: readonly T[]): unknown;
 }

@@ -6,7 +6,7 @@ import { Overtaken } from '../layers/attempt';
 import { spinner } from '../layers/spinner';
 
 /** What a page makes of the two buttons of the workflow bar. */
-export interface WorkflowOverrides {
+interface WorkflowOverrides {
   /** "back", or a page address. */
   prev?: string;
   next?(): unknown;

@@ -9,7 +9,7 @@ const frame = record('Costs', {
   sort: { order: 'chid' },
 });
 
-export interface CostsRequest {
+interface CostsRequest {
   rpidnumber: string;
   /** The cost codes to add. */
   costsList?: readonly Partial<Code>[];

@@ -14,7 +14,7 @@ const frame = record('Custinvd', {
 /** A charge code, with the rate and value that an answer of a review gave it. */
 export type Charge = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
 
-export interface ChargesRequest {
+interface ChargesRequest {
   rpidnumber: string;
   chargeList?: readonly Charge[];
   /** Number of the first new line. */

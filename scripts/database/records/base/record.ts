@@ -23,7 +23,7 @@ import {
 
 export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort' | 'limit'>;
 
-export interface Definition<T extends TableName, K extends string, I extends Column<T>> {
+interface Definition<T extends TableName, K extends string, I extends Column<T>> {
   /** How the log names these records. */
   label: string;
   /** The office's key: by it, and nothing else, a received row finds its local copy. */

@@ -1,4 +1,4 @@
-export interface UrlContent {
+interface UrlContent {
   /** The MIME type. */
   enc: string;
   /** Empty when the content is not written in base64. */

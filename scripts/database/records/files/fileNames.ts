@@ -30,7 +30,7 @@ function moment(): Date {
   return new Date(last);
 }
 
-export interface NameParts {
+interface NameParts {
   rp?: string | number;
   type?: string;
   desc?: string;

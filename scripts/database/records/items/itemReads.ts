@@ -21,7 +21,7 @@ const by =
 
 const getResourcesByMenu = by((code) => [is('rctype', 'Menu'), is('rcmenutype', code)]);
 
-export interface CodePair {
+interface CodePair {
   remcost: Remcost;
   /** Without columns when the code is gone. */
   code: Partial<Code>;
@@ -39,7 +39,7 @@ async function getCode(filter?: ItemFilter): Promise<CodePair[]> {
   return lines.map((remcost) => ({ remcost, code: codes.get(keyOf(remcost)) ?? {} }));
 }
 
-export interface JobPair {
+interface JobPair {
   remcost: Remcost;
   /** Without columns when the line has no job, or its job is not on the device. */
   removal: Partial<Removal>;

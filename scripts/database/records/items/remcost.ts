@@ -12,7 +12,7 @@ import { checkRecalc } from './materials/materials';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 /** One record asks for items, and for new ones. */
-export type ItemWrapper = ItemFilter & InventoryAddWrapper;
+type ItemWrapper = ItemFilter & InventoryAddWrapper;
 
 /** Everything a job or a working day consists of: inventory, materials, labour, vehicles, objects, tasks of the menus. */
 export const remcost = {

@@ -20,7 +20,7 @@ const frame = record('Claimentity', {
 type Text = string | null;
 
 /** Asks for check-off records, or for a new one. */
-export interface ClaimRequest {
+interface ClaimRequest {
   rpidnumber?: Text;
   /** The inventory line's `riid`; a comma list when reading. */
   custid?: Text;

@@ -1,5 +1,5 @@
 /** What a kind of answer means, whoever asks. */
-export interface AnswerMeaning {
+interface AnswerMeaning {
   /** False for what stands among the questions without being one. */
   asks: boolean;
   /** Left empty, it keeps no review from being complete. */

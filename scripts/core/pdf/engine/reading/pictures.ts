@@ -2,7 +2,7 @@ import { arrival, embedded } from '../layout/sources';
 import type { Picture, Rect } from '../marks';
 import { overlap } from './boxes';
 
-export interface PictureRequest {
+interface PictureRequest {
   /** An element, or the address of a picture. */
   source: HTMLImageElement | HTMLCanvasElement | string;
   box: Rect;

@@ -27,7 +27,7 @@ export const materialColumns = [
 
 export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
 
-export interface Rebuild {
+interface Rebuild {
   job: string;
   /** The day for which the job's packing is planned. */
   date: string;

@@ -33,7 +33,7 @@ const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Po
   );
 
 /** What a part has in place of the whole. Of more pieces than the line has, each is as much smaller. */
-export function portionOf(line: Remcost, portion: Portion): Change {
+function portionOf(line: Remcost, portion: Portion): Change {
   const { from, to, all } = portion;
   const quantity = pieceCount(line);
   const packs = packsOf(line).map((pack) => ({ code: pack.code, quantity: counted(pack.quantity, portion) }));
