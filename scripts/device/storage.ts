@@ -1,3 +1,5 @@
+import { shared } from '#values/turns';
+
 /**
  * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's
  * local storage reaches the disk only seconds later, so a phone killed right after a login would forget who works on it.
@@ -56,16 +58,9 @@ async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> 
   return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, seal, value.data));
 }
 
-let reopening: Promise<unknown> | undefined;
-
-const reopen = (own: Store): Promise<unknown> =>
-  openDatabase()
-    .then((database) => {
-      own.database = database;
-    })
-    .finally(() => {
-      reopening = undefined;
-    });
+const reopen = shared(async (own: Store) => {
+  own.database = await openDatabase();
+});
 
 /** Phones close the database of an app that was put aside: then it is opened again, and the change is made there. */
 async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
@@ -73,8 +68,7 @@ async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> 
   try {
     await change(store.database, TEXTS, make);
   } catch {
-    reopening ??= reopen(store);
-    await reopening;
+    await reopen(store);
     await change(store.database, TEXTS, make);
   }
 }

@@ -7,3 +7,14 @@ export function turns() {
     return own;
   };
 }
+
+/** For work that nobody needs twice: who asks for it while it is being done gets what comes of that. */
+export function shared<A extends unknown[], T>(work: (...given: A) => Promise<T>): (...given: A) => Promise<T> {
+  let running: Promise<T> | undefined;
+  return (...given) => {
+    running ??= work(...given).finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}

@@ -5,6 +5,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { within } from '#device/breathe';
 import { isDateWrong } from '#session/access/login';
 import { events } from '#session/events';
+import { shared } from '#values/turns';
 import { forCrew } from './forCrew';
 
 const TITLE = 'Wrong Date';
@@ -14,15 +15,8 @@ const TEXT =
 /** Nobody who can't reach the office waits long for his day to begin. */
 const PATIENCE = 5000;
 
-let telling: Promise<unknown> | undefined;
-
 /** What the office has just answered tells both who asked for the date and who watches it: the user reads it once. */
-const tell = (): Promise<unknown> => {
-  telling ??= message.alert(TEXT, { title: TITLE }).finally(() => {
-    telling = undefined;
-  });
-  return telling;
-};
+const tell = shared(() => message.alert(TEXT, { title: TITLE }));
 
 /** Asks the office which day it is, and tells the user when this device has another one. Answers whether it has. */
 export async function refuseWrongDate(): Promise<boolean> {

@@ -6,6 +6,7 @@ import { file } from '#records/files/file';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { shared } from '#values/turns';
 import { type Keeper, keeper } from '../stored/keeper';
 import { clearSignatureFile, findSignature, keyOf, type SignatureRequest } from './signatureFiles';
 import { type Point, Sketch } from './sketch';
@@ -47,7 +48,6 @@ export class Pad {
   readonly #request: SignatureRequest & { rp: string };
   readonly #keep: Keeper;
   #ink = 0;
-  #saving?: Promise<boolean>;
 
   private constructor(request: SignatureRequest) {
     this.#request = { ...request, rp: keyOf(request) };
@@ -61,12 +61,7 @@ export class Pad {
   }
 
   /** Answers whether the signature is stored now. When it is not, the user was told and his strokes are still there. */
-  save(): Promise<boolean> {
-    this.#saving ??= this.#store().finally(() => {
-      this.#saving = undefined;
-    });
-    return this.#saving;
-  }
+  readonly save = shared(() => this.#store());
 
   /** Wipes the strokes, or asks and deletes the given signature. Answers whether one was deleted. */
   async clear(): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
+import { shared } from '#values/turns';
 import { type Login, wrapper } from '../wire/request';
 import { ask } from './ask';
 import { withReason } from './askedByUser';
@@ -24,15 +25,8 @@ async function refresh(login?: Login): Promise<boolean> {
   return isDone;
 }
 
-let asked: Promise<boolean> | undefined;
-
 /**
  * Downloads all codes, if the user agrees; a second tap asks nothing new. Who is signed in will have to sign in again;
  * on the login page, he says who asks.
  */
-export function getCodes(login?: Login): Promise<boolean> {
-  asked ??= refresh(login).finally(() => {
-    asked = undefined;
-  });
-  return asked;
-}
+export const getCodes = shared(refresh);

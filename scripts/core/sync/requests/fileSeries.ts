@@ -4,6 +4,7 @@ import { pause } from '#device/breathe';
 import { network } from '#device/network';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
+import { shared } from '#values/turns';
 import { type Answer, newAnswer } from '../engine/answer';
 import { NOT_TAKEN } from '../engine/refusals';
 import { series } from '../sending/series';
@@ -43,7 +44,8 @@ export async function sendFile(until = Number.POSITIVE_INFINITY): Promise<boolea
   return answer.outcome === 'done';
 }
 
-async function resume(until?: number): Promise<void> {
+/** After the work has come in, as far as the office allows files on this network. */
+export const resumeFiles = shared(async (until?: number): Promise<void> => {
   if (!series.isOpen()) return;
   const allowed = getSetting('SyncFiles').value;
   if (allowed !== 'No') database.logMessage('Syncing Files');
@@ -51,14 +53,4 @@ async function resume(until?: number): Promise<void> {
   if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
   series.open();
   await sendFile(until).catch(database.err('Files'));
-}
-
-let resuming: Promise<void> | undefined;
-
-/** After the work has come in, as far as the office allows files on this network. */
-export function resumeFiles(until?: number): Promise<void> {
-  resuming ??= resume(until).finally(() => {
-    resuming = undefined;
-  });
-  return resuming;
-}
+});

@@ -4,6 +4,7 @@ import { markColumns } from '#records/items/checks/checkColumns';
 import { isCounted } from '#records/items/checks/checkCounts';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
+import { shared } from '#values/turns';
 import type { Line } from '../state/line';
 import { checkAt, narrow } from '../state/lines';
 import { letterOf, stock } from '../state/marks';
@@ -40,7 +41,7 @@ export async function toNextCheck(): Promise<boolean> {
   return screen.num !== num;
 }
 
-async function ask(why: string): Promise<unknown> {
+const ask = shared(async (why: string): Promise<unknown> => {
   const visit = currentVisit();
   if (!screen.names.length) {
     await visit.keep(message.alert(why, { title: 'No Check Type' }));
@@ -52,16 +53,11 @@ async function ask(why: string): Promise<unknown> {
   if (answer === 1) return toNextCheck();
   if (answer === 2) screen.goesOn = why;
   return undefined;
-}
-
-let question: Promise<unknown> | undefined;
+});
 
 /** Offers the next check, once for a burst of scans. Answers whether there is now one to check off in. */
 export async function offerNext(why = whyNextCheck()): Promise<boolean> {
-  question ??= ask(why).finally(() => {
-    question = undefined;
-  });
-  await question;
+  await ask(why);
   return !isDoneWith();
 }
 
