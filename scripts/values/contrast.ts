@@ -2,6 +2,9 @@
 export const channels = (colour: string): number[] =>
   [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
 
+export const fromChannels = (rgb: readonly number[]): string =>
+  `#${rgb.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
+
 export const [BLACK, WHITE] = ['#000000', '#ffffff'];
 
 /** The least contrast at which words are read in sunlight. */
@@ -25,8 +28,7 @@ export const isReadable = (inks: readonly string[], grounds: readonly string[]):
 
 function mixed(colour: string, target: string, share: number): string {
   const to = channels(target);
-  const mix = channels(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share));
-  return `#${mix.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
+  return fromChannels(channels(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));
 }
 
 /** The colour, made lighter or darker by just so much that it stands out against all the others. */

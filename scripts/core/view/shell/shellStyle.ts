@@ -1,4 +1,5 @@
 import { getSetting } from '#session/codes';
+import { fromChannels } from '#values/contrast';
 import { showGroundPicture } from './groundPicture';
 import { readable, type Scheme, schemeNames } from './readable';
 
@@ -39,8 +40,7 @@ export function hexOf(colour: string): string {
   painter ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   if (!painter) return colour;
   for (painter.fillStyle of ['white', colour]) painter.fillRect(0, 0, 1, 1);
-  const channels = [...painter.getImageData(0, 0, 1, 1).data].slice(0, 3);
-  return `#${channels.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
+  return fromChannels([...painter.getImageData(0, 0, 1, 1).data].slice(0, 3));
 }
 
 /** Draws the app in the colours of the settings; what they leave open keeps its own. */

@@ -1,9 +1,9 @@
+import { fromChannels } from '#values/contrast';
+
 type Rgb = [red: number, green: number, blue: number];
 
-const hex = (channels: number[]): string => `#${channels.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
-
 const tint = (colour: Rgb, percent: number): string =>
-  hex(colour.map((c) => Math.trunc(c + ((256 - c) * percent) / 100)));
+  fromChannels(colour.map((c) => Math.trunc(c + ((256 - c) * percent) / 100)));
 
 /** A palette has a line "Name:#RRGGBB" for each theme. */
 function colourOf(theme: string, palette: string): Rgb | undefined {
@@ -22,10 +22,10 @@ export function themeSettings(theme: string, palette: string): Record<string, st
   const extra = isLight ? 'black' : tint(colour, 90);
   const subtle = tint(colour, 20);
   return {
-    TabstripBackground: hex(colour),
+    TabstripBackground: fromChannels(colour),
     TabstripIcon: highlight,
     TabstripText: highlight,
-    NavigationBarBackground: hex(colour),
+    NavigationBarBackground: fromChannels(colour),
     NavigationBarText: highlight,
     Field: extra,
     Label: extra,
