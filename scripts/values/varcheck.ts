@@ -5,6 +5,9 @@ const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined &&
 
 const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
 
+/** The office writes "0" where there is no key. */
+export const isKey = (key: unknown): boolean => !!key && key !== '0';
+
 function getType(value: unknown): string {
   if (value === null) return 'null';
   if (Array.isArray(value)) return 'array';

@@ -1,4 +1,5 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
+import { isKey } from '#values/varcheck';
 import { type Db, run } from '../files/files';
 import { paramsOf } from '../writing/changeLog';
 import type { RowIds } from './rowIds';
@@ -8,7 +9,7 @@ const keyColumns = (table: string): string[] => (table === 'Event' ? ['eid'] : (
 
 /** Nothing for a row that the office has not numbered yet. */
 function keyOf(row: SqlRow, columns: readonly string[]): string | undefined {
-  const isNumbered = columns.some((column) => column !== 'rcinvent' && row[column] && row[column] !== '0');
+  const isNumbered = columns.some((column) => column !== 'rcinvent' && isKey(row[column]));
   return isNumbered ? JSON.stringify(columns.map((column) => row[column] ?? '')) : undefined;
 }
 

@@ -6,6 +6,7 @@ import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { minutesOf } from '#values/time/clock';
 import { hours } from '#values/time/hours';
+import { isKey } from '#values/varcheck';
 import { endsBeforeStart, inMinutes, isNightsWork, recompute, type TimeField, type Times } from './times';
 
 export type Columns<R> = Record<TimeField, ColumnOf<R>>;
@@ -45,7 +46,7 @@ const isReadable = (time: string): boolean => !time || minutesOf(time) !== undef
 /** Who was added to the crew by hand has no start yet. Most have begun with the others. */
 async function offeredStart<R>({ item }: Form<R>): Promise<string> {
   const { ddid } = item as { ddid?: string };
-  const [entry] = ddid && ddid !== '0' ? await diary.get({ mid: ddid }) : [];
+  const [entry] = isKey(ddid) ? await diary.get({ mid: ddid }) : [];
   if (!entry?.ddtime) return '';
   const asked = { title: 'Start', buttons: ['Yes', 'No'], params: measures.clock(entry.ddtime) };
   return (await message.agrees('Did this work begin at %1, like the diary entry?', asked)) ? entry.ddtime : '';

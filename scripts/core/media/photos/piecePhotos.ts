@@ -7,7 +7,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { varcheck } from '#values/varcheck';
+import { isKey, varcheck } from '#values/varcheck';
 import { media } from '../media';
 import { photoCount } from '../photoViews';
 
@@ -23,8 +23,6 @@ export const photoBadge = (line: Line): number | 'D' => ownPhotos(line) || (isAt
 
 const newestFile = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
-
-const isKey = (key: string): boolean => key !== '' && key !== '0';
 
 /** Gives the line the files that came with the answer, but none that names another item or job: a sync before it may have brought those. */
 async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {

@@ -1,14 +1,13 @@
 import type { ConditionList } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
+import { isKey } from '#values/varcheck';
 import { diary } from '../diary/diary';
 import { remcost } from './remcost';
 import type { ItemFilter } from './remcostTable';
 
-const isEntry = (ddid: string): boolean => !!ddid && ddid !== '0';
-
 async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
   const entries = await diary.get({ rp }, { fields: ['ddid'] });
-  const val = entries.flatMap(({ ddid }) => (isEntry(ddid) ? ddid : []));
+  const val = entries.flatMap(({ ddid }) => (isKey(ddid) ? ddid : []));
   return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]];
 }
 
@@ -21,7 +20,7 @@ export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }
  * another visit there: then they stay with the customer for whom they were worked.
  */
 export async function onTheirJobs(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isEntry);
+  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
   const fields = ['ddid', 'rpidnumber', 'dddateiso'] as const;
   const entries = new Map(
     (await diary.get([{ name: 'ddid', op: 'in', val }], { fields })).map((one) => [one.ddid, one]),

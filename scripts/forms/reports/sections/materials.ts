@@ -5,7 +5,7 @@ import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
-import { varcheck } from '#values/varcheck';
+import { isKey, varcheck } from '#values/varcheck';
 import type { Section } from '../build/section';
 import { checkSetting } from '../build/settings';
 
@@ -25,7 +25,7 @@ function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcos
 }
 
 async function withActions(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const ids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
+  const ids = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
   const actions = ids.length ? await diary.get([{ name: 'ddid', op: 'in', val: ids }]) : [];
   const names = new Map(actions.map(({ ddid, dddesc }) => [ddid, dddesc]));
   return lines.map((line) => ({ ...line, rcdiary: names.get(line.ddid) ?? line.rcdiary }));

@@ -3,6 +3,7 @@ import { message } from '#core/view/layers/message';
 import { database, type ExportedData, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { tablesOf } from '#database/transfer/transfer';
+import { isKey } from '#values/varcheck';
 
 /*
  * A backup holds what was unsent when it was made. Most of it has been sent since: brought back as it is, it would be
@@ -20,7 +21,7 @@ async function read(table: string, column: string, val: unknown[]): Promise<Row[
 const nameOf = (table: unknown, id: unknown): string => `${table}/${id}`;
 
 const isKeyed = (table: string, row: Row): boolean =>
-  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && row[column] && row[column] !== '0');
+  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && isKey(row[column]));
 
 /** What was logged at one moment under one id was logged in this very database, which has not been emptied since. */
 async function isOfThisDevice(logged: readonly Row[]): Promise<boolean> {
