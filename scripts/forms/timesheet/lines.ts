@@ -5,10 +5,11 @@ import { diary } from '#records/diary/diary';
 import { isOtherVisit } from '#records/diary/movedVisits';
 import { isOfDay, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { removal } from '#records/jobs/removal';
+import { jobsOf } from '#records/jobs/removalTable';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { isKey } from '#values/varcheck';
 import { endsBeforeStart } from './times';
 
 interface Row {
@@ -49,7 +50,7 @@ export const isOpen = ({ rcstart, rcfinish, rcact }: Pick<Remcost, 'rcstart' | '
   !(Number(rcact) > 0) && (!rcfinish || rcfinish === rcstart);
 
 const visitOf = ({ tableID, ddid, rcdateiso }: Remcost): string =>
-  ddid && ddid !== '0' ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
+  isKey(ddid) ? `${ddid} ${rcdateiso}` : `line ${tableID}`;
 
 /**
  * After two weeks, somebody else may have told a colleague's hours; one's own are missing until they are entered. What is
@@ -84,12 +85,10 @@ export async function sameVisit(action: Diary): Promise<Diary> {
 
 /** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
 export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> {
-  const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter((ddid) => ddid && ddid !== '0');
+  const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
   const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
   const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
-  const numbers = [...new Set(lines.flatMap(({ rpidnumber }) => rpidnumber || []))];
-  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: numbers }]);
-  const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
+  const jobs = await jobsOf(lines);
   return lines.map((line) => {
     const booked = byId.get(line.ddid);
     const isOthers = booked?.rpidnumber && booked.rpidnumber !== line.rpidnumber;
@@ -97,7 +96,7 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
     const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
     return {
       remcost: line,
-      removal: byNumber.get(line.rpidnumber) ?? {},
+      removal: jobs.get(line.rpidnumber) ?? {},
       diary: action,
       jobsort: line.rpidnumber || line.rcdesc,
       date: line.rcdateiso,

@@ -3,7 +3,7 @@ import type { Code, Remcost, Removal } from '#database/rows';
 import type { Value } from '../base/filter';
 import type { Found, ReadOptions } from '../base/record';
 import { codeTable } from '../codes/codeTable';
-import { removalTable } from '../jobs/removalTable';
+import { jobsOf } from '../jobs/removalTable';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 type Item = 'Remcost';
@@ -48,10 +48,8 @@ interface JobPair {
 /** The lines with their jobs, in the order of the lines. */
 async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
   const lines = await get(filter);
-  const numbers = [...new Set(lines.flatMap(({ rpidnumber }) => rpidnumber || []))];
-  const jobs = await removalTable.get([{ name: 'rnumber', op: 'in', val: numbers }]);
-  const byNumber = new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
-  return lines.map((remcost) => ({ remcost, removal: byNumber.get(remcost.rpidnumber) ?? {} }));
+  const jobs = await jobsOf(lines);
+  return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
 /** The reads for fixed purposes. */

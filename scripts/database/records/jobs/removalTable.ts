@@ -1,3 +1,4 @@
+import type { Removal } from '#database/rows';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -37,3 +38,10 @@ function wrapper(start?: DateInput, end?: DateInput) {
 export type RemovalFilter = ReturnType<typeof frame.wrapper>;
 
 export const removalTable = { ...frame, wrapper, getByRp: frame.getByMid };
+
+/** The jobs that these rows name, by number; of several, the first. */
+export async function jobsOf(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
+  const val = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
+  const jobs = await frame.get([{ name: 'rnumber', op: 'in', val }]);
+  return new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
+}
