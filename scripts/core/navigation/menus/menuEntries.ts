@@ -1,5 +1,5 @@
 import { readAddress } from '#core/view/pages/address';
-import { allows, items } from '#records/codes/codeFilters';
+import { allows, suitsJobType } from '#records/codes/codeFilters';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -27,10 +27,9 @@ const whole = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
 const byPlace = (a: CodeRow, b: CodeRow): number =>
   whole(a) - whole(b) || compareExactly(a.csort, b.csort) || compareExactly(a.cdesc, b.cdesc);
 
-function suitsJob({ cdomtypes, cextypes, cbranches }: CodeRow): boolean {
+function suitsJob(code: CodeRow): boolean {
   const { rtype, rbrch } = current.removal;
-  const suitsType = !rtype || (allows(cdomtypes, rtype) && !items(cextypes).includes(rtype));
-  return suitsType && (!rbrch || allows(cbranches, rbrch));
+  return (!rtype || suitsJobType(code)) && (!rbrch || allows(code.cbranches, rbrch));
 }
 
 /** The codes of a menu that are in use and meant for the current job, in their order. */

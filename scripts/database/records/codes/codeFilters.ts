@@ -11,7 +11,7 @@ export const items = (list: string | undefined): string[] => (list ? list.split(
 /** An empty list speaks of everything. */
 export const allows = (list: string | undefined, item: string): boolean => !list || items(list).includes(item);
 
-function suitsJobType({ cdomtypes, cextypes }: Codes): boolean {
+export function suitsJobType({ cdomtypes, cextypes }: Codes): boolean {
   const { rtype } = current.removal;
   return allows(cdomtypes, rtype) && !items(cextypes).includes(rtype);
 }
