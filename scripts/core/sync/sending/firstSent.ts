@@ -2,7 +2,7 @@ import { database, type TableName } from '#database/database';
 import { isCode } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
 import type { Run } from '../engine/run';
-import type { ChangeRow } from './changes';
+import { type ChangeRow, nameOf } from './changeRow';
 
 /*
  * The office may have a new row whose answer was lost. One without a mark it can know again only by what the row says:
@@ -12,8 +12,6 @@ import type { ChangeRow } from './changes';
 
 const isUnmarked = (table: string): boolean =>
   canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event'].includes(table);
-
-const nameOf = ({ stable, sid }: ChangeRow): string => `${stable}/${sid}`;
 
 /** Answers the entries with their rows as they are now, and keeps those for the next try. */
 async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {

@@ -11,7 +11,7 @@ import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
 import { isInBackup } from './backedUp';
-import type { ChangeRow } from './changes';
+import { type ChangeRow, nameOf } from './changeRow';
 import { foldChanges, type RecordChange } from './records';
 
 /** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
@@ -82,7 +82,7 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
   const changes = foldChanges(rows);
   const going = changes.filter(needsNews);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
-  const isOfInterest = (row: ChangeRow) => edited.has(`${row.stable}/${row.sid}`) || isInBackup(run, row);
+  const isOfInterest = (row: ChangeRow) => edited.has(nameOf(row)) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
   const nearby = going.length || entries.length ? await removal.getSyncJobs() : [];
   const numbers = [

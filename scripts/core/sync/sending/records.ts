@@ -8,7 +8,7 @@ import { check, isHere, type Run } from '../engine/run';
 import { noteSent } from '../merging/memory';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
-import type { ChangeRow } from './changes';
+import { type ChangeRow, nameOf } from './changeRow';
 import { type FileRow, withItem } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */
@@ -40,7 +40,7 @@ function add(before: RecordChange | undefined, row: ChangeRow): RecordChange {
 export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
   const records = new Map<string, RecordChange>();
   for (const row of rows.toSorted((one, other) => one.tableID - other.tableID)) {
-    const key = `${row.stable}/${row.sid}`;
+    const key = nameOf(row);
     records.set(key, add(records.get(key), row));
   }
   return [...records.values()];
