@@ -21,8 +21,10 @@ function addChild(members: Map<string, Member>, name: string, child: XmlRecord):
   else members.set(name, present ? [present, child] : child);
 }
 
-const textOf = (member: Member | undefined): string =>
-  typeof member === 'object' && member !== null && !Array.isArray(member) ? String(member['#text'] ?? '') : '';
+export const isRecord = (member: Member | undefined): member is XmlRecord =>
+  typeof member === 'object' && member !== null && !Array.isArray(member);
+
+const textOf = (member: Member | undefined): string => (isRecord(member) ? String(member['#text'] ?? '') : '');
 
 function toRecord(element: XmlElement, mapMode: boolean): XmlRecord {
   const members = new Map<string, Member>();

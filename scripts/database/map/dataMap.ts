@@ -1,4 +1,4 @@
-import { json, type XmlRecord } from '#libs/json';
+import { isRecord, json, type XmlRecord } from '#libs/json';
 import { canSync, translate } from './syncTables';
 
 /** An index of a local table; its name in the database is `Table_Id`. */
@@ -26,9 +26,6 @@ export interface DataMap {
   /** By the name of the column in small letters. */
   traits: Record<string, Traits>;
 }
-
-const isRecord = (member: XmlRecord[string] | undefined): member is XmlRecord =>
-  typeof member === 'object' && member !== null && !Array.isArray(member);
 
 const child = (record: XmlRecord, name: string): XmlRecord => (isRecord(record[name]) ? record[name] : {});
 

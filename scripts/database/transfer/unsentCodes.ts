@@ -1,6 +1,7 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { codes, type Db, run } from '../files/files';
 import { insertAs, sheetOf, update, valuesOf } from '../files/sheet';
+import { needsCode } from '../writing/ownCodes';
 import { RowIds } from './rowIds';
 
 /*
@@ -45,8 +46,6 @@ function changedCells(row: SqlRow, entries: readonly SqlRow[]): Map<string, SqlV
   const changed = new Set(entries.flatMap(({ sdata }) => String(sdata).split(',')));
   return new Map([...cellsOf(row)].filter(([column]) => changed.has(column)));
 }
-
-const needsCode = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
 
 interface RestoredCodes {
   /** The whole log, naming codes as this device does. An entry whose code did not come along would send a stranger. */

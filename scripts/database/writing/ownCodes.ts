@@ -19,9 +19,11 @@ const insertRows = (rows: readonly SqlRow[]): Statement[] =>
     rows.map(({ tableID }) => Number(tableID)),
   );
 
+export const needsCode = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
+
 /** For the user's own file: the codes that these entries of his log name, as they stand now. */
 export async function copiesFor(log: readonly SqlRow[]): Promise<Statement[]> {
-  const changed = log.filter(({ stable, sstatus }) => stable === 'Code' && sstatus !== 'D');
+  const changed = log.filter(needsCode);
   if (!changed.length) return [];
   const values = [JSON.stringify(changed.map(({ sid }) => Number(sid)))];
   const [found] = await run(codes, [{ sql: `SELECT * FROM Code ${listed}`, values }]);

@@ -7,7 +7,7 @@ export interface Letter {
   body?: string;
 }
 
-const partsOf = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
+export const partsOf = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
 
 /** Half of an emoji, left by a cut, can't be encoded. */
 const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));

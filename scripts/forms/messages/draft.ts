@@ -1,5 +1,6 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import type { Chat } from '#database/rows';
+import { partsOf } from '#device/apps/contactLinks';
 import { translate } from '#session/language/translation';
 
 /** What stands in the fields of the compose screen. */
@@ -41,8 +42,6 @@ const blankTexts = {
   message: 'Message cannot be Blank',
 };
 
-const piecesOf = (list: string): string[] => list.split(/[,;]/).flatMap((piece) => piece.trim() || []);
-
 const isAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
 
 /** The staff code that somebody means by "kb". */
@@ -51,14 +50,14 @@ const codeOf = (name: string, staff: readonly string[]): string | undefined =>
 
 /** Colleagues are reached by exactly their codes. */
 export const withCodes = (to: string, staff: readonly string[]): string =>
-  piecesOf(to)
+  partsOf(to)
     .map((name) => codeOf(name, staff) ?? name)
     .join(',');
 
 /** What nobody can be reached by would count as sent all the same. */
 function unreachable(draft: Draft, type: string, staff: readonly string[]): Partial<Draft> {
   const wrong = (name: keyof Draft, text: string, isRight: (piece: string) => unknown): Partial<Draft> => {
-    const pieces = piecesOf(draft[name]).filter((piece) => !isRight(piece));
+    const pieces = partsOf(draft[name]).filter((piece) => !isRight(piece));
     return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
   };
   if (type === 'SMS') return wrong('mobile', 'This is not a telephone number: %1', isNumber);
@@ -88,5 +87,5 @@ function withParagraphs(text: string, chosen: readonly string[]): string {
 export function withChosen(field: keyof Draft, text: string, chosen: readonly string[]): string {
   if (field === 'message') return withParagraphs(text, chosen);
   const added = chosen.map((value) => (field === 'mobile' ? value.replaceAll(' ', '') : value));
-  return [...new Set([text, ...added].flatMap(piecesOf))].join(',');
+  return [...new Set([text, ...added].flatMap(partsOf))].join(',');
 }

@@ -33,7 +33,7 @@ const amountOf = (debrief: string): string => fromDebrief(debrief).receiptAmount
 
 /** How much of a payment the invoices hold that say this. */
 function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[]): string {
-  const noted: Noted | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
+  const noted: Noted | null = JSON.parse(storage.get(keyOf(tableID)) ?? 'null');
   if (noted?.paid === paid) return noted.held;
   const waiting = log.filter(({ sid }) => Number(sid) === tableID);
   // One that went out without an answer may have arrived: when the invoices say something new, it counts no more.

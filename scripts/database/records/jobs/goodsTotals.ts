@@ -113,7 +113,7 @@ export async function storeTotals(tableID: number): Promise<void> {
   const [result] = await writePlain(undefined, [countGoods([job.rnumber])]);
   const isChanged = !!result?.changes;
   if (isChanged) await database.updateLastUpdatedInRemovalTable(tableID);
-  const noted: Noted | undefined = JSON.parse(storage.get(keyOf(tableID)) ?? 'null') ?? undefined;
+  const noted: Noted | null = JSON.parse(storage.get(keyOf(tableID)) ?? 'null');
   if (!isChanged && !noted) return;
   if (!isChanged && noted && !(await hasGoods(job.rnumber))) return forgetGoods(tableID, job, noted);
   const counted = await readFigures(tableID);

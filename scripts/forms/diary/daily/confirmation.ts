@@ -1,4 +1,5 @@
 import { code } from '#records/codes/code';
+import { namesIn } from '#records/diary/entryJoins';
 import { remcost } from '#records/items/remcost';
 import { type DiaryListRow, ofTheirJobs } from './listRow';
 
@@ -19,7 +20,7 @@ export async function withConfirmation(rows: DiaryListRow[]): Promise<DiaryListR
   const answers = new Map(lines.toReversed().map(({ ddid, inid, rcconfirmed }) => [`${ddid} ${inid}`, rcconfirmed]));
   return rows.map((row) => {
     const { ddid, ddlabact } = row.diary;
-    const crew = ddlabact.split(',').flatMap((name) => name.trim() || []);
+    const crew = namesIn(ddlabact);
     return { ...row, confirmed: crew.map((name) => answers.get(`${ddid} ${people.get(name)}`)).findLast(Boolean) };
   });
 }
