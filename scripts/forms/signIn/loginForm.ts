@@ -7,7 +7,8 @@ import { needsCodes } from '#core/user/download';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
-import { chooseCommand } from '#core/view/layers/actionSheet';
+import { shownOf } from '#core/view/controls/commands';
+import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { BackupKind } from '#forms/tools/backup/exportBackup';
@@ -128,7 +129,7 @@ export const loginForm = {
     const fields = readEntry(state, form);
     if (!fields) return;
     await untilStarted();
-    await chooseCommand(deviceCommands(fields));
+    await (await choose(shownOf(deviceCommands(fields))))?.run();
     showProblem(form, state.problem);
   },
 };

@@ -5,9 +5,9 @@ import { diary } from '#records/diary/diary';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { minutesOf } from '#values/time/clock';
-import { hours } from '#values/time/hours';
+import { hours, inMinutes } from '#values/time/hours';
 import { isKey } from '#values/varcheck';
-import { endsBeforeStart, inMinutes, isNightsWork, recompute, type TimeField, type Times } from './times';
+import { endsBeforeStart, isNightsWork, recompute, type TimeField, type Times } from './times';
 
 export type Columns<R> = Record<TimeField, ColumnOf<R>>;
 

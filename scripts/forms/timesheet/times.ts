@@ -54,8 +54,6 @@ export function recompute(times: Times, changed: TimeField): Times {
   return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
 }
 
-export const inMinutes = (decimal: string): number => Math.round((Number(decimal) || 0) * 60);
-
 /** The worked time of a line as "HH:mm". */
 export function calcHours(line: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<Remcost>): string {
   const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);

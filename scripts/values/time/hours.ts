@@ -27,12 +27,14 @@ export function readHours(typed: string): string | undefined {
   return /\d/.test(typed) && (whole || tens) ? `${Number(whole)}.${minutes}` : undefined;
 }
 
+export const inMinutes = (decimal: Numeric): number => Math.round((Number(decimal) || 0) * 60);
+
 /** Decimal hours from start to finish without the break, also past midnight; nothing where one of the two is no time. */
 export function workedHours(start: string, finish: string, breaks: Numeric, day?: string): number | undefined {
   const [from, to] = [start, finish].map((time) => ofDay(clockTime(time)));
   if (from === undefined || to === undefined) return undefined;
   const span = minutesBetween(from, to < from ? to + DAY : to, day);
-  return Math.max(0, span - Math.round((Number(breaks) || 0) * 60)) / 60;
+  return Math.max(0, span - inMinutes(breaks)) / 60;
 }
 
 /** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */

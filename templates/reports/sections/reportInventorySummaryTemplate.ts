@@ -1,3 +1,4 @@
+import { volumeUnit } from '#core/summary/jobValues';
 import type { SummaryGroup, SummaryRow } from '#forms/reports/sections/inventory/counts';
 import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
@@ -8,14 +9,13 @@ const figure = (value: number): string => strings.num(value.toFixed(2));
 
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
-  const volumeUnit = getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3';
   const total = groups.at(-1)?.rows[0];
   return reportTable<SummaryRow>(
     [
       { title: '', cell: ({ value }) => translate(value) },
       { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
       {
-        title: `${translate('Vol')} (${volumeUnit})`,
+        title: `${translate('Vol')} (${volumeUnit()})`,
         look: 'figure money',
         cell: ({ vol }) => figure(vol),
       },

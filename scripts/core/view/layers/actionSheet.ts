@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { button, type Command, shownOf } from '../controls/commands';
+import { button, type Command } from '../controls/commands';
 import { modals } from './modals';
 
 /** An answer is a text, or anything that has one. */
@@ -16,8 +16,3 @@ export const choose = <const T extends Choice>(choices: readonly T[], title = ''
     content: html`${choices.map((choice) => button({ ...commandOf(choice), run: () => close(choice) }, 'wide'))}`,
     buttons: [{ text: 'Cancel', run: () => close() }],
   }));
-
-/** Offers commands in the same way, and runs the chosen one. */
-export async function chooseCommand(commands: readonly Command[]): Promise<void> {
-  await (await choose(shownOf(commands)))?.run();
-}
