@@ -44,7 +44,6 @@ function toRecord(element: XmlElement, mapMode: boolean): XmlRecord {
   return Object.fromEntries(members);
 }
 
-/** XML and JSON conversion. */
 export const json = {
   /** A text comes wrapped under the name of its root. In map mode, each `Table` is found by its `Id`. */
   xmlToJson(xml: string | XmlElement, mapMode = false): XmlRecord {

@@ -43,7 +43,6 @@ export const noteField = (text: string, value: Field['value'], filter: string, l
 const roomy = { group: 'Notes', height: '15em', appendType: '\n' };
 export const compact = { group: 'Other', height: '10em', appendType: ', ' };
 
-/** The three screens that edit the notes. */
 const screens = {
   notes: { title: 'Edit Item', look: roomy },
   details: { title: 'Edit Notes', look: compact },

@@ -18,7 +18,6 @@ function forgetEntry(): void {
   for (const key of ['parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const) bb.set(key, '');
 }
 
-/** The bookmark in the day's work. */
 export const workday = {
   /** For a page that is no part of the day's work. */
   leave(): void {

@@ -21,7 +21,6 @@ export interface Stamps {
 /** By the office's names of the tables. */
 export type ReceivedTables = Record<string, ReceivedRow[]>;
 
-/** What the office answered. */
 export interface Reply {
   /** True when it has taken in what was sent; else its refusal, "" when it was not the office that answered. */
   result: true | string;

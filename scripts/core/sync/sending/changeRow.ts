@@ -1,4 +1,3 @@
-/** A row of the change log. */
 export interface ChangeRow {
   tableID: number;
   stable: string;

@@ -11,7 +11,6 @@ const frame = record('Costs', {
 
 interface CostsRequest {
   rpidnumber: string;
-  /** The cost codes to add. */
   costsList?: readonly Partial<Code>[];
   /** Number of the first new line. */
   seq?: number;

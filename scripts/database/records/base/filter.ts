@@ -39,7 +39,6 @@ export const asksNothing = () => undefined;
 export const whereKnown = <F extends object>(filter: F): Partial<F> =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => varcheck.isValid(value))) as Partial<F>;
 
-/** A bound of the date range. */
 export const bound =
   <T extends TableName>(op: 'gte' | 'lte', usual?: Column<T>): Rule<T> =>
   (val, { dateField }) => {
