@@ -88,3 +88,7 @@ const isInventory = (name: string): boolean => name === 'Inventory' || name === 
 
 /** Whether a map table of this name is a table of its own; any other name is translated first. */
 export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isInventory(name));
+
+/** The columns by which the office knows a row. The events of a job share its number. */
+export const keyColumns = (table: string): string[] =>
+  table === 'Event' ? ['eid'] : (syncTables[table]?.pk.split(',') ?? []);

@@ -1,11 +1,8 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { isKey } from '#values/varcheck';
 import { type Db, run } from '../files/files';
-import { paramsOf } from '../writing/changeLog';
+import { keyColumns } from '../map/syncTables';
 import type { RowIds } from './rowIds';
-
-/** The columns by which the office knows a row. An event's "key" is only its job. */
-const keyColumns = (table: string): string[] => (table === 'Event' ? ['eid'] : (paramsOf(table)?.pk.split(',') ?? []));
 
 /** Nothing for a row that the office has not numbered yet. */
 function keyOf(row: SqlRow, columns: readonly string[]): string | undefined {

@@ -1,13 +1,12 @@
-import { syncTables } from '#database/map/syncTables';
+import { keyColumns } from '#database/map/syncTables';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
 import type { ReceivedRow } from './reply';
 
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
 export const localTable = (name: string): string => (name === 'Reminvent' ? 'Remcost' : name);
 
-/** The main column of the office's key. The events of a job share its number. */
-export const keyColumn = (name: string): string =>
-  name === 'Event' ? 'eid' : (syncTables[name]?.pk.split(',')[0] ?? '');
+/** The main column of the office's key. */
+export const keyColumn = (name: string): string => keyColumns(name)[0] ?? '';
 
 /** Where there is no key, the office may write a zero, and the device one of its own. */
 export const isBlank = (value: unknown): boolean => !value || value === '0' || isOwnEntryKey(value);
