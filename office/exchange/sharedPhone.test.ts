@@ -73,6 +73,7 @@ test('what somebody has left here without a network goes in his name, photos too
 });
 
 test('what the office refuses of it is told to nobody but him', async () => {
+  vi.stubGlobal('document', { activeElement: null });
   hearNews();
   expect(await enter('KB')).toBeUndefined();
   connect(false);
