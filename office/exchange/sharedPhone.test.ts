@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { sendStatus } from '#core/mail/postman';
 import { sync } from '#core/sync/sync';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
@@ -72,9 +73,18 @@ test('what somebody has left here without a network goes in his name, photos too
   expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
 });
 
-test('what the office refuses of it is told to nobody but him', async () => {
+test('his status updates go, too; what the office refuses is told to nobody but him', async () => {
   vi.stubGlobal('document', { activeElement: null });
   hearNews();
+  expect(await enter('KB')).toBeUndefined();
+  connect(false);
+  await sendStatus({ type: 'Message', to: 'OFFICE', subject: 'Delayed', message: 'One hour', folder: 'sent' });
+  await user.logout();
+  connect(true);
+  expect(await enter('JS')).toBeUndefined();
+  expect(await device.rows('Chat', { chsubject: 'Delayed', chfolder: 'sent' })).toMatchObject([{ chfrom: 'KB' }]);
+  await user.logout();
+
   expect(await enter('KB')).toBeUndefined();
   connect(false);
   await database.save('Remcost', {

@@ -26,10 +26,15 @@ export async function resetSyncCount(): Promise<void> {
   }
 }
 
-/** How many changes wait to be sent, those of no job too: the user's, or those of somebody who does not work now. */
+const WAITING = `SELECT (SELECT count(*) FROM Sync WHERE stable != 'Event')
+  + (SELECT count(*) FROM Chat WHERE chfolder = 'outbox' AND chhistory LIKE '%"isAutomatic":true%') AS waiting`;
+
+/**
+ * How many changes wait to be sent, those of no job too, and messages that go by themselves: the user's, or those of
+ * somebody who does not work now.
+ */
 export async function countWaiting(name?: string): Promise<number> {
-  const sql = "SELECT count(*) AS waiting FROM Sync WHERE stable != 'Event'";
-  const [result] = await run(name ? await openAside(name) : getDb(), [{ sql }]);
+  const [result] = await run(name ? await openAside(name) : getDb(), [{ sql: WAITING }]);
   return Number(result?.rows[0]?.waiting);
 }
 

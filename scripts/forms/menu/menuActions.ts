@@ -1,5 +1,5 @@
 import { signOut } from '#core/app/signOut';
-import { unsent } from '#core/mail/outbox';
+import { slipOf, unsent } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
@@ -33,11 +33,16 @@ async function refreshCodes(): Promise<void> {
   }
 }
 
-async function unsentNote(): Promise<string | undefined> {
-  const count = (await database.countWaiting()) + (await unsent()).length;
+async function unsentNote(): Promise<string> {
+  const count = await database.countWaiting();
   const text =
     'Changes not sent to the office yet: %1. Nobody else sees them until somebody logs in here with a network.';
-  return count ? translate(text, count) : undefined;
+  const isStuck = (await unsent()).some((row) => !slipOf(row).isAutomatic);
+  const notes = [
+    count && translate(text, count),
+    isStuck && translate('A message has not been sent. It is in your Outbox.'),
+  ];
+  return notes.filter(Boolean).join('\n\n');
 }
 
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
