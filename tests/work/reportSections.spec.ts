@@ -33,12 +33,18 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   expect(text).not.toContain('5760.00');
 });
 
-test('the packed goods are listed with their marks', async ({ phone }) => {
+test('the packed goods are listed with their marks, and what a delivery lacks is named so on each page', async ({
+  phone,
+}) => {
   await open(phone, 'InventoryListingCheckOff');
   const marks = await printed(phone, 'Checked items');
   const [, listed] = marks.split('Inventory No.');
   expect(listed!.match(/ Y\b/g)).toHaveLength(8);
   expect(marks).toContain('M Item flagged as Missing');
+
+  await phone.open('about.html');
+  await open(phone, 'DeliveryReceipt');
+  expect(await printed(phone, 'Delivery receipt')).toMatch(/(Not Checked Off at This Delivery.*Page \d.*){2}/s);
 });
 
 test('a payment is printed with its receipt, the crew with its hours, feedback without a job', async ({ phone }) => {
