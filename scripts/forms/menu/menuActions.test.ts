@@ -25,5 +25,7 @@ test('who logs out reads what he leaves behind unsent', async () => {
   expect(await question()).toBe('You will now be logged out.');
   await removal.save([{ rnumber: 'R10234' }]);
   await lodge({ type: 'Message', to: 'OFFICE', subject: 'Van' });
-  expect(await question()).toMatch(/^You will now be logged out\.\s+Changes not sent to the office yet: 1.*in your Outbox\.$/s);
+  expect(await question()).toMatch(
+    /^You will now be logged out\.\s+Changes not sent to the office yet: 1.*in your Outbox\.$/s,
+  );
 });
