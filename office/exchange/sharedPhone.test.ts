@@ -71,6 +71,14 @@ test('what somebody has left here without a network goes in his name, photos too
   expect([current.user.ccode, await database.countWaiting('KB')]).toEqual(['JS', 0]);
   expect(await device.rows('Reminvent', { rcunique: 'h1' })).toMatchObject([{ rcdesc: 'Harp' }]);
   expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
+
+  connect(false);
+  await database.save('Remcost', { rctype: 'Labour', rcdesc: 'Hours of JS', rcunique: 'h4' });
+  await user.logout();
+  expect(await enter('KB')).toBeUndefined();
+  connect(true);
+  expect(await user.beginDay()).toBeUndefined();
+  expect([current.user.ccode, await database.countWaiting('JS')]).toEqual(['KB', 0]);
 });
 
 test('his status updates go, too; what the office refuses is told to nobody but him', async () => {

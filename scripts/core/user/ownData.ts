@@ -58,6 +58,9 @@ const LEFT =
 /** In this time, who shares the device with others may come back to it. */
 const SHIFT = 8 * 3_600_000;
 
+/** After this time nobody else's changes go before who signs in now: they go at the next sign-in. */
+const PATIENCE = 15_000;
+
 /** Those of the wanted users whose changes the office has not had, and how many these are. */
 async function leftWork(isWanted: (name: string) => boolean): Promise<{ name: string; waiting: number }[]> {
   const left = [];
@@ -74,7 +77,9 @@ async function leftWork(isWanted: (name: string) => boolean): Promise<{ name: st
  * begins: in his own name, for the office decides whether he still may.
  */
 export async function sendLeftWork(username: string): Promise<void> {
+  const until = Date.now() + PATIENCE;
   for (const { name } of await leftWork((other) => other !== username && !!getUser(other).password)) {
+    if (Date.now() > until) return;
     const { password = '', last } = getUser(name);
     try {
       await database.openUser(name);

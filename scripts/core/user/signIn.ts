@@ -110,6 +110,8 @@ export async function beginDay(): Promise<LoginProblem | undefined> {
   const { username, password } = current.sync;
   await filesAreFinished();
   setCurrentDefaults();
+  // He may have taken over without a network, and kept the device since.
+  if (!isOffline()) await inTurn(() => sendLeftWork(username)).catch(database.err('Login'));
   const kept = { vehicle: storage.get('loginVehicle') ?? '', remember: storage.get('loginRemember') === 'true' };
   const problem = await enter({ ...kept, username, password: cipher.dec(password), isOnline: false });
   if (problem) return problem;
