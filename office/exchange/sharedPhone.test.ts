@@ -1,15 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { sendStatus } from '#core/mail/postman';
+import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { sync } from '#core/sync/sync';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
-import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { hearNews } from '../../scripts/news';
+import { events } from '#session/events';
 import { JOB, startDevice } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
@@ -81,9 +80,8 @@ test('what somebody has left here without a network goes in his name, photos too
   expect([current.user.ccode, await database.countWaiting('JS')]).toEqual(['KB', 0]);
 });
 
-test('his status updates go, too; what the office refuses is told to nobody but him', async () => {
-  vi.stubGlobal('document', { activeElement: null });
-  hearNews();
+test('his status updates go, too; what the office refuses waits until he reads it himself', async () => {
+  const stops = [events.on('leaving', (waitFor) => waitFor(sendWaitingStatus()))];
   expect(await enter('KB')).toBeUndefined();
   connect(false);
   await sendStatus({ type: 'Message', to: 'OFFICE', subject: 'Delayed', message: 'One hour', folder: 'sent' });
@@ -105,6 +103,9 @@ test('his status updates go, too; what the office refuses is told to nobody but 
   await user.logout();
   connect(true);
   await device.misbehave({ error: 'FALSE Closed for lunch.', about: 'Lute', times: 9 });
+  const told: unknown[] = [];
+  stops.push(events.on('notice', ({ title, isNews }) => told.push([current.sync.username, title, isNews])));
   expect(await enter('JS')).toBeUndefined();
-  expect([await database.countWaiting('KB'), message.dialog()?.text]).toEqual([1, undefined]);
+  for (const stop of stops) stop();
+  expect([await database.countWaiting('KB'), told]).toEqual([1, [['KB', 'Changes Not Sent', true]]]);
 });
