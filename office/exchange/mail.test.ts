@@ -276,6 +276,17 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
   expect(await device.rows('File', { guid: sent!.guid })).toHaveLength(1);
 });
 
+test('what has gone just before the app ended is not there again where it was written', async () => {
+  const guid = 'of the offer';
+  expect(await mail.init(letter({ guid }))).toEqual({ status: 'sent' });
+  unfinished.add('the offer', { message: 'Attached.', guid });
+  unfinished.add('another', { message: 'Not lodged yet.', guid: 'of another' });
+  device.logout();
+  await device.login('JS');
+  await lookForLeftovers();
+  expect(['the offer', 'another'].map((name) => unfinished.get(name)?.message)).toEqual([undefined, 'Not lodged yet.']);
+});
+
 test('what the office had taken when the app was stopped is recorded, and not offered again', async () => {
   const guid = 'of the report';
   unfinished.add('of the report', { message: 'Attached.', guid });

@@ -1,6 +1,7 @@
 import { syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { arrived, leftBehind, lodge, slipOf, unsent } from './outbox';
@@ -77,8 +78,9 @@ export async function sendWaitingStatus(again = false): Promise<boolean> {
 /** The office may have what was under way when the app was stopped, and then says so with its news. */
 async function look(): Promise<void> {
   const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
-  // It is not offered a second time where it was written.
-  for (const { guid } of rows) unfinished.forget(guid);
+  // What waits, or has gone, is not offered a second time where it was written.
+  const known = await chat.get([{ name: 'guid', op: 'in', val: unfinished.guids() }], { fields: ['guid'] });
+  for (const { guid } of known) unfinished.forget(guid);
   if (rows.length && !isOffline()) await syncWorker('ChatSync', 'now');
 }
 

@@ -21,6 +21,11 @@ export const unfinished = {
   get: (name = ''): MessageWrapper | undefined => entries().get(name),
   add: (name: string, entered: MessageWrapper): void => entries().set(name, { ...unfinished.get(name), ...entered }),
   delete: (name = ''): void => entries().delete(name),
+  /** Of those that their writers have asked for to be sent. */
+  guids: (): string[] =>
+    entries()
+      .names()
+      .flatMap((name) => unfinished.get(name)?.guid ?? []),
   /** Whether the writer of this row of the outbox still has it before him. */
   isOpen: (guid: string): boolean => !!named(guid).length,
   /** It has gone, or waits in the outbox alone. */
