@@ -5,7 +5,8 @@ import { clientName, mapLabel, personName, staffName } from '#core/summary/jobVa
 import type { Removal } from '#database/rows';
 import { addressOf, type End } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
-import { isObjectCondition, type Report as Whole } from '#forms/reports/build/section';
+import type { Report as Whole } from '#forms/reports/build/section';
+import { isObjectCondition } from '#forms/reports/build/settings';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -15,7 +16,7 @@ import { varcheck } from '#values/varcheck';
 import { type ReportField, reportFields } from './reportFields';
 
 /** A review's PDF has this block too, and knows no more of a report than this. */
-type Report = Pick<Whole, 'settings' | 'diary' | 'isFineArtCompany'>;
+type Report = Pick<Whole, 'settings' | 'diary'>;
 
 /** A job made on the device counts down from 999999 until the office has it: nobody could find it by that later. */
 const lastingNumber = ({ rnumber, rsynctoken }: Removal) => (!rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : rnumber);
@@ -39,7 +40,7 @@ const compact = (job: Removal, { diary, settings }: Report) =>
 function visit(report: Report): ReportField[] {
   const { diary, settings } = report;
   if (!diary) return [];
-  if (!isObjectCondition(report)) return [['Service', translate(diary.dddesc)]];
+  if (!isObjectCondition(settings)) return [['Service', translate(diary.dddesc)]];
   return [
     ['Date', displayDate(settings, diary.dddateiso)],
     ['Time', html`<time>${measures.clock(dates.toShortTime())}</time>`],
@@ -49,7 +50,7 @@ function visit(report: Report): ReportField[] {
 
 function survey(job: Removal, report: Report): (ReportField | false)[] {
   const { settings } = report;
-  if (settings.rpname === 'JobSummary FA' || isObjectCondition(report)) return [];
+  if (settings.rpname === 'JobSummary FA' || isObjectCondition(settings)) return [];
   const staff = settings.staffmovemgrsalesrep?.toLowerCase() || 'sales rep';
   return [
     ['Surveyed', displayDate(settings, job.rsminspectioniso || job.rsminspection)],
@@ -104,7 +105,7 @@ const full = (job: Removal, report: Report) => html`
     </div>
     <div>${reportFields([...visit(report), ...survey(job, report)])}</div>
   </div>
-  ${isObjectCondition(report) ? nothing : places(job, report)}`;
+  ${isObjectCondition(report.settings) ? nothing : places(job, report)}`;
 
 /** Whose move it is, from where and to where. */
 export const reportJobTemplate = (job: Removal, report: Report) =>

@@ -15,7 +15,7 @@ interface Printed {
 }
 
 const jobBlock = ({ removal, diary }: Printed) =>
-  reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined, isFineArtCompany: false });
+  reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined });
 
 /** A review on paper: whose it is, its questions, and who filled it in. */
 export const reviewPrintTemplate = (printed: Printed) => html`

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { isFineArtCompany } from '#core/app/fineArt';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
 import { extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sections/inventory/listedLine';
@@ -46,7 +47,7 @@ const extra = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
 
 function description({ extras: fields }: Listing, report: Report, title: unknown): Column<ListedLine> {
-  const [isSummary, isCompany] = [isFineArtSummary(report), report.isFineArtCompany];
+  const [isSummary, isCompany] = [isFineArtSummary(report), isFineArtCompany()];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
     const unknown = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;

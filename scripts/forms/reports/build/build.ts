@@ -1,4 +1,4 @@
-import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
+import { isFineArtType } from '#core/app/fineArt';
 import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
@@ -9,7 +9,6 @@ import { current } from '#session/current';
 import { sections } from '../sections/sections';
 import { arrangementOf } from './arrangement';
 import { chosenSections, isBuiltIn } from './choice';
-import { layoutOf } from './layout';
 import { readParagraphs } from './paragraphs';
 import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
@@ -32,10 +31,7 @@ export async function reportOf(
     job,
     diary: isOwnEntry ? diary : undefined,
     isWarehouseCall,
-    isSingleCheckOff: isYes('SingleCheckOffByDiary'),
-    isFineArtCompany: isFineArtCompany(),
     arrangement: arrangementOf(settings, byContainer),
-    extraReviews: layoutOf(settings).filter((place) => typeof place !== 'string'),
   };
 }
 
@@ -57,7 +53,9 @@ export async function build(report: Report) {
   };
   const load = async (section: Section) => ({ section, data: await section.load(report).catch(failed) });
   const [loaded, logo, paragraphs] = await Promise.all([
-    Promise.all(Object.entries(sections).flatMap(([name, section]) => (chosen.includes(name) ? load(section) : []))),
+    Promise.all(
+      Object.entries<Section>(sections).flatMap(([name, section]) => (chosen.includes(name) ? load(section) : [])),
+    ),
     readLogo(report).catch(file.err),
     readParagraphs(report.settings.rpname).catch(failed),
   ]);
@@ -70,7 +68,7 @@ export async function build(report: Report) {
     hasJobBlock: chosen.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),
-    style: styleOf(report),
+    style: styleOf(report.settings),
     isComplete,
     /** The office's own report names its parts: where none has anything to show, there is no paper. */
     isEmpty: !isBuiltIn(report.settings) && !!loaded.length && !shown.length,

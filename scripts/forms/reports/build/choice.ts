@@ -1,7 +1,7 @@
-import type { SectionName } from './section';
+import { sections } from '../sections/sections';
 import type { ReportSettings } from './settings';
 
-type Chosen = 'job' | SectionName;
+type Chosen = 'job' | keyof typeof sections;
 
 const docket: Chosen[] = ['job', 'inventory', 'materials', 'special', 'diary', 'charges'];
 const summary: Chosen[] = [...docket, 'photos', 'review'];
@@ -25,10 +25,10 @@ const builtIn = new Map<string | undefined, Chosen[]>([
 
 export const isBuiltIn = ({ rpname }: ReportSettings): boolean => builtIn.has(rpname);
 
-const all: Chosen[] = [...summary, 'object', 'checksummary', 'receipt', 'timesheeting', 'feedback'];
+const all = ['job', ...Object.keys(sections)] as Chosen[];
 
 /** A report of the office's own has the sections whose names occur anywhere in its parameters. */
-export function chosenSections({ rpname, sections = '' }: ReportSettings): Chosen[] {
-  const named = builtIn.get(rpname) ?? all.filter((name) => sections.toLowerCase().includes(name));
+export function chosenSections({ rpname, sections: text = '' }: ReportSettings): Chosen[] {
+  const named = builtIn.get(rpname) ?? all.filter((name) => text.toLowerCase().includes(name));
   return named.length ? named : ['job'];
 }

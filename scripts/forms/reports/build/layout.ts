@@ -23,10 +23,13 @@ const pageOrder = [
   'TavuReportFooter',
 ] as const;
 
-export type PlaceId = (typeof pageOrder)[number];
+type PlaceId = (typeof pageOrder)[number];
+
+/** A layout may name blocks of its own. */
+export type BlockId = `${string}Div`;
 
 export interface ExtraReview {
-  id: `${string}Div`;
+  id: BlockId;
   listId: string;
   /** The review type whose answers stand here. */
   type: string;

@@ -2,8 +2,8 @@ import type { Review } from '#core/review/review';
 import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
 import type { Arrangement } from './arrangement';
-import type { ExtraReview } from './layout';
-import { isNamed, objectOf, type ReportSettings } from './settings';
+import type { BlockId } from './layout';
+import { objectOf, type ReportSettings } from './settings';
 
 /** What a report is about. It is settled before the first read: the user may be at another job by the last. */
 export interface Report {
@@ -17,32 +17,12 @@ export interface Report {
   /** The report is of that entry alone, not of the whole job. */
   isDiary: boolean;
   isWarehouseCall: boolean;
-  isSingleCheckOff: boolean;
-  /** The company's code begins with the fine-art customer's prefix. */
-  isFineArtCompany: boolean;
   arrangement: Arrangement;
-  /** Review lists that the office's layout places by themselves. */
-  extraReviews: ExtraReview[];
   /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
   changed(): void;
   /** Does what the button "Email" does. */
   email(): Promise<void>;
 }
-
-export type BlockId =
-  | 'reportFeedbackDiv'
-  | 'reportChargesDiv'
-  | 'reportDiaryDiv'
-  | 'reportMaterialsDiv'
-  | 'reportCheckSummaryDiv'
-  | 'reportInventoryDiv'
-  | 'reportInventorySummaryDiv'
-  | 'reportObjectDiv'
-  | 'reportSpecialDiv'
-  | 'reportTimesheetingDiv'
-  | 'reportPhotosDiv'
-  | 'reportReviewDiv'
-  | ExtraReview['id'];
 
 /** Markup by the block that it stands in, beneath the block's heading. A block without any is hidden. */
 export type Blocks = Partial<Record<BlockId, unknown>>;
@@ -59,20 +39,6 @@ export interface Section<Data = unknown> {
   reviews?(data: Data): Review[];
 }
 
-export type SectionName =
-  | 'inventory'
-  | 'object'
-  | 'checksummary'
-  | 'materials'
-  | 'special'
-  | 'receipt'
-  | 'diary'
-  | 'charges'
-  | 'photos'
-  | 'review'
-  | 'timesheeting'
-  | 'feedback';
-
 /** The diary entry that the report's PDF and signatures are filed under; empty for the job as a whole. */
 export const filedEntry = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
@@ -81,8 +47,3 @@ export function stampedTitle(report: Report): string {
   const stamps = [filedEntry(report), objectOf(report.settings)];
   return [report.settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
 }
-
-export const isObjectCondition = ({
-  settings,
-  isFineArtCompany,
-}: Pick<Report, 'settings' | 'isFineArtCompany'>): boolean => isFineArtCompany && isNamed(settings, 'objectcondition');

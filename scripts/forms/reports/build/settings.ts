@@ -1,3 +1,5 @@
+import { isFineArtCompany } from '#core/app/fineArt';
+
 /** The parameters of one run, by their names in lower case. The office names them freely; a missing one is undefined. */
 export interface ReportSettings {
   readonly [key: string]: string | undefined;
@@ -24,6 +26,9 @@ export const checkSetting = (settings: ReportSettings, key: string): boolean =>
 
 export const isNamed = ({ rpname = '' }: ReportSettings, name: string): boolean =>
   rpname.toLowerCase() === name.toLowerCase();
+
+export const isObjectCondition = (settings: ReportSettings): boolean =>
+  isFineArtCompany() && isNamed(settings, 'objectcondition');
 
 /** The object that a condition report is about. */
 export const objectOf = ({ rpname, object }: ReportSettings): string | undefined =>

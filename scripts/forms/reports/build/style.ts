@@ -1,6 +1,5 @@
 import { getSetting } from '#session/codes';
-import { isObjectCondition, type Report } from './section';
-import type { ReportSettings } from './settings';
+import { isObjectCondition, type ReportSettings } from './settings';
 
 /** What waits for a variable stays as the office wrote it, and could name an address in disguise. */
 const mayFetch = (rule: string): boolean =>
@@ -18,8 +17,8 @@ function cleaned(text: string): string {
 }
 
 /** The office's style text. Where it has none, one of our own two sheets is named by its class. */
-export function styleOf(report: Report): { css: string; addOn: string } {
-  const isObject = isObjectCondition(report);
+export function styleOf(settings: ReportSettings): { css: string; addOn: string } {
+  const isObject = isObjectCondition(settings);
   const text = getSetting(isObject ? 'ObjectReportCss' : 'ReportCss').record.ccomments;
   return text ? { css: cleaned(text), addOn: '' } : { css: '', addOn: isObject ? 'object-add-on' : 'report-add-on' };
 }

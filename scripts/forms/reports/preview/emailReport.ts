@@ -1,3 +1,4 @@
+import { isFineArtCompany } from '#core/app/fineArt';
 import { mail } from '#core/mail/mail';
 import { deleteFeedback } from '#core/review/feedback';
 import { presentNumber } from '#database/reading/jobNumbers';
@@ -31,7 +32,7 @@ async function addressed(report: Report, row: FileDetails) {
   if (!/feedback/i.test(title)) {
     // Its address may have been corrected since the report was opened.
     const [job = report.job] = await removal.getByRp(rp);
-    const to = report.isFineArtCompany ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
+    const to = isFineArtCompany() ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
     const shown = translate(withoutEntry(title, filedEntry(report)));
     return { subject: rp ? `${presentNumber(rp)} - ${shown}` : shown, to: to ?? '' };
   }

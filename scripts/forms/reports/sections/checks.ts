@@ -4,6 +4,7 @@ import { type CheckSummary, countChecks, countVisits, isCounted } from '#records
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { claimentity } from '#records/jobs/claimentity';
+import { isYes } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';
 import type { Section } from '../build/section';
 import { entryOf } from './common';
@@ -31,15 +32,15 @@ async function checksByEntry(lines: readonly Remcost[], credid: string): Promise
 /** How far each check of the packed goods has come. */
 export const checkSummary: Section<CheckSummary[]> = {
   async load(report) {
-    const { rp, isSingleCheckOff } = report;
+    const { rp } = report;
     if (!rp) return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
-    const checks = isSingleCheckOff
+    const checks = isYes('SingleCheckOffByDiary')
       ? await checksByEntry(lines.filter(isCounted), entryOf(report))
       : countChecks(lines);
     return checks.length ? checks : undefined;
   },
   draw: (checks, report) => ({
-    reportCheckSummaryDiv: reportChecksTemplate(checks, !report.isSingleCheckOff || !!entryOf(report)),
+    reportCheckSummaryDiv: reportChecksTemplate(checks, !isYes('SingleCheckOffByDiary') || !!entryOf(report)),
   }),
 };

@@ -1,4 +1,5 @@
 import { type Signal, signal } from '@preact/signals-core';
+import { isFineArtCompany } from '#core/app/fineArt';
 import { followed } from '#core/review/view/followed';
 import { compareAll } from '#core/view/lists/order';
 import type { File } from '#database/rows';
@@ -14,8 +15,7 @@ async function read({ rp }: Report): Promise<File[]> {
 /** Every photo of the job, in the order of the file names. */
 export const photos: Section<Signal<File[]>> = {
   async load(report) {
-    const { settings, isWarehouseCall, isFineArtCompany } = report;
-    if (settings.photos === 'No' || isWarehouseCall || isFineArtCompany) return undefined;
+    if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
     return signal(await read(report));
   },
   draw: (rows) => ({ reportPhotosDiv: followed(() => reportPhotosTemplate(rows.value)) }),

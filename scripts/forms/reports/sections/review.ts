@@ -8,6 +8,7 @@ import { objectNumbered } from '#forms/warehouse/records/objectRecords';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { displayDate } from '../build/displayDate';
+import { layoutOf } from '../build/layout';
 import type { Blocks, Report, Section } from '../build/section';
 
 /** Which questions suit the job and its diary entry, and what new rows carry. */
@@ -36,11 +37,12 @@ async function optionsOf(type: string, report: Report): Promise<ReviewOptions> {
 }
 
 /** All reviews stand in the review block, and each also where the office's layout has a place for its type. */
-function placed(hosts: readonly QuestionHost[], lists: readonly unknown[], { extraReviews }: Report): Blocks {
+function placed(hosts: readonly QuestionHost[], lists: readonly unknown[], { settings }: Report): Blocks {
   const shown = hosts.map(({ review }, place) => ({ type: review.of.type, list: lists[place] }));
   const draw = ({ type, list }: (typeof shown)[number], hasHeader = true) =>
     html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
-  const extras = extraReviews.flatMap(({ id, type, hasHeader }) =>
+  const ownPlaces = layoutOf(settings).filter((place) => typeof place !== 'string');
+  const extras = ownPlaces.flatMap(({ id, type, hasHeader }) =>
     shown.filter((one) => one.type === type).map((one) => [id, draw(one, hasHeader)]),
   );
   return { ...Object.fromEntries(extras), reportReviewDiv: shown.map((one) => draw(one)) };

@@ -1,4 +1,4 @@
-import type { Section, SectionName } from '../build/section';
+import type { Section } from '../build/section';
 import { charges } from './charges';
 import { checkSummary } from './checks';
 import { diary, receipt } from './diary';
@@ -12,7 +12,7 @@ import { special } from './special';
 import { timesheeting } from './timesheeting';
 
 /** Sections that draw into one block stand there in this order. */
-export const sections: Partial<Record<SectionName, Section>> = {
+export const sections = {
   inventory,
   object,
   checksummary: checkSummary,
@@ -25,4 +25,4 @@ export const sections: Partial<Record<SectionName, Section>> = {
   review,
   timesheeting,
   feedback,
-};
+} satisfies Record<string, Section>;

@@ -1,9 +1,10 @@
-import { countPieces, isFineArtType } from '#core/app/fineArt';
+import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import { markColumns } from '#records/items/checks/checkColumns';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
+import { isYes } from '#session/codes';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { varcheck } from '#values/varcheck';
@@ -78,10 +79,10 @@ export const inventory: Section<Listing> = {
     const extras = extraFields(settings, checkTypes);
     const last = await deliveryCheck(report);
     const all = await readLines(report, isFineArt, extras, [...(checks ?? []), ...(last ? [last.checkIndex] : [])]);
-    const visit = report.isSingleCheckOff && (checks || last) ? last?.checkDiary || entryOf(report) : '';
+    const visit = isYes('SingleCheckOffByDiary') && (checks || last) ? last?.checkDiary || entryOf(report) : '';
     const claimed = await claimedMarks(all, visit);
     const open = new Set(last && openIn(all, last, claimed));
-    const lines = isFineArt && report.isFineArtCompany ? all : goingTo(all, settings.filterinventorybydestination);
+    const lines = isFineArt && isFineArtCompany() ? all : goingTo(all, settings.filterinventorybydestination);
     const listed = lines.filter((line) => !open.has(line));
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
