@@ -91,7 +91,7 @@ function commandsOf({ kind, tableID }: AccountRow): Command[] {
 function tap(row: AccountRow): void {
   if (!['line', 'oneLine', 'noCharges'].includes(row.kind)) return;
   setCurrentInvoice(row.group);
-  rows.select(rows.isSelected(row) ? undefined : row);
+  rows.toggle(row);
 }
 
 export const accountForm = {

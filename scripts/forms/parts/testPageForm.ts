@@ -61,7 +61,7 @@ export const testPageForm = {
   hide: (): void => items.clear(),
 
   /** Marks the row, which opens its buttons. */
-  open: (item: Item): void => items.select(items.isSelected(item) ? undefined : item),
+  open: (item: Item): void => items.toggle(item),
 
   async edit(item: Item): Promise<void> {
     const changed = await askItem(item);

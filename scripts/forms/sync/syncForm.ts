@@ -109,7 +109,7 @@ export const syncForm = {
   },
 
   async open(row: SyncListRow): Promise<void> {
-    rows.select(rows.isSelected(row) ? undefined : row);
+    rows.toggle(row);
     if (['AAJobs', 'ZZRemoveFromDevice'].includes(row.synctype)) await setCurrentRemoval(row.key);
   },
 

@@ -53,6 +53,6 @@ export const timesheetForm = {
     await load();
   },
 
-  select: (row: TimesheetLine): void => rows.select(rows.isSelected(row) ? undefined : row),
+  select: (row: TimesheetLine): void => rows.toggle(row),
   hide: (): void => rows.clear(),
 };

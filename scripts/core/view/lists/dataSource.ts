@@ -198,6 +198,11 @@ export class DataSource<T extends object> {
     });
   }
 
+  /** For a row whose second tap closes it again. */
+  toggle(row: T): void {
+    this.select(this.isSelected(row) ? undefined : row);
+  }
+
   isSelected(row: T): boolean {
     return this.#selection.has(this.keyOf(row));
   }

@@ -38,6 +38,15 @@ export class Marks<K> {
     this.set([key], !this.#keys.has(key));
   }
 
+  /** Only these may stay marked: the others have left the list. */
+  keep(keys: Iterable<K>): void {
+    const kept = new Set(keys);
+    this.set(
+      [...this.#keys].filter((key) => !kept.has(key)),
+      false,
+    );
+  }
+
   clear(): void {
     this.set([...this.#keys], false);
   }

@@ -36,12 +36,7 @@ function listFilter(): (line: Line) => boolean {
 
 /** A line that has left the list, or was voided, is ticked no longer. */
 function dropLostTicks(): void {
-  if (!ticks.size) return;
-  const shown = new Set(list.rows.filter((line) => !isVoided(line)).map(({ tableID }) => tableID));
-  ticks.set(
-    ticks.all.filter((id) => !shown.has(id)),
-    false,
-  );
+  if (ticks.size) ticks.keep(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
 }
 
 function relist(): void {

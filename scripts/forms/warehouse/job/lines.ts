@@ -25,11 +25,7 @@ let searched = '';
 /** Shows the lines as they are stored now; those that are still there keep their ticks. */
 export async function refresh(): Promise<void> {
   await lines.load(jobLines(searched));
-  const listed = new Set(lines.rows.map(({ tableID }) => tableID));
-  ticks.set(
-    ticks.all.filter((id) => !listed.has(id)),
-    false,
-  );
+  ticks.keep(lines.rows.map(({ tableID }) => tableID));
 }
 
 export function get(): Promise<void> {

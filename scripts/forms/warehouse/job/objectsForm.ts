@@ -63,7 +63,7 @@ export const objectsForm = {
   add,
   rowCommands,
   tickedCommands: tickedCommands(() => ticks.all, moves),
-  tap: (line: ObjectLine): void => lines.select(lines.isSelected(line) ? undefined : line),
+  tap: (line: ObjectLine): void => lines.toggle(line),
 
   async show({ visit }: PageEvent): Promise<void> {
     const job = current.removal.rnumber;

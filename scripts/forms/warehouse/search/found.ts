@@ -42,10 +42,7 @@ async function list(rows: readonly Code[], text: string): Promise<void> {
   const linked = await withContainers(named);
   batch(() => {
     query.searched = text;
-    ticks.set(
-      ticks.all.filter((id) => !rows.some(({ tableID }) => tableID === id)),
-      false,
-    );
+    ticks.keep(rows.map(({ tableID }) => tableID));
     objects.set(rows.length ? linked : [NOTHING]);
     contents.set(listed);
   });

@@ -51,7 +51,7 @@ export const searchObjectForm = {
   rowCommands,
   lastRef,
   tickedCommands: tickedCommands(() => ticks.all, changes),
-  tap: (row: Code): void => contents.select(contents.isSelected(row) ? undefined : row),
+  tap: (row: Code): void => contents.toggle(row),
 
   async show({ visit }: PageEvent): Promise<void> {
     barcode.enable(visit, { scan: (code) => (query.isSearching ? tellBusy() : void search(code)) });
