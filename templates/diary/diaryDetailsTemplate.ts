@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
+import { type End, entryAddress, firstKnown, jobAddress } from '#core/summary/places';
 import { facts } from '#core/view/controls/facts';
 import { plainNote, richText } from '#core/view/controls/richText';
-import { type End, entryAddress, firstKnown, jobAddress } from '#forms/diary/entry/places';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';

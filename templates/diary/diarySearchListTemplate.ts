@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
-import { clientName, jobSize } from '#core/summary/jobValues';
+import { clientName, isCancelled, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { plainNote } from '#core/view/controls/richText';
 import {
@@ -8,7 +8,6 @@ import {
   addressOf,
   type DiaryListRow,
   endOf,
-  isCancelled,
   isOutOfDate,
   type ObjectCounts,
 } from '#forms/diary/daily/listRow';
@@ -59,7 +58,7 @@ export function row(entry: DiaryListRow) {
 }
 
 function status(entry: DiaryListRow, enabled: boolean) {
-  if (isCancelled(entry)) return stateMark({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
+  if (isCancelled(entry.removal)) return stateMark({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
   const mark = statusOf(entry.diary);
   if (!mark) return nothing;
   if (isStatusFixed()) return stateMark(mark, 'diaryStatus');

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
 import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
 import { clientName, isHidden, mapLabel, showsContact } from '#core/summary/jobValues';
+import type { End } from '#core/summary/places';
 import { type Fact, facts } from '#core/view/controls/facts';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
-import type { End } from '#forms/diary/entry/places';
 import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';

@@ -10,6 +10,7 @@ import {
   personName,
   showsContact,
 } from '#core/summary/jobValues';
+import { jobAddress, ownAddress } from '#core/summary/places';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
 import { noteText } from '#values/text/notes';
@@ -41,10 +42,9 @@ type End = keyof typeof ends;
 /** A visit may go to another address than the job's own. */
 function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
   const { side, text } = ends[end];
-  const parts = ['add1', 'add2', 'sub', 'post'] as const;
-  if (!entry?.[text]) return [lines(...parts.map((part) => job[`r${side}${part}`])), job[`r${side}access`]];
+  if (!entry?.[text]) return [lines(...jobAddress(job, side)), job[`r${side}access`]];
   if (!hasOwnAddresses()) return [entry[text], ''];
-  return [lines(...parts.map((part) => entry[`dd${side}${part}`])) || entry[text], entry[`dd${side}access`]];
+  return [lines(...ownAddress(entry, side)) || entry[text], entry[`dd${side}access`]];
 }
 
 export function place(end: End, job: Removal, entry?: Diary): TemplateResult {

@@ -29,6 +29,8 @@ export function measureUnit(): string {
 export const jobSize = ({ rmeters = '', ...job }: Partial<Removal>): string =>
   measures.userMeasure({ ...job, rmeters: rmeters && measures.calcVolume(rmeters, true) }, 'removal');
 
+export const isCancelled = ({ rstatus = '' }: Partial<Removal>): boolean => /^[cl]$/i.test(rstatus);
+
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 
 export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>

@@ -1,7 +1,7 @@
-import { hasOwnAddresses } from '#core/summary/jobValues';
 import type { Diary, Removal } from '#database/rows';
+import { hasOwnAddresses } from './jobValues';
 
-/** Where the goods come from, or go to. */
+/** Where the goods come from, or go to: the letter by which the columns of the two ends differ. */
 export type End = 'f' | 't';
 
 const given = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);

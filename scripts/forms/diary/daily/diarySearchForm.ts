@@ -1,4 +1,5 @@
 import { mapCommand } from '#core/maps/mapButton';
+import { jobAddress } from '#core/summary/places';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import type { Command } from '#core/view/controls/commands';
@@ -7,7 +8,6 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { isWeek } from '#records/base/dateRange';
 import { isYes } from '#session/codes';
-import { jobAddress } from '../entry/places';
 import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
 import { askedFor } from './ranges';
 import { isReceiving, syncReceive } from './receive';

@@ -1,8 +1,8 @@
+import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '#core/summary/places';
 import { isOffline } from '#core/view/layers/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
 import { kindOf } from '#records/diary/visitKind';
 import { needsSync } from '#session/access/login';
-import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '../entry/places';
 
 export interface ObjectCounts {
   pieceCount: number;
@@ -21,8 +21,6 @@ export interface DiaryListRow extends DiaryPair {
 /** Job items are indexed by their job: without this, a read for the listed entries goes through every inventory. */
 export const ofTheirJobs = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
-
-export const isCancelled = ({ removal }: DiaryPair): boolean => /^[cl]$/i.test(removal.rstatus ?? '');
 
 /** Without a network, a job has to do as it is. */
 export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');

@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
 import { offerUpdate } from '#core/navigation/offerUpdate';
+import { isCancelled } from '#core/summary/jobValues';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -14,7 +15,7 @@ import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { makeCurrent } from '../entry/makeCurrent';
 import { entries, listing, takeNews } from './listing';
-import { type DiaryListRow, isCancelled, isOutOfDate } from './listRow';
+import { type DiaryListRow, isOutOfDate } from './listRow';
 import { reopened } from './reopened';
 
 const isWorkday = (): boolean => listing.call === 'daily' && listing.readonly === 'no';
@@ -25,7 +26,7 @@ export const isStatusFixed = (): boolean => getSetting('StopDiaryCompletion').ch
 
 /** The entry that is most likely worked on next: today's first open one, or the next day's. The newest day stands first. */
 export const upNext = computed(() => {
-  const open = entries.rows.filter((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row));
+  const open = entries.rows.filter((row) => row.diary.ddcompleted !== 'Y' && !isCancelled(row.removal));
   const day = open.findLast(({ diary: { dddateiso } }) => dddateiso >= dates.workDay())?.diary.dddateiso;
   return open.find((row) => row.diary.dddateiso === day) ?? open[0];
 });

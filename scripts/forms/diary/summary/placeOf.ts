@@ -1,7 +1,7 @@
 import { accessLines, hasOwnAddresses, lines } from '#core/summary/jobValues';
+import { type End, jobAddress, ownAddress, typedAddress } from '#core/summary/places';
 import type { Diary, Removal } from '#database/rows';
 import { isYes } from '#session/codes';
-import { type End, jobAddress, ownAddress, typedAddress } from '../entry/places';
 
 /** The address and access of one end of a visit. The job's access is told only with the job's address. */
 export function placeOf(entry: Diary, job: Removal, end: End): { address: string; access: string } {
