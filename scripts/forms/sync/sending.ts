@@ -54,10 +54,8 @@ export function addEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
-const send = (goOn: GoOn, request: SyncRequest) =>
-  sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, ...request }, goOn);
-
-const sendChanges = (goOn: GoOn, more: SyncRequest = {}) => send(goOn, { userDriven: true, ...more });
+const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
+  sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, userDriven: true, ...more }, goOn);
 
 async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
   const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp };

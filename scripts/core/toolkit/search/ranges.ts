@@ -1,5 +1,5 @@
 import { choose } from '#core/view/layers/actionSheet';
-import { dateRange, type Week } from '#records/base/dateRange';
+import { dateRange, type Range, type Week } from '#records/base/dateRange';
 import { dates } from '#session/formats/dates';
 
 const weeks: { text: string; week: Week }[] = [
@@ -11,7 +11,7 @@ const weeks: { text: string; week: Week }[] = [
 export const askWeek = async (): Promise<Week | undefined> => (await choose(weeks))?.week;
 
 /** The day or the days that a button such as "Tomorrow" stands for. */
-export function rangeCaption(range: 'today' | 'tomorrow' | Week): string {
+export function rangeCaption(range: Range): string {
   const { start, end } = dateRange(range);
   return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
 }

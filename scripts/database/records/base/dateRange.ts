@@ -3,6 +3,8 @@ import type { DateInput } from '#values/time/dates';
 
 export type Week = 'week' | 'last week' | 'next week';
 
+export type Range = 'today' | 'tomorrow' | Week;
+
 export const isWeek = (range: unknown): range is Week => typeof range === 'string' && range.endsWith('week');
 
 function week(shift = 0): [string, string] {

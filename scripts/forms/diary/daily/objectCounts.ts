@@ -1,4 +1,4 @@
-import { isFineArtCompany, isFineArtType } from '#core/app/fineArt';
+import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import { names } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
@@ -7,16 +7,9 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
 function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
-  const all = (...kinds: string[]) => objects.filter(({ rcclientnumber }) => kinds.includes(rcclientnumber));
-  const pieces = all('Artwork', 'Component');
-  const packedIn = pieces.flatMap(({ rcpackshortcut }) => rcpackshortcut || []);
-  const containers = all('Container').flatMap(({ rcbarcode }) => rcbarcode || []);
-  return {
-    pieceCount: pieces.length,
-    packCount: new Set([...packedIn, ...containers]).size,
-    packed: packedIn.length,
-    unpacked: pieces.length - packedIn.length,
-  };
+  const { pieces, packs } = countPieces(objects);
+  const { pieces: packed } = countPieces(objects.filter(({ rcpackshortcut }) => rcpackshortcut));
+  return { pieceCount: pieces, packCount: packs, packed, unpacked: pieces - packed };
 }
 
 /** Counts the objects that each entry of a fine-art job handles, for the one company that wants it. */

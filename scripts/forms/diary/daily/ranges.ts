@@ -1,7 +1,5 @@
 import type { QueryCondition } from '#database/database';
-import { dateRange, isWeek, type Week } from '#records/base/dateRange';
-
-export type Range = 'today' | 'tomorrow' | Week;
+import { dateRange, isWeek, type Range } from '#records/base/dateRange';
 
 /** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
 export type Wish = Range | QueryCondition<'Diary'>[];

@@ -8,7 +8,7 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
-import { dateRange, isWeek, type Week } from '#records/base/dateRange';
+import { dateRange, isWeek, type Range } from '#records/base/dateRange';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { needsSync } from '#session/access/login';
@@ -20,7 +20,6 @@ import { askConditions, askOrder } from './choices';
 import { fetchJobs } from './fetchJobs';
 import { type Criteria, findJobs, jobList, type ListedJob, openJob } from './jobList';
 
-type Range = 'today' | 'tomorrow' | Week;
 type Kind = Range | 'all' | 'form';
 
 interface Search {
