@@ -6,6 +6,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { shorten } from '#values/text/shorten';
+import { isKey } from '#values/varcheck';
 
 function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile || chfrom;
@@ -21,7 +22,7 @@ export function row(letter: Chat): TemplateResult {
     <div>
       <b>${chtype === 'SMS' ? chmessage : chsubject}</b>
       <span class="sub">${dates.display(chdateiso)} ${measures.clock(chtime)} - ${party(letter)}</span>
-      ${chnumber && chnumber !== '0' ? html`<span class="sub">${chnumber}</span>` : nothing}
+      ${isKey(chnumber) ? html`<span class="sub">${chnumber}</span>` : nothing}
       ${chtype === 'SMS' ? nothing : html`<p class="messageStart">${shorten(chmessage, chread === 'N' ? 90 : 96)}</p>`}
     </div>
     ${icon('next')}`;

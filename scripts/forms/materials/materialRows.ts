@@ -6,7 +6,7 @@ import { UNPRICED } from '#records/items/adding/itemFigures';
 import { quantityColumns } from '#records/items/materials/quantities';
 import { cents, sum } from '#values/money';
 import { dashed } from '#values/text/strings';
-import { varcheck } from '#values/varcheck';
+import { isKey, varcheck } from '#values/varcheck';
 
 export const listedColumns = [
   'tableID',
@@ -37,10 +37,10 @@ export function joined(lines: readonly Listed[], entries: readonly DiaryPair[], 
   const byJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
   return lines.flatMap((line) => {
     const { rpidnumber, ddid } = line;
-    const action = ['', '0'].includes(ddid) ? undefined : byAction.get(ddid);
+    const action = isKey(ddid) ? byAction.get(ddid) : undefined;
     const diary = action?.diary;
     if (!onlyAssigned) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
-    const pair = action ?? (['', '0'].includes(rpidnumber) ? undefined : byJob.get(rpidnumber));
+    const pair = action ?? (isKey(rpidnumber) ? byJob.get(rpidnumber) : undefined);
     if (!pair || (diary && !isAssigned(diary))) return [];
     const removal = dashed(rpidnumber, personName(pair.removal));
     const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;

@@ -3,7 +3,7 @@ import { dateRange } from '#records/base/dateRange';
 import { whereKnown } from '#records/base/filter';
 import { diary } from '#records/diary/diary';
 import { isOtherVisit } from '#records/diary/movedVisits';
-import { isOfDay, readCrewLines } from '#records/items/crewLines';
+import { entriesOf, isOfDay, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { jobsOf } from '#records/jobs/removalTable';
 import { isYes } from '#session/codes';
@@ -85,14 +85,12 @@ export async function sameVisit(action: Diary): Promise<Diary> {
 
 /** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
 export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> {
-  const ddids = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
-  const actions = await diary.get([{ name: 'ddid', op: 'in', val: ddids }]);
-  const byId = new Map(actions.filter(({ ddtype }) => ddtype).map((action) => [action.ddid, action]));
+  const actions = await entriesOf(lines);
   const jobs = await jobsOf(lines);
   return lines.map((line) => {
-    const booked = byId.get(line.ddid);
+    const booked = actions.get(line.ddid);
     const isOthers = booked?.rpidnumber && booked.rpidnumber !== line.rpidnumber;
-    const action = isOthers ? undefined : booked;
+    const action = booked?.ddtype && !isOthers ? booked : undefined;
     const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
     return {
       remcost: line,

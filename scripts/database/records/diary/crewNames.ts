@@ -1,4 +1,5 @@
 import type { Code, Diary, Remcost } from '#database/rows';
+import { isKey } from '#values/varcheck';
 import { code } from '../codes/code';
 import { diary } from './diary';
 import { namesIn } from './entryJoins';
@@ -20,7 +21,7 @@ export function withResources(action: Diary, picks: readonly Code[]) {
 
 /** Where the action of a line names its crew member or vehicle; nothing for a line that is neither's. */
 export async function memberOf({ ddid, rctype, inid }: Remcost) {
-  if (!(rctype === 'Labour' || rctype === 'Vehicle') || ['', '0'].includes(ddid)) return undefined;
+  if (!(rctype === 'Labour' || rctype === 'Vehicle') || !isKey(ddid)) return undefined;
   const [[action], codes] = await Promise.all([diary.get({ mid: ddid }), code.getByType(rctype)]);
   const resource = codes.find(({ ccode }) => ccode === inid);
   const { list, name } = lists[rctype];

@@ -15,16 +15,18 @@ async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
 export const isOfDay = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
   !rcdateiso || !dddateiso || rcdateiso === dddateiso;
 
+/** The entries of the diary on which these lines are booked, by their keys. */
+export async function entriesOf(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
+  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
+  return new Map((await diary.get([{ name: 'ddid', op: 'in', val }])).map((entry) => [entry.ddid, entry]));
+}
+
 /**
  * Hours hang on an entry of the diary: where the office has moved it to another job, they are that job's. On another day it is
  * another visit there: then they stay with the customer for whom they were worked.
  */
 export async function onTheirJobs(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
-  const fields = ['ddid', 'rpidnumber', 'dddateiso'] as const;
-  const entries = new Map(
-    (await diary.get([{ name: 'ddid', op: 'in', val }], { fields })).map((one) => [one.ddid, one]),
-  );
+  const entries = await entriesOf(lines);
   return lines.map((line) => {
     const entry = entries.get(line.ddid);
     return entry?.rpidnumber && isOfDay(line, entry) ? { ...line, rpidnumber: entry.rpidnumber } : line;

@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { isKey } from '#values/varcheck';
 
 /* A line that a scan has made for a label that no known piece bore. Nobody has said yet what it is. */
 
@@ -9,7 +10,7 @@ export const SCANNED_OBJECT = 'Scanned Object Barcode';
 export const COUNTED_ITEM = 'Item';
 
 export const isCounted = ({ rcdesc, inid }: Pick<Remcost, 'rcdesc' | 'inid'>): boolean =>
-  rcdesc === COUNTED_ITEM && ['', '0'].includes(inid);
+  rcdesc === COUNTED_ITEM && !isKey(inid);
 
 export const isUnknown = ({ rcdesc }: Pick<Remcost, 'rcdesc'>): boolean =>
   rcdesc === UNKNOWN_ITEM || !!rcdesc?.includes(SCANNED_OBJECT);

@@ -1,11 +1,11 @@
 import { compareAll } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
-import { diary } from '#records/diary/diary';
+import { entriesOf } from '#records/items/crewLines';
 import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
-import { isKey, varcheck } from '#values/varcheck';
+import { varcheck } from '#values/varcheck';
 import type { Section } from '../build/section';
 import { checkSetting } from '../build/settings';
 
@@ -25,10 +25,8 @@ function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcos
 }
 
 async function withActions(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const ids = [...new Set(lines.map(({ ddid }) => ddid))].filter(isKey);
-  const actions = ids.length ? await diary.get([{ name: 'ddid', op: 'in', val: ids }]) : [];
-  const names = new Map(actions.map(({ ddid, dddesc }) => [ddid, dddesc]));
-  return lines.map((line) => ({ ...line, rcdiary: names.get(line.ddid) ?? line.rcdiary }));
+  const actions = await entriesOf(lines);
+  return lines.map((line) => ({ ...line, rcdiary: actions.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
 
 /** The packing materials, brought in line with the inventory first, as the materials screen does. */

@@ -9,7 +9,7 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { varcheck } from '#values/varcheck';
+import { isKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { arranged, entryOf } from './common';
 
@@ -33,7 +33,7 @@ async function fetchOthers(lines: readonly Remcost[], { settings }: Report): Pro
 
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
 async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
-  const ofWork = ['', '0'].includes(key) ? [] : [[is('inid', key)], [is('fitable', 'Code'), is('firef', key)]];
+  const ofWork = isKey(key) ? [[is('inid', key)], [is('fitable', 'Code'), is('firef', key)]] : [];
   const rows = await file.get({
     encoding: 'image/jpeg',
     conditions: [[[is('fitable', table), is('fiitem', String(id))], ...ofWork]],

@@ -9,6 +9,7 @@ import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { dashed } from '#values/text/strings';
 import { dates } from '#values/time/dates';
+import { isKey } from '#values/varcheck';
 import { isSame, KINDS, showsExtraInfo } from './objectRecords';
 
 export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
@@ -110,7 +111,7 @@ export const entryOf = ({ intSort, groupId, code, ...columns }: Record<string, u
   columns as SyncObject;
 
 export const currentDiary = (): { diary?: string } =>
-  ['', '0'].includes(current.diary.ddid) || isOwnEntryKey(current.diary.ddid) ? {} : { diary: current.diary.ddid };
+  isKey(current.diary.ddid) && !isOwnEntryKey(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
 export const codeStamp = (clocation: string) => ({
   clocation,
