@@ -31,18 +31,12 @@ async function openMessage({ tableID }: Chat): Promise<void> {
   await navigate.toPage('message.html');
 }
 
-/** Opens a page on the record whose row id it finds on the blackboard. */
-function openRecord(key: 'newsID' | 'helpID', tableID: number, page: string): void {
-  bb.set(key, tableID);
-  void navigate.toPage(page);
-}
-
 /** The home page: the day at a glance, and the way to everything behind it. */
 export const homeForm = {
   openEntry,
   openMessage,
-  openNews: ({ tableID }: Diary): void => openRecord('newsID', tableID, 'newsDetails.html'),
-  openTip: ({ tableID }: Code): void => openRecord('helpID', tableID, 'helpDetails.html'),
+  openNews: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
+  openTip: ({ tableID }: Code) => navigate.toPageWith('helpDetails.html', () => bb.set('helpID', tableID)),
 
   async show(): Promise<void> {
     void contextMenu.setMenuTags();
