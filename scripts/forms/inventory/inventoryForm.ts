@@ -12,7 +12,7 @@ import { keepLabels, loadLabels, numbering } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
-import { arrange, arrangement, companySort, scrollToTop } from './list/arrangement';
+import { arrange, arrangement, companySort } from './list/arrangement';
 import { focus, focusOn, isSearchedAway } from './list/focus';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
@@ -68,8 +68,12 @@ function followLists(visit: Visit): void {
     () => [screen.mode, placeFilter()],
     () => lines.list.isFilled && lines.relist(),
   );
-  whenever(visit, () => lines.list.searchText, scrollToTop);
-  whenever(visit, () => catalogue.entries.searchText, catalogue.scrollToTop);
+  for (const list of [lines.list, catalogue.entries])
+    whenever(
+      visit,
+      () => list.searchText,
+      () => list.scrollToTop(),
+    );
   visit.follow(catalogue.fill);
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
   visit.afterSync(() => lines.reload());

@@ -12,7 +12,7 @@ import { forgetTap } from './catalogue/tapped';
 import { itemActions } from './items/itemActions';
 import { notesCommand } from './job/notes';
 import { refreshJob, syncInventory } from './job/refresh';
-import { scrollToTop, setSortAndGroup } from './list/arrangement';
+import { setSortAndGroup } from './list/arrangement';
 import { focusOn } from './list/focus';
 import { openAddresses } from './places/addresses';
 import { chooseFilter } from './places/choice';
@@ -39,7 +39,7 @@ async function chooseMode(): Promise<void> {
   setMode(answer === 'Actual' ? 'A' : 'E');
   forgetTap();
   focusOn(0);
-  scrollToTop();
+  lines.list.scrollToTop();
   await catalogue.load();
 }
 

@@ -143,8 +143,6 @@ async function toggleGroup(): Promise<void> {
 
 const letters = computed(() => lettersOf((loaded.value ?? []).map(({ cdesc }) => translate(cdesc))));
 
-const scrollToTop = (): void => entries.scrollToTop();
-
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const entry = rowAt(letter, entries.view, ({ cdesc }) => translate(cdesc));
@@ -160,7 +158,6 @@ export const catalogue = {
   toggleGroup,
   letters,
   selectAlpha,
-  scrollToTop,
 
   open(): Promise<void> {
     state.group = '';
@@ -189,7 +186,7 @@ export const catalogue = {
     if (rows)
       untracked(() => {
         entries.set([...rows, ...own]);
-        scrollToTop();
+        entries.scrollToTop();
       });
   },
 

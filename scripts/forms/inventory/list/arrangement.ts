@@ -74,8 +74,6 @@ export function arrange(): void {
   });
 }
 
-export const scrollToTop = (): void => lines.list.scrollToTop();
-
 export async function setSortAndGroup(): Promise<void> {
   const texts = [...groupings.keys(), ...(companySort().length ? [COMPANY] : []), ...sorts.keys()];
   const isChosen = (text: string) => text === chosenSort() || groupings.get(text) === arrangement.grouping;
@@ -87,5 +85,5 @@ export async function setSortAndGroup(): Promise<void> {
     else arrangement.grouping = grouping;
     arrange();
   });
-  scrollToTop();
+  lines.list.scrollToTop();
 }

@@ -34,15 +34,11 @@ function listFilter(): (line: Line) => boolean {
     (isAssets ? line.rctype === 'Object' : isOfKind(line) && modeOf(line) === mode && isThere(line));
 }
 
-/** A line that has left the list, or was voided, is ticked no longer. */
-function dropLostTicks(): void {
-  if (ticks.size) ticks.keep(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
-}
-
 function relist(): void {
   batch(() => {
     list.set(all.peek().filter(listFilter()));
-    dropLostTicks();
+    // A line that has left the list, or was voided, is ticked no longer.
+    if (ticks.size) ticks.keep(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
   });
 }
 
@@ -60,8 +56,6 @@ function take(ids: readonly number[], stored: readonly Line[]): void {
 
 const keepTotals = async () => held && storeTotals(held.job).catch(remcost.err);
 
-const withIds = (ids: readonly number[]) => [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
-
 /**
  * Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it, and the user
  * can take it back.
@@ -75,7 +69,7 @@ const write = <T>(work: (writer: Writer) => Promise<T>, isUndo = false): Promise
       const touched = idsOf(deed);
       if (touched.length && !isUndo) deeds.value = [...deeds.peek(), deed];
       if (touched.length && held) {
-        take(touched, await remcost.get(withIds(touched), { fields: held.columns }));
+        take(touched, await remcost.get([{ name: 'tableID', op: 'in', val: touched }], { fields: held.columns }));
         await keepTotals();
       }
     }
@@ -149,6 +143,5 @@ export const lines = {
       await save(changes);
     }),
 
-  remove: (ids: number | readonly number[]): Promise<void> =>
-    write(async ({ del }) => void (await Promise.all([ids].flat().map(del)))),
+  remove: (ids: readonly number[]): Promise<void> => write(async ({ del }) => void (await Promise.all(ids.map(del)))),
 };

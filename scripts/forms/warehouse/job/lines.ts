@@ -46,8 +46,5 @@ export async function withContents(lines: readonly ObjectLine[]): Promise<readon
 }
 
 /** Fresh from the database, in the order of the ids. */
-export async function readLines(ids: readonly number[]): Promise<ObjectLine[]> {
-  const rows = ids.length ? await remcost.get([{ name: 'tableID', op: 'in', val: [...ids] }]) : [];
-  const byId = new Map(rows.map((row) => [row.tableID, row]));
-  return withObjectCodes(ids.flatMap((id) => byId.get(id) ?? []));
-}
+export const readLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
+  withObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));
