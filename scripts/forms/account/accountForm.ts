@@ -107,8 +107,7 @@ export const accountForm = {
     account.isClient = params.isClient === 'true';
     account.day = (isYes('DiaryInvoiceDate') && current.diary.dddateiso) || '';
     account.taxDisplay = getSetting('AccountTax').value || account.taxDisplay;
-    visit.afterSync(load);
-    await load();
+    await visit.followSync(load);
   },
 
   beforeHide(): void {

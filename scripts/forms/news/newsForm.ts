@@ -29,9 +29,6 @@ export const newsForm = {
   commands,
   refresh,
   open: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    return load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: (): void => news.clear(),
 };

@@ -83,8 +83,7 @@ export const reviewHeaderForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     state.isAllDay = isAllDay(params);
-    visit.afterSync(() => load(params));
-    await load(params);
+    await visit.followSync(() => load(params));
   },
 
   hide(): void {

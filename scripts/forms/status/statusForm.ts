@@ -101,8 +101,7 @@ export const statusForm = {
     state.isJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
     if (!state.isJob) shell.drawerTitle = 'Home';
-    visit.afterSync(load);
-    await load();
+    await visit.followSync(load);
   },
 
   hide(): void {

@@ -69,6 +69,12 @@ export class Visit {
     });
   }
 
+  /** Shows what `load` reads: now, and again after each sync. */
+  followSync(load: () => Promise<void>): Promise<void> {
+    this.afterSync(() => load());
+    return load();
+  }
+
   /** Runs now, and again whenever a signal that it reads changes. */
   follow(run: () => void): void {
     if (!this.isOver) this.onEnd(effect(run));

@@ -24,10 +24,7 @@ export const diaryDetailsForm = {
   get,
   edit,
 
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(get);
-    return get();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(get),
 
   /** The entry at work is done once it has been read, unless its job has tasks for it; a look at another completes nothing. */
   async beforeHide(): Promise<void> {

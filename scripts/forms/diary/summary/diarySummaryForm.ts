@@ -40,8 +40,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
-    visit.afterSync(get);
-    return get();
+    return visit.followSync(get);
   },
 
   hide(): void {

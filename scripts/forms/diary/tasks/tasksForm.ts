@@ -45,10 +45,7 @@ export const tasksForm = {
   commands,
   add,
 
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    return load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: () => tasks.clear(),
 
   async open(task: Diary): Promise<void> {

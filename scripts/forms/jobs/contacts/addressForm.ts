@@ -11,9 +11,6 @@ const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typ
 /** The job's addresses besides its own two. */
 export const addressForm = {
   addresses,
-  async show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    await load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: (): void => addresses.clear(),
 };

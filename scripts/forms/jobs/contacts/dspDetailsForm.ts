@@ -48,9 +48,6 @@ function commands(contact: Custcon): Command[] {
 export const dspDetailsForm = {
   details,
   commands,
-  async show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    await load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: (): void => details.clear(),
 };

@@ -45,8 +45,7 @@ export const dspForm = {
   },
   async show({ params, visit }: PageEvent): Promise<void> {
     kind = params.type || undefined;
-    visit.afterSync(load);
-    await load();
+    await visit.followSync(load);
   },
   hide: (): void => contacts.clear(),
 };

@@ -32,9 +32,6 @@ export const followupForm = {
   jobs,
   commands,
   select: (job: ListedJob) => openJob(job, 'jobDetails.html'),
-  async show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    await load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   reset: (): void => jobs.clear(),
 };

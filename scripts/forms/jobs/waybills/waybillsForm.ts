@@ -20,9 +20,6 @@ export const waybillsForm = {
   commands,
   searchSelect: ({ tableID }: Waybill) => navigate.toPage(`waybillDetails.html?id=${tableID}`),
 
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    return load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   reset: (): void => waybills.clear(),
 };

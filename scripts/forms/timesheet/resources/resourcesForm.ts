@@ -92,9 +92,6 @@ export const resourcesForm = {
   lines,
   types,
   commands,
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    return load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: (): void => lines.clear(),
 };

@@ -36,10 +36,7 @@ export const jobObjectsForm = {
   ticks,
   commands,
 
-  show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(load);
-    return load();
-  },
+  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide(): void {
     lines.clear();
     ticks.clear();

@@ -50,8 +50,7 @@ export const objectForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     const table = params.table === 'Code' ? 'Code' : 'Remcost';
     target = { id: Number(params.id), table };
-    visit.afterSync(load);
-    await load();
+    await visit.followSync(load);
   },
   hide(): void {
     object.value = undefined;
