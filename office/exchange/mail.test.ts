@@ -276,6 +276,18 @@ test('what a stopped app left in the outbox is told, outlasts its job, and goes 
   expect(await device.rows('File', { guid: sent!.guid })).toHaveLength(1);
 });
 
+test('what has gone is in the diary also when the app ended before it was entered there', async () => {
+  const { add } = diary;
+  vi.spyOn(diary, 'add').mockImplementationOnce(async (entry) => {
+    const [row] = await chat.get({ subject });
+    expect(row).toMatchObject({ chfolder: 'sent', chhistory: expect.stringMatching(/^{/) });
+    return add(entry);
+  });
+  expect(await mail.init(letter())).toEqual({ status: 'sent' });
+  await sendWaitingStatus();
+  expect(await traces()).toEqual(one);
+});
+
 test('what has gone just before the app ended is not there again where it was written', async () => {
   const guid = 'of the offer';
   expect(await mail.init(letter({ guid }))).toEqual({ status: 'sent' });

@@ -41,7 +41,7 @@ async function post(row: Chat, silent: boolean): Promise<MailResult> {
   if (fault) return failed(fault);
   const answer = await sync.sendRows(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
   if (answer.outcome !== 'done') return failed(withReason('The office did not take the message.', answer));
-  await chat.save(filed, { bypass: true, db }).catch(chat.err);
+  await chat.save({ ...filed, chhistory: row.chhistory }, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }
 
@@ -63,7 +63,10 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
       return failed(translate('The office did not take the message.'));
     const row = await waitingOfNewJob(stored);
     const result = await post(row, silent);
-    if (result.status === 'sent' && db === database.getDb()) await left(row);
+    if (result.status !== 'sent' || db !== database.getDb()) return result;
+    await left(row);
+    // Until then it is recorded in the next session.
+    await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
 }
