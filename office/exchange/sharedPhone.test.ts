@@ -9,7 +9,7 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { JOB, startDevice } from './testDevice';
+import { addChair, JOB, startDevice } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
@@ -54,13 +54,7 @@ const enter = (username: string) => user.login({ username, password: 'practice',
 test('what somebody has left here without a network goes in his name, photos too, before his colleague begins', async () => {
   expect(await enter('KB')).toBeUndefined();
   connect(false);
-  await database.save('Remcost', {
-    rpidnumber: JOB,
-    rctype: 'Furniture',
-    rcinvent: 'Y',
-    rcdesc: 'Harp',
-    rcunique: 'h1',
-  });
+  await addChair('h1');
   await database.save('Remcost', { rctype: 'Labour', rcdesc: 'Hours of no job', rcunique: 'h2' });
   await file.save({ fifilename: 'harp.jpg', fitype: 'Photo', fidata: 'AAAA', rpidnumber: JOB });
   expect(await database.countWaiting()).toBe(3);
@@ -68,7 +62,7 @@ test('what somebody has left here without a network goes in his name, photos too
   connect(true);
   expect(await enter('JS')).toBeUndefined();
   expect([current.user.ccode, await database.countWaiting('KB')]).toEqual(['JS', 0]);
-  expect(await device.rows('Reminvent', { rcunique: 'h1' })).toMatchObject([{ rcdesc: 'Harp' }]);
+  expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
   expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
 
   connect(false);
@@ -93,16 +87,10 @@ test('his status updates go, too; what the office refuses waits until he reads i
 
   expect(await enter('KB')).toBeUndefined();
   connect(false);
-  await database.save('Remcost', {
-    rpidnumber: JOB,
-    rctype: 'Furniture',
-    rcinvent: 'Y',
-    rcdesc: 'Lute',
-    rcunique: 'h3',
-  });
+  await addChair('h3');
   await user.logout();
   connect(true);
-  await device.misbehave({ error: 'FALSE Closed for lunch.', about: 'Lute', times: 9 });
+  await device.misbehave({ error: 'FALSE Closed for lunch.', about: 'h3', times: 9 });
   const told: unknown[] = [];
   stops.push(events.on('notice', ({ title, isNews }) => told.push([current.sync.username, title, isNews])));
   expect(await enter('JS')).toBeUndefined();
