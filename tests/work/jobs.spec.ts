@@ -119,8 +119,6 @@ test('a job under a number that the office has given already gets another, and i
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10102');
   await phone.tap('Save');
-  await expect(page.getByRole('alertdialog')).toContainText('The office will check this number');
-  await phone.tap('OK');
   await expect(phone.button('Save')).toHaveCount(0);
   await phone.open('inventory.html', { job: 'R10102' });
   await phone.addItem('R10102', 'Harp');

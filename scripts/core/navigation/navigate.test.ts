@@ -296,21 +296,6 @@ describe('the client password', () => {
     expect([entered, at().at(-1)]).toEqual([true, 'jobs.html']);
   });
 
-  it('takes five guesses, then one a minute, and tells the crew how to leave', async () => {
-    const guess = async () => {
-      await navigate.toPage('jobs.html');
-      const { text = '' } = message.dialog() ?? {};
-      await answer(1, 'box');
-      message.back();
-      return text;
-    };
-    for (let i = 0; i < 5; i++) expect(await guess()).toContain('For the crew');
-    expect(await guess()).toContain('wrong too often');
-    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
-    expect(await guess()).toContain('For the crew');
-    expect(at().at(-1)).toBe('review.html?lock=true');
-  });
-
   it('asks nobody who goes to another page of the customer, or who logs out', async () => {
     await visit('diary.html?lock=true', 'login.html');
     expect(at().at(-1)).toBe('login.html');

@@ -9,8 +9,6 @@ The date of this device is wrong. Please correct it in the settings of the devic
 Password not accepted|Passwort nicht angenommen|Contraseña no aceptada|Mot de passe refusé
 Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.|Ihr Büro nimmt Ihr Passwort nicht mehr an. Wenn Sie es auf einem anderen Gerät geändert haben, geben Sie bitte das neue ein. Bis dahin bleibt Ihre Arbeit auf diesem Gerät: Es wird nichts gesendet und nichts empfangen.|Su oficina ya no acepta su contraseña. Si la ha cambiado en otro dispositivo, escriba la nueva. Hasta entonces su trabajo se queda en este dispositivo: no se envía ni se recibe nada.|Votre bureau n'accepte plus votre mot de passe. Si vous l'avez changé sur un autre appareil, saisissez le nouveau. D'ici là, votre travail reste sur cet appareil : rien n'est envoyé ni reçu.
 Tavu does not open inside another page. Please open it at its own address.|Tavu öffnet sich nicht in einer anderen Seite. Bitte öffnen Sie es unter seiner eigenen Adresse.
-For the crew: your office has set it for the pages of customers. Without it, choose Log out in the menu and login again.|Für das Team: Ihr Büro hat es für die Seiten der Kunden festgelegt. Ohne es wählen Sie im Menü Abmelden und melden sich neu an.
-The password was wrong too often. Please wait a minute, then try again.|Das Passwort war zu oft falsch. Bitte warten Sie eine Minute und versuchen Sie es dann noch einmal.
 Please wait|Bitte warten|Espere|Veuillez patienter
 Please choose|Bitte wählen|Elija|Veuillez choisir
 Progress|Fortschritt|Progreso|Progression

@@ -66,7 +66,7 @@ Nothing to open|Nichts zu öffnen|Nada que abrir|Rien à ouvrir
 Page not opened|Seite nicht geöffnet|Página no abierta|Page non ouverte
 This page could not be opened. Please try again.|Diese Seite ließ sich nicht öffnen. Bitte versuchen Sie es noch einmal.|No se pudo abrir esta página. Inténtelo de nuevo.|Cette page n'a pas pu s'ouvrir. Réessayez.
 PLEASE ENTER PASSWORD|BITTE PASSWORT EINGEBEN|INTRODUZCA LA CONTRASEÑA|ENTREZ LE MOT DE PASSE
-A password is required to navigate away from the client menu|Diese Seiten sind für den Kunden. Hinaus kommt nur das Team, mit seinem Passwort.|Se necesita una contraseña para salir del menú del cliente.|Il faut un mot de passe pour quitter le menu du client.
+A password is required to navigate away from the client menu|Um die Seiten des Kunden zu verlassen, braucht man ein Passwort.|Se necesita una contraseña para salir del menú del cliente.|Il faut un mot de passe pour quitter le menu du client.
 Ok|OK|Aceptar|OK
 Invalid password|Falsches Passwort|Contraseña incorrecta|Mot de passe incorrect
 The password entered is invalid.|Dieses Passwort stimmt nicht.|La contraseña no es correcta.|Ce mot de passe n'est pas correct.

@@ -9,7 +9,6 @@ No Jobs match the current search criteria|Zu dieser Suche gibt es keinen Auftrag
 Open %1|%1 öffnen
 Call %1|%1 anrufen
 The jobs could not be refreshed.|Die Aufträge konnten nicht aktualisiert werden.
-The office will check this number when the job is sent.|Das Büro prüft diese Nummer, wenn der Auftrag gesendet wird.
 Job %1 Added.|Auftrag %1 angelegt.
 Edit Job|Auftrag bearbeiten
 Edit Notes|Notizen bearbeiten
@@ -31,8 +30,6 @@ Survey Date|Besichtigung
 Survey Time|Uhrzeit
 Move Mgr|Umzugsleitung
 Insured By|Versichert durch
-Volume from Inventory|Volumen laut Inventar
-Weight from Inventory (lbs)|Gewicht laut Inventar (lbs)
 Net Weight (lbs)|Nettogewicht (lbs)
 Crew|Team
 Internal|Intern
@@ -167,7 +164,6 @@ Slot Date|Zeitfenster am
 Slot Time|Zeitfenster um
 Slot Ref|Referenz
 Ex|Extra
-The address stands in the address book.|Die Adresse steht im Adressbuch.
 Job Not Sent|Auftrag nicht gesendet
 The office did not take the new job %1.\\n\\n%2\\n\\nDo you want to give it another number?|Das Büro hat den neuen Auftrag %1 nicht angenommen.\\n\\n%2\\n\\nMöchten Sie ihm eine andere Nummer geben?
 Another Number|Andere Nummer

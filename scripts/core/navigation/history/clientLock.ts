@@ -4,7 +4,6 @@ import { addQuery, readAddress } from '#core/view/pages/address';
 import { isHandedOver, setHandedOver } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { translate } from '#session/language/translation';
 import { visited } from './visited';
 
 const password = () => getSetting('ClientPasswordLock').value.toUpperCase();
@@ -13,12 +12,6 @@ const isLocked = (address: string) => readAddress(address).params.lock === 'true
 /** What a customer opens stays with him: the next page is locked as the one that he is on. */
 export const keepLock = (address: string): string =>
   addQuery(address, { lock: readAddress(visited.current()).params.lock });
-
-/** Who guesses must wait after each of the later tries. */
-const GUESSES = 5;
-const PAUSE = 60_000;
-let guesses = 0;
-let closedUntil = 0;
 
 /** The password was given for what is being done now: its next step does not ask again. */
 let isPassed = false;
@@ -34,31 +27,16 @@ function needsPassword(destination: string): boolean {
   );
 }
 
-const QUESTION = [
-  'A password is required to navigate away from the client menu',
-  'For the crew: your office has set it for the pages of customers. Without it, choose Log out in the menu and login again.',
-];
-
-function refuse(): void {
-  guesses++;
-  if (guesses >= GUESSES) closedUntil = performance.now() + PAUSE;
-  void message.alert('The password entered is invalid.', { title: 'Invalid password' });
-}
-
 async function askPassword(goOn: () => unknown): Promise<void> {
-  if (performance.now() < closedUntil) {
-    const text = 'The password was wrong too often. Please wait a minute, then try again.';
-    return void message.alert(text, { title: 'Invalid password' });
-  }
-  const { buttonIndex, input1 } = await message.prompt(QUESTION.map((line) => translate(line)).join('\n\n'), {
+  const question = 'A password is required to navigate away from the client menu';
+  const { buttonIndex, input1 } = await message.prompt(question, {
     title: 'PLEASE ENTER PASSWORD',
     buttons: ['Ok', 'Cancel'],
     secret: true,
   });
   if (buttonIndex !== 1) return;
   isPassed = input1.toUpperCase() === password();
-  if (!isPassed) return refuse();
-  guesses = 0;
+  if (!isPassed) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
   await attempt('lock', goOn);
   isPassed = false;
 }

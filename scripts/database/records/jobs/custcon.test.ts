@@ -38,22 +38,21 @@ test('an edited contact counts as it stands in the editor', async () => {
   expect(await removal.getByRp('1234')).toMatchObject([{ rtadd1: 'after' }]);
 });
 
-test('what is removed from a contact is removed from its job, but never the last name', async () => {
-  await removal.save({ ...job, rfirst: 'Ann', rfadd1: '1 High St', rfcountry: 'Peru' });
+test('a contact without them leaves its job its e-mail, its names and its country', async () => {
+  const stands = { ...job, rfirst: 'Ann', rname: 'Old, Ann', rfcountry: 'Peru' };
+  await removal.save(stands);
   const [tableID] = await custcon.save({ cctype: 'Collection', rpidnumber: '1234', cctitle: 'Dr' });
-  await custcon.updateAddress({ tableID, ccname: '', ccfirst: '', ccadd1: '', ccemail: '', cccountry: 'Chile' }, true);
-  expect(await removal.getByRp('1234')).toMatchObject([
-    { rlast: 'Old', rfirst: '', rname: 'Old/Dr', rfadd1: '', remail: '', rfcountry: 'Chile' },
-  ]);
+  const edited = { tableID, ccname: '', ccfirst: '', ccadd1: '1 High St', ccemail: '', cccountry: 'Chile' };
+  await custcon.updateAddress(edited, true);
+  expect(await removal.getByRp('1234')).toMatchObject([{ ...stands, rfadd1: '1 High St' }]);
 });
 
 test("what is changed in the job's own address stands in its contact too", async () => {
-  await removal.save(job);
   const contact = { rpidnumber: '1234', cctitle: 'Mr', ccname: 'Old', ccfullname: 'Mr Old', ccadd1: 'before' };
   await custcon.save(['Collection', 'Delivery', 'Storage'].map((cctype) => ({ ...contact, cctype })));
-  const [stored] = await removal.getByRp('1234');
-  const contacts = await custcon.get({ rp: stored!.rnumber });
-  await custcon.save(custcon.followJob(contacts, { rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' }));
+  const edited = { rnumber: '1234', rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' };
+  const { Custcon } = await custcon.followersOfJob(edited, ['rfadd1', 'remail', 'rtname', 'rkgs']);
+  await custcon.save(Custcon);
   expect(await custcon.get({ rp: '1234' })).toMatchObject([
     { ...contact, ccadd1: 'after' },
     { ...contact, cctitle: '', ccname: 'Lee Ltd', ccfullname: 'Lee Ltd' },

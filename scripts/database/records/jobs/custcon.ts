@@ -37,8 +37,6 @@ const originColumns: Columns = {
   rfmobile: 'ccmobile',
   remail: 'ccemail',
   rfaccess: 'ccaccess',
-  rfcountry: 'cccountry',
-  rfcountrycode: 'countrycode',
 };
 
 const destinationColumns: Columns = {
@@ -50,8 +48,12 @@ const destinationColumns: Columns = {
   rtmobile: 'ccmobile',
   rtemail: 'ccemail',
   rtaccess: 'ccaccess',
-  rtcountry: 'cccountry',
-  rtcountrycode: 'countrycode',
+};
+
+/** What a job's own address says of its contact. */
+const columnsAt: Record<string, Columns> = {
+  Uplift: { ...originColumns, rfcountry: 'cccountry', rfcountrycode: 'countrycode' },
+  Delivery: { ...destinationColumns, rtname: 'ccname', rtcountry: 'cccountry', rtcountrycode: 'countrycode' },
 };
 
 type Contact = SaveRow<'Custcon'>;
@@ -68,59 +70,55 @@ export const filedName = ({ rlast, rtitle, rfirst }: Partial<Removal>): string |
 export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
 
-/** What the contact says; of one column it may say that it is empty. A job is never without a last name. */
-const said = (columns: Columns, contact: Contact): Partial<Removal> =>
-  Object.fromEntries(
-    Object.entries(columns).flatMap(([to, from]) =>
-      contact[from] || (from in contact && to !== 'rlast') ? [[to, contact[from]]] : [],
-    ),
-  );
+const isNamePart = (column: string): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
 
-/** What the job's own address takes over from a contact. One that says nothing of the name leaves the job's as it is. */
-function addressOf(contact: Contact, stored: Custcon, job: Removal): Partial<Removal> | undefined {
-  const { cctype, ccname, cctitle, ccfirst } = { ...stored, ...contact };
-  const isNamed = !!(cctitle || ccfirst || ccname) && ['cctitle', 'ccfirst', 'ccname'].some((part) => part in contact);
-  switch (reverseText(String(cctype ?? ''))) {
+/** What the job's own address takes over of what its contact says. What that leaves empty, the job keeps. */
+function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Removal> {
+  const told = (columns: Columns): Partial<Removal> =>
+    Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (says[from] ? [[to, says[from]]] : [])));
+  switch (reverseText(String(contact.cctype ?? ''))) {
     case 'Uplift': {
-      const columns = said(originColumns, contact);
-      const { rlast, rtitle, rfirst } = { ...job, ...columns };
-      return { ...columns, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
+      const address = told(originColumns);
+      const { rlast, rtitle, rfirst } = { ...job, ...address };
+      const isNamed = Object.keys(address).some((column) => isNamePart(originColumns[column as keyof Removal] ?? ''));
+      return { ...address, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
     }
-    case 'Delivery':
-      return {
-        ...said(destinationColumns, contact),
-        ...(isNamed && { rtname: fullName(ccname, cctitle, ccfirst) }),
-      };
+    case 'Delivery': {
+      const rtname = fullName(contact.ccname, contact.cctitle, contact.ccfirst);
+      return { ...told(destinationColumns), ...(Object.keys(says).some(isNamePart) && rtname !== '/' && { rtname }) };
+    }
+    default:
+      return {};
   }
 }
 
-/** What the contact knows; the job keeps the rest. */
-const filled = (contact: Custcon): Contact => Object.fromEntries(Object.entries(contact).filter(([, value]) => value));
-
-/**
- * Copies the origin or destination contact into its job's own address: what it knows, or, with `force`, exactly what
- * stands in the row given, emptied columns too. Rejects when the job could not be saved.
- */
-async function updateAddress(row: Contact, force = false): Promise<void> {
-  const [stored] = await frame.getByTid(row.tableID);
-  const [job] = await removal.getByRp(stored?.rpidnumber);
-  const address = stored && job && addressOf(force ? row : filled(stored), stored, job);
-  if (address && Object.keys(address).length) await removal.save({ ...address, tableID: job.tableID });
+/** What changes with a contact, as it will stand: its job's own address takes over what it `says`. */
+async function followersOfContact(contact: Contact, says = contact): Promise<{ Removal: SaveRow<'Removal'>[] }> {
+  const [job] = await removal.getByRp(String(contact.rpidnumber || ''));
+  const address = job ? addressOf(says, contact, job) : {};
+  return { Removal: Object.keys(address).length ? [{ ...address, tableID: job?.tableID }] : [] };
 }
 
-/** The same the other way: what becomes of the job's contacts when its own address is changed. */
-const followJob = (contacts: readonly Custcon[], changes: Partial<Removal>): Contact[] =>
-  contacts.flatMap((contact): Contact[] => {
-    const side = reverseText(contact.cctype);
-    const columns = side === 'Uplift' ? originColumns : side === 'Delivery' ? destinationColumns : {};
-    const cells = Object.entries(columns).filter(([from]) => from in changes);
-    const row: Partial<Custcon> = Object.fromEntries(cells.map(([from, to]) => [to, changes[from as keyof Removal]]));
-    if (side === 'Delivery' && 'rtname' in changes)
-      Object.assign(row, { ccname: changes.rtname, cctitle: '', ccfirst: '' });
-    const isRenamed = ['cctitle', 'ccfirst', 'ccname'].some((part) => part in row);
-    if (isRenamed) row.ccfullname = spokenName({ ...contact, ...row });
+/** Copies the origin or destination contact into its job's own address: as it is stored or, with `force`, as it is given. */
+async function updateAddress(row: Contact, force = false): Promise<void> {
+  const [stored] = await frame.getByTid(row.tableID);
+  if (stored) await removal.save((await followersOfContact({ ...stored, ...row }, force ? row : stored)).Removal);
+}
+
+/** What changes with a job's own address, in which these columns were entered: its contact there says the same. */
+async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Removal)[]) {
+  const contacts = await frame.get({ rp: job.rnumber });
+  const news = contacts.flatMap((contact): Contact[] => {
+    const columns = columnsAt[reverseText(contact.cctype)] ?? {};
+    const row: Contact = Object.fromEntries(
+      entered.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
+    );
+    if (row.ccname !== undefined && columns.rtname) Object.assign(row, { cctitle: '', ccfirst: '' });
+    if (Object.keys(row).some(isNamePart)) row.ccfullname = spokenName({ ...contact, ...row } as Custcon);
     return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _unasked: true }] : [];
   });
+  return { Custcon: news };
+}
 
 /** The contacts and addresses of a job. */
-export const custcon = { ...frame, nextType, addressOf, filled, updateAddress, followJob };
+export const custcon = { ...frame, nextType, updateAddress, followersOfContact, followersOfJob };

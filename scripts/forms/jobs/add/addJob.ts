@@ -1,6 +1,5 @@
 import { sync } from '#core/sync/sync';
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
@@ -17,10 +16,8 @@ const findJobs = (number: string) => removal.get([{ name: 'rnumber', op: 'lk', v
 
 /** The office may have a job that this device has not: then it comes. */
 async function askOffice(rpidnumber: string): Promise<boolean> {
-  const { outcome, updates } = isOffline() ? { outcome: 'offline' } : await sync.ask({ rpidnumber, receiveOnly: true });
-  if (outcome === 'done') return !!updates?.Removal?.length;
-  await message.alert('The office will check this number when the job is sent.');
-  return false;
+  const answer = isOffline() ? undefined : await sync.ask({ rpidnumber, receiveOnly: true });
+  return answer?.outcome === 'done' && !!answer.updates?.Removal?.length;
 }
 
 /** Under another job's number, the new addresses and the survey would be that job's. */

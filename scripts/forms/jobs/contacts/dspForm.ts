@@ -1,6 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
@@ -27,10 +26,8 @@ function load(): Promise<void> {
 }
 
 async function add(): Promise<void> {
-  const isAdded = await currentVisit().keep(addContact(current.removal.rnumber));
+  await currentVisit().keep(addContact(current.removal.rnumber));
   await load();
-  // What is added is an address: on the other pages it would seem lost.
-  if (isAdded && kind !== 'Addresses') message.popup('The address stands in the address book.', 'long');
 }
 
 const commands: Command[] = [{ text: 'Add', icon: 'plus', primary: true, run: add }];

@@ -2,7 +2,6 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, spokenName } from '#records/jobs/custcon';
-import { followersOfContact } from '#records/jobs/followers';
 import { getText } from '#session/language/translation';
 import { access, area, country, pick, required } from '../fields';
 
@@ -60,8 +59,7 @@ async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
   return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: spokenName(row) };
 }
 
-/** Answers whether there is a new address. */
-export async function addContact(rpidnumber: string): Promise<boolean> {
+export async function addContact(rpidnumber: string): Promise<void> {
   const answer = await dynamicModal.open<Custcon>({
     title: 'Add',
     table: 'Custcon',
@@ -69,10 +67,9 @@ export async function addContact(rpidnumber: string): Promise<boolean> {
     keptAs: rpidnumber,
     values: addFields,
     preSave: numbered,
-    following: (contact) => followersOfContact(contact as Custcon, custcon.filled(contact as Custcon)),
+    following: (contact) => custcon.followersOfContact(contact),
   });
   if (answer) await reloadCurrentRemoval();
-  return !!answer;
 }
 
 const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
@@ -86,7 +83,7 @@ export async function editContact(item: Custcon): Promise<void> {
     values: editFields,
     preSave: (row, _, changed) => (changed.some(isNamePart) ? { ...row, ccfullname: spokenName(row) } : row),
     following: (contact, changed) =>
-      followersOfContact(contact as Custcon, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
+      custcon.followersOfContact(contact, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
   });
   if (answer) await reloadCurrentRemoval();
 }

@@ -2,7 +2,6 @@ import { compact, noteField } from '#core/notes/jobNotes';
 import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
-import { countsWeights } from '#records/jobs/goodsTotals';
 import { isParameterOn } from '#session/codes';
 import { access, area, branch, country, jobType, pick, required } from '../fields';
 
@@ -77,16 +76,6 @@ const details: Fields<Removal> = [
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
-/** What is counted from the inventory can't be typed: the next count would undo it. */
-const sizes = (isCounted: boolean): Fields<Removal> => [
-  isCounted
-    ? { ...readOnly('Volume from Inventory', 'rmeters'), convert: 'volume', step: '0.01' }
-    : { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
-  isCounted && countsWeights()
-    ? { ...readOnly('Weight from Inventory (lbs)', 'rlbs'), step: '0.01' }
-    : { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
-];
-
 const shipping: Fields<Removal> = [
   { group: 'Shipping', ...readOnly('Origin Port', 'rportf') },
   readOnly('Dest Port', 'rport'),
@@ -96,10 +85,11 @@ const shipping: Fields<Removal> = [
   { text: 'Service', value: 'rservice', ...pick('Im Service') },
   { text: 'Load Type', value: 'rloadtype', ...pick('Load Type') },
   { text: 'Pack Type', value: 'rpacktype', ...pick('Pack Type') },
+  { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
+  { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];
 
-/** `isCounted`: the job has an inventory. */
-export const information = (isWhole: boolean, isCounted: boolean): Fields<Removal> => [
+export const information = (isWhole: boolean): Fields<Removal> => [
   ...details,
   {
     group: 'Dates',
@@ -112,7 +102,6 @@ export const information = (isWhole: boolean, isCounted: boolean): Fields<Remova
   readOnly('Time', 'rsmtime'),
   readOnly('Followup', 'rsmdtfollowup'),
   ...shipping,
-  ...sizes(isCounted),
   {
     group: 'Other',
     text: 'Competitors',
