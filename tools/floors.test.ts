@@ -80,7 +80,6 @@ const offered = [
   'scripts/forms/inventory/totals/sums',
   'scripts/forms/materials/materialRows',
   'scripts/forms/reports/print/serverReport',
-  'scripts/forms/timesheet/corrections',
   'scripts/forms/timesheet/lines',
   'scripts/forms/timesheet/sheet',
   'scripts/forms/tools/backup/exportBackup',

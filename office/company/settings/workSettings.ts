@@ -72,10 +72,10 @@ export const workSettings = settings({
     ['ShowSelectedTimesheet', 'Only the chosen entry', 'No'],
     [
       'SendSMSOnDiaryEdit',
-      'Text the customer when the crew starts',
+      'Texts at the start: number if the customer has none',
       '',
       '',
-      'The mobile number that is texted where the customer has none. Leave it empty to send no texts.',
+      'Lantern Removals: our crew has begun its work for you at <StartTime>.',
     ],
   ],
   'Account and Materials': [

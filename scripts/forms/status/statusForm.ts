@@ -2,7 +2,6 @@ import { map } from '#core/maps/map';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/order';
 import type { PageEvent } from '#core/view/pages/page';
@@ -55,8 +54,6 @@ async function addFinish(ccode: string): Promise<void> {
   const isJob = state.isJob || (update?.cex === 'Job' && !!current.removal.rnumber);
   const level = (update?.cdefault || '1') as EventLevel;
   await event.add({ ...event.wrapper(isJob), brief: ccode, details: '', level });
-  // The level filter, the search or the order may keep the new row out of sight.
-  message.popup('Status saved');
   await load();
 }
 

@@ -5,12 +5,10 @@ import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { Refusal } from '#session/refusal';
-import { workedHours } from '#values/time/hours';
 import { agreed } from './agreed';
 import { crewOf, isOpen, sameVisit } from './lines';
 import { lacking, replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
-import { type Columns, following, ofAction, ofLine } from './timeFields';
+import { type Columns, following, ofLine } from './timeFields';
 
 /**
  * A row's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
@@ -19,17 +17,6 @@ import { type Columns, following, ofAction, ofLine } from './timeFields';
 function corrected<R extends object>(columns: Columns<R>, row: R, entered: Partial<R>): Partial<R> {
   const follows = following(columns, row, entered, columns.actual in entered ? 'actual' : 'start');
   return { ...entered, ...(!(columns.finish in follows) && follows) };
-}
-
-/** Who says more hours than the known start and finish leave must say the finish too: nobody's pay would follow otherwise. */
-export function correctedAction(action: Diary, entered: Partial<Pick<Diary, 'ddtime' | 'ddhoursact'>>): Partial<Diary> {
-  const { ddtime, ddfinish, ddhoursact } = { ...action, ...entered };
-  const room = workedHours(ddtime, ddfinish, 0, action.dddateiso);
-  if (room && entered.ddhoursact && Number(ddhoursact) > room) {
-    const span = `${measures.clock(ddtime)}–${measures.clock(ddfinish)}`;
-    throw new Refusal(translate('The visit was from %1. Please enter its finish in the timesheet.', span));
-  }
-  return corrected<Diary>(ofAction, action, entered);
 }
 
 export const correctedLine = (line: Remcost, rcact: string | undefined) => corrected<Remcost>(ofLine, line, { rcact });

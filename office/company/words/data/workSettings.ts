@@ -61,8 +61,8 @@ Events shown|Angezeigte Ereignisse
 Steps of the times (minutes)|Schritte der Zeiten (Minuten)
 Only the assigned crew|Nur das zugeteilte Team
 Only the chosen entry|Nur der gewählte Termin
-Text the customer when the crew starts|SMS an den Kunden, wenn das Team beginnt
-The mobile number that is texted where the customer has none. Leave it empty to send no texts.|Die Mobilnummer für Kunden ohne eigene. Ist das Feld leer, wird keine SMS gesendet.
+Texts at the start: number if the customer has none|SMS zum Beginn: Nummer, wenn der Kunde keine hat
+Lantern Removals: our crew has begun its work for you at <StartTime>.|Lantern Removals: Unser Team hat um <StartTime> mit der Arbeit für Sie begonnen.
 Account and Materials|Abrechnung und Material
 Change charges|Positionen ändern
 Change billing details|Rechnungsdaten ändern

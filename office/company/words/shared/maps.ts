@@ -21,7 +21,6 @@ Google Maps isn't loaded. Please connect to the internet and try again.|Google M
 Not Connected|Nicht verbunden
 An internet connection couldn't be found. Please connect to the internet and try again.|Es gibt keine Internetverbindung. Bitte verbinden Sie sich und versuchen Sie es noch einmal.
 Status Update|Statusmeldung
-Status saved|Status gespeichert
 High|Hoch
 Medium|Medium
 Low|Niedrig

@@ -13,7 +13,6 @@ No Tasks|Keine Aufgaben
 No Tasks match the current search criteria|Zu dieser Suche gibt es keine Aufgaben
 Search set to show All Tasks|Alle Aufgaben werden gezeigt
 Search set to show Incomplete Tasks Only|Nur offene Aufgaben werden gezeigt
-The diary is up to date|Der Kalender ist aktuell
 The diary could not be updated|Der Kalender konnte nicht aktualisiert werden
 Uncomplete Diary?|Termin wieder öffnen?
 Are you sure you wish to reset the Diary Status to Started?|Soll der Termin wirklich wieder als begonnen gelten?

@@ -48,7 +48,6 @@ Veh.|Fahrz.
 %1 Sent Successfully|Gesendet: %1
 This work has ended. Did they work from %1 to %2 too?|Diese Arbeit ist beendet. Haben auch sie von %1 bis %2 gearbeitet?
 Did this work begin at %1, like the diary entry?|Begann diese Arbeit um %1, wie der Termin?
-The visit was from %1. Please enter its finish in the timesheet.|Der Einsatz war von %1. Bitte sein Ende in den Stunden eintragen.
 Please enter the day on which it was paid.|Bitte den Tag eintragen, an dem bezahlt wurde.
 Please enter the start too. Without it, no hours are counted.|Bitte auch den Beginn eintragen. Ohne ihn zählen keine Stunden.
 `;

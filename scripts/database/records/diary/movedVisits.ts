@@ -28,13 +28,6 @@ type OnDay = Partial<Pick<Diary, 'dddateiso'>>;
 export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
   !!before && !!now && before !== now;
 
-/** Who puts his own visit off to a day ahead leaves behind as well what was done; its time is that of the new day. */
-export function putOff(before: Diary, { dddateiso }: Partial<Diary>, changed: readonly string[]): Partial<Diary> {
-  if (!dddateiso || !isOtherVisit(before, { dddateiso }) || dddateiso <= dates.workDay()) return {};
-  const done = ofVisit.filter((column) => column !== 'ddtime' && before[column] && !changed.includes(column));
-  return Object.fromEntries(done.map((column) => [column, '']));
-}
-
 /** Where the office sends an entry, its crew and their hours go along. All else that is entered is for one customer. */
 const along = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 

@@ -32,8 +32,7 @@ export async function syncReceive(wish: Wish, kind: string, force?: 'Force'): Pr
     if (!(await navigate.checkConnection(true))) return false;
     const answer = await ask(wish, kind);
     const isDone = answer.outcome === 'done';
-    const text = isDone ? 'The diary is up to date' : withReason('The diary could not be updated', answer);
-    if (force) message.popup(text, 'long');
+    if (force && !isDone) message.popup(withReason('The diary could not be updated', answer), 'long');
     return isDone;
   } finally {
     isReceiving.value = false;

@@ -54,17 +54,7 @@ async function add(): Promise<void> {
     { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup },
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
   ] as const;
-  const fields = [
-    { ...date, validate: { req: true } },
-    ...times,
-    ...people,
-    completed,
-    ...needs,
-    ...places,
-    comments,
-    details,
-    job,
-  ];
+  const fields = [date, ...times, ...people, completed, ...needs, ...places, comments, details, job];
   if (await addEntry(fields, { rpidnumber: rp })) await load();
 }
 
