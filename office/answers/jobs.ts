@@ -7,15 +7,14 @@ import type { Answer, Desk, Question } from './answer';
 
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
-const isSigned = ({ fitype, fidetails }: Cells): boolean =>
-  fitype === 'Signature' || (fitype === 'Report' && /\bSigned\b/.test(fidetails ?? ''));
+const isPaper = ({ fitype }: Cells): boolean => fitype === 'Signature' || fitype === 'Report';
 
 /**
  * Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. What was
- * written on one since is news. Colleagues get what was signed: they may have the same paper signed by somebody else.
+ * written on one since is news. Colleagues get the papers.
  */
 const travels = (table: string, { by, edited, row }: Entry, user: string): boolean =>
-  table !== 'File' || edited || (by === '' && !row.riid) || by === 'OFFICE' || (by !== user && isSigned(row));
+  table !== 'File' || edited || (by === '' && !row.riid) || by === 'OFFICE' || (by !== user && isPaper(row));
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
 function wholeJob(books: Books, user: string, number: string, lastSync?: string): Tables {

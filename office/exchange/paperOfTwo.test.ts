@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { screen } from '#device/screen';
-import { finishDrafts, keepDraft } from '#forms/reports/preview/drafts';
 import type { Paper } from '#forms/reports/preview/paper';
-import { countSignatures, storePaper } from '#forms/reports/preview/storedReport';
+import { storePaper } from '#forms/reports/preview/storedReport';
 import { file } from '#records/files/file';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 vi.mock('#core/pdf/prepareReport', () => ({ prepareReport: async () => async () => 'JVBERi0=' }));
@@ -24,11 +23,9 @@ const paper: Paper = {
 };
 
 async function sign(box: string): Promise<void> {
-  await keepDraft(paper);
   const { ref, desc } = requestFor(box);
-  await file.save(
-    file.create({ rp: JOB, type: 'Signature', ref, desc, details: paper.mark, data: `data:image/png;base64,${box}` }),
-  );
+  const picture = file.create({ rp: JOB, type: 'Signature', ref, desc, data: `data:image/png;base64,${box}` });
+  await file.save({ ...picture, fimark: paper.mark });
   await storePaper(paper);
 }
 
@@ -36,24 +33,23 @@ async function sendFiles(): Promise<void> {
   while ((await device.pending()).length) expect(await device.send({ fileSync: true })).toBe(true);
 }
 
-test.each(orders)(
-  'a paper that two people sign on two phones is one, with both signatures: %s sends first',
-  async (...order) => {
-    await bothWork([], (name) => sign(name === 'JS' ? 'client' : 'crew'));
-    for (const name of [...order, ...order, ...order]) {
-      await phoneOf(name);
-      await exchange();
-      await finishDrafts();
-      await sendFiles();
-    }
-    const papers = (rows: readonly { fitype?: string; fidetails?: string }[]) =>
-      rows.flatMap(({ fitype, fidetails }) => (fitype === 'Report' || fitype === 'Draft' ? fidetails : []));
-    const atOffice = papers(await device.rows('File', { rpidnumber: JOB }));
-    expect(atOffice).toEqual([expect.stringMatching(/^Signed sameWords \S+ \S+$/)]);
-    for (const name of order) {
-      await phoneOf(name);
-      expect(papers(await file.getByRp(JOB))).toEqual(atOffice);
-      expect(await countSignatures(paper)).toBe(2);
-    }
-  },
-);
+test('what two people have had signed on two phones stands on both, whatever the office writes on it', async () => {
+  const order = ['JS', 'KB'];
+  await bothWork([], (name) => sign(name === 'JS' ? 'client' : 'crew'));
+  for (const name of [...order, ...order]) {
+    await phoneOf(name);
+    await exchange();
+    await sendFiles();
+    for (const { fiid = '' } of await device.rows('File', { rpidnumber: JOB }))
+      await device.edit('File', { fiid, fidetails: name === 'JS' ? 'Filed by Ann' : '' });
+  }
+  const signed = (await device.rows('File', { rpidnumber: JOB })).filter(({ fitype }) => fitype === 'Report');
+  expect(signed).toHaveLength(2);
+  for (const name of order) {
+    await phoneOf(name);
+    await exchange();
+    await storePaper({ ...paper, mark: 'otherWords' });
+    const papers = (await file.getByRp(JOB)).filter(({ fitype }) => fitype === 'Report');
+    expect(papers.map(({ fiid }) => fiid).sort()).toEqual([...signed.map(({ fiid }) => fiid), ''].sort());
+  }
+});

@@ -5,9 +5,8 @@ import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
-import { enclosed } from './enclosed';
 import { del, save } from './filing';
-import { contentOf, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+import { contentOf, enclosed, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
 

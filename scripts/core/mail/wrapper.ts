@@ -1,3 +1,4 @@
+import type { FileLabel } from '#records/files/file';
 import type { MessageWrapper as ChatRequest } from '#records/messages/chat';
 import { getSetting } from '#session/codes';
 
@@ -41,6 +42,12 @@ export const wrapper = (given?: MessageWrapper): MessageWrapper => ({
 /** What a file is called in a message's `attachments`. */
 export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilename?: string; fiencoding?: string }) =>
   `${fifilename}.${(fiencoding.split('/')[1] ?? '').replace('jpeg', 'jpg')}`;
+
+/** What a message says of the files that go along. */
+export const enclosed = (files: readonly Pick<FileLabel, 'tableID' | 'fifilename' | 'fiencoding'>[]) => ({
+  attachids: files.map(({ tableID }) => tableID),
+  attachments: files.map(attachmentName).join(','),
+});
 
 /** Equal for two requests that would put the same message before the same people. */
 export function contentOf(request: MessageWrapper): string {

@@ -32,6 +32,8 @@ export interface PdfExportParams extends PageParts {
   /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
   ddid?: string;
   details?: string;
+  /** By which this phone knows the paper again (`paperMarks`). */
+  mark?: string;
   /** Row id of the earlier document that this one replaces. */
   existingID?: number | string;
   inID?: string;
@@ -74,7 +76,7 @@ async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   return inTurn(async () => {
     const draw = await prepared;
     const fidata = await draw(String(row.fidesc));
-    return file.save({ ...row, fidata, keep: true }, { db: author.db });
+    return file.save({ ...row, fidata, fimark: params.mark ?? '', keep: true }, { db: author.db });
   });
 }
 

@@ -11,6 +11,7 @@ export const FILE_LABEL = [
   'fifilename',
   'fidesc',
   'fidetails',
+  'fimark',
   'fiencoding',
   'fidate',
   'fidateiso',

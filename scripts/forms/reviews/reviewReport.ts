@@ -1,4 +1,3 @@
-import { isSent } from '#core/mail/enclosed';
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { printCopy } from '#core/pdf/engine/layout/printCopy';
@@ -96,7 +95,7 @@ export class ReviewReport {
       to: isJob ? current.removal.remail : '',
       subject: dashed(job, title),
       message: translate('%1 Attached', title),
-      ...(await mail.enclosed([report])),
+      ...mail.enclosed([report]),
       afterSent: afterSent && (() => afterSent(report.tableID)),
     });
     await mail.init(wrapper).then(mail.tell);
@@ -170,7 +169,7 @@ export class ReviewReport {
       details: review.of.type,
       rp: review.fileKey,
       ddid: review.of.ddid ?? '',
-      existingID: review.isJob ? todays.findLast((one) => !isSent(one))?.tableID : undefined,
+      existingID: review.isJob ? todays.findLast(({ fimark }) => !fimark)?.tableID : undefined,
       inID: review.vehicleCode(),
       reference,
     });

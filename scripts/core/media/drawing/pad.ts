@@ -87,11 +87,11 @@ export class Pad {
   async #store(): Promise<boolean> {
     if (this.given.value) return true;
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid, visit, paper: details = visit } = this.#request;
+    const { rp, desc, inid, riid, visit = '', paper: fimark = visit } = this.#request;
     const ref = String(this.#request.ref);
     const { payid } = current.user;
     const data = pictureOf(this.sketch.canvas);
-    const row = file.create({ rp, ref, desc, details, inid, riid, payid, type: 'Signature', data });
+    const row = { ...file.create({ rp, ref, desc, inid, riid, payid, type: 'Signature', data }), fimark };
     try {
       const tableID = await spinner.during(() => this.#keep(row));
       this.given.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

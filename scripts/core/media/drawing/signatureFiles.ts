@@ -1,5 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import type { File } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
@@ -49,10 +50,10 @@ const names = (description: string, object: string): boolean =>
 
 export const answers =
   ({ today, object, paper }: SignatureRequest) =>
-  ({ fidateiso, fidesc, fidetails }: { fidateiso: string; fidesc: string; fidetails: string }): boolean =>
+  ({ fidateiso, fidesc, fimark }: Pick<File, 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
     (!today || fidateiso >= dates.workDay()) &&
     (!object || names(fidesc, file.safeFileName(object))) &&
-    (paper === undefined || fidetails === paper);
+    (paper === undefined || fimark === paper);
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {

@@ -24,11 +24,11 @@ beforeEach(async () => {
   setDiary([blankRow<DiaryRow>({ rpidnumber: 'R1', ddid: '8' })]);
 });
 
-async function signed(fidateiso: string, fidetails: string, key = 'R1'): Promise<Review> {
+async function signed(fidateiso: string, fimark: string, key = 'R1'): Promise<Review> {
   const review = await Review.open({ type: 'Handover', key });
   const [question] = review.questions.value;
   await review.save(question!, { raanswer: 'Signed' });
-  await file.save({ rpidnumber: key, fitype: 'Signature', firef: String(question!.id), fidateiso, fidetails });
+  await file.save({ rpidnumber: key, fitype: 'Signature', firef: String(question!.id), fidateiso, fimark });
   await shelfIsRead();
   return review;
 }

@@ -11,7 +11,7 @@ export function signedBefore(review: Review, question: Question): string | undef
   const { raanswer, radateiso } = question.row.value;
   if (question.kind !== 'signature' || !raanswer) return undefined;
   const given = signature.given(signatureOf(review, question));
-  const isOfOther = !!given?.fidetails && !!review.visit && given.fidetails !== review.visit;
+  const isOfOther = !!given?.fimark && !!review.visit && given.fimark !== review.visit;
   // The picture may be on a colleague's phone alone.
   const day = given?.fidateiso ?? (review.isJob ? radateiso : '');
   return day && (isOfOther || day < dates.workDay()) ? day : undefined;

@@ -60,10 +60,10 @@ function toSend(row: Row, { table, status, columns }: RecordChange): Row {
   return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
 }
 
-/** The row as the office may read it. A file whose content has never come here has one there. */
-export function forOffice<R extends Row>(row: R): R {
+/** The row as the office may read it, without this phone's own marks. A file whose content has never come here has one there. */
+export function forOffice<R extends Row>({ fimark, ...row }: R): Omit<R, 'fimark'> {
   const { fidata, ...described } = row;
-  return withoutOwnKeys(fidata === '' ? (described as R) : row);
+  return withoutOwnKeys(fidata === '' ? (described as typeof row) : row);
 }
 
 /** What the log keeps of a deleted record. */

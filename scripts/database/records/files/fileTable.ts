@@ -56,6 +56,7 @@ const details = [
   'payid',
   'guid',
   'fidetails',
+  'fimark',
   'fiwarning',
   'fisyncstatus',
   'fisyncdate',

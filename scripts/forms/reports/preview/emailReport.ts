@@ -13,15 +13,13 @@ import { filedEntry, type Report, stampedTitle } from '../build/section';
 const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
 
 /** The e-mail belongs where the report does, whichever job is current. It may wait in the outbox while other offers are made. */
-export async function emailWith(row: FileDetails, job: string, mark = '') {
+export function emailWith(row: FileDetails, job: string) {
   return mail.wrapper({
     number: presentNumber(job),
     isJobless: !job,
     type: 'Email',
     action: 'New',
-    ...(await mail.enclosed([
-      { ...row, fiencoding: row.fiencoding || 'application/pdf', fidetails: row.fidetails || mark },
-    ])),
+    ...mail.enclosed([{ ...row, fiencoding: row.fiencoding || 'application/pdf' }]),
     message: translate('%1 Attached', translate(withoutEntry(row.fidesc, row.ddid))),
   });
 }
@@ -45,5 +43,5 @@ async function addressed(report: Report, row: FileDetails) {
   };
 }
 
-export const emailReport = async (report: Report, row: FileDetails, mark: string): Promise<unknown> =>
-  mail.init({ ...(await emailWith(row, report.rp, mark)), ...(await addressed(report, row)) }).then(mail.tell);
+export const emailReport = async (report: Report, row: FileDetails): Promise<unknown> =>
+  mail.init({ ...emailWith(row, report.rp), ...(await addressed(report, row)) }).then(mail.tell);

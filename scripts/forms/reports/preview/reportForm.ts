@@ -126,7 +126,7 @@ async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPd
   if (!(await hasNews(built, paper, isWanted))) await use(row, built);
 }
 
-const email = () => withPdf((row, { report }) => emailReport(report, row, state.mark));
+const email = () => withPdf((row, { report }) => emailReport(report, row));
 
 const view = () =>
   withPdf(async (row) => {

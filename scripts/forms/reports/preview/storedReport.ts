@@ -1,5 +1,4 @@
 import { html, render } from 'lit';
-import { SENT } from '#core/mail/enclosed';
 import { signature } from '#core/media/signature';
 import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
@@ -7,11 +6,11 @@ import { presentNumber } from '#database/reading/jobNumbers';
 import type { File } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
+import { filedAs, replacedBy } from '#records/files/paperMarks';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { digest } from '#values/text/digest';
 import { turns } from '#values/turns';
 import type { Built } from '../build/build';
-import { replacedBy, SIGNED } from './earlier';
 import { type Paper, paperOf } from './paper';
 
 type Stored = Pick<File, 'tableID'>;
@@ -35,19 +34,20 @@ type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
  * The same signatures on the same paper are one document, however often the report is opened. Their files are called after
  * the job, which may have got its number since.
  */
-async function detailsOf({ mark }: Paper, signatures: Signatures): Promise<string> {
-  if (!signatures.size) return '';
+async function markWith({ mark }: Paper, signatures: Signatures): Promise<string> {
   const names = [...signatures.values()].map(({ fifilename, rpidnumber }) => fifilename.replace(rpidnumber, ''));
   const words = await Promise.all(names.map(async (name) => (await digest(name)).slice(0, 8)));
-  return [SIGNED, mark, ...words].join(' ');
+  return [mark, ...words].join(' ');
 }
 
 async function print(paper: Paper, signatures: Signatures, author: Author): Promise<Stored | undefined> {
-  const { body, settings, params, mark } = paper;
+  const { body, settings, params } = paper;
   const { rp = '', desc } = params;
-  const details = await detailsOf(paper, signatures);
-  const earlier = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
-  const same = earlier.findLast(({ fidetails }) => fidetails && fidetails.replace(SENT, '') === (details || mark));
+  const mark = await markWith(paper, signatures);
+  const found = await file.getDetails({ table: 'Reports', desc, ...whereKnown({ rp }) });
+  // An empty key is no condition to the database, and brings the reports of all jobs.
+  const earlier = found.filter(({ rpidnumber }) => rpidnumber === presentNumber(rp));
+  const same = filedAs(earlier, mark);
   if (same) return same;
   const pictureIn = (box = '') => {
     const row = signatures.get(box);
@@ -55,22 +55,19 @@ async function print(paper: Paper, signatures: Signatures, author: Author): Prom
   };
   for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(pictureIn(box.dataset.id), box);
   if (hasGone(author)) return undefined;
-  const day = Object.keys(paper.requests).length ? paper.day : '';
-  const [replaced, ...others] = replacedBy(earlier, presentNumber(rp), details, day);
   const [row] =
     (await exportToPdf({
       ...params,
       author,
       content: body,
-      details,
-      existingID: replaced?.tableID,
+      mark,
+      existingID: replacedBy(earlier, mark)?.tableID,
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
       headerfooter: settings.headerfooter || 'Both',
       printSignaturesOnEveryPage: settings.printsignaturesoneverypage === 'Yes',
     })) ?? [];
-  if (row) for (const { tableID } of others) await file.del(tableID, { db: author.db });
   return row;
 }
 

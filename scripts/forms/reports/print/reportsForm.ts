@@ -78,7 +78,7 @@ export const reportsForm = {
     media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
 
   emailSavedReport: async (row: FileDetails) =>
-    mail.init({ ...(await emailWith(row, row.rpidnumber)), subject: 'Emailing Report', to: '' }).then(mail.tell),
+    mail.init({ ...emailWith(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.tell),
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;

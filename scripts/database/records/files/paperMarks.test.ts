@@ -1,0 +1,31 @@
+import { beforeEach, expect, test } from 'vitest';
+import { database } from '#database/database';
+import { file } from './file';
+import { filedAs, noteSent, replacedBy } from './paperMarks';
+
+beforeEach(async () => {
+  await database.open();
+  await database.openUser('ADA');
+  await database.deleteData(true);
+});
+
+test.each([
+  ['offer', 'offer', 'filed'],
+  ['offer', 'newOffer', 'replaced'],
+  ['offer', 'newOffer client', 'replaced'],
+  ['offer client', 'offer client', 'filed'],
+  ['offer client', 'offer client crew', 'replaced'],
+  ['offer client', 'offer crew', 'kept'],
+  ['offer client', 'newOffer client crew', 'kept'],
+  ['offer client', 'newOffer', 'kept'],
+  ['', 'offer', 'kept'],
+])('a PDF marked "%s" is, for the paper "%s", %s', async (fimark, mark, fate) => {
+  const [id] = await database.save('File', { fitable: 'Reports', fimark });
+  const fateOf = async () => {
+    const rows = await file.getDetails();
+    return filedAs(rows, mark) ? 'filed' : replacedBy(rows, mark) ? 'replaced' : 'kept';
+  };
+  expect(await fateOf()).toBe(fate);
+  await noteSent([id!]);
+  expect(await fateOf()).toBe(fate === 'filed' ? fate : 'kept');
+});

@@ -1,0 +1,33 @@
+import type { File } from '#database/rows';
+import { database } from '../../database';
+
+/*
+ * By its mark (`fimark`) this phone knows a PDF that it has made: a word for what the paper says, one for each signature on
+ * it, and at last whether it went along with a message. No mark leaves the phone, and a PDF without one is never replaced.
+ */
+type Marked = Pick<File, 'tableID' | 'fimark'>;
+
+const SENT = ' sent';
+
+/** The PDF that is this very paper. */
+export const filedAs = <Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined =>
+  rows.findLast(({ fimark }) => fimark.replace(SENT, '') === mark);
+
+/** The PDF in whose place the new one comes: the same paper with fewer signatures, or else one that nobody has signed. */
+export function replacedBy<Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined {
+  const words = mark.split(' ');
+  const isSame = ({ fimark }: Marked) => fimark.split(' ').every((word) => words.includes(word));
+  return rows.findLast(isSame) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
+}
+
+/** What somebody is sent stays as it is. */
+export const noteSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
+  database.delm({
+    statements: [
+      {
+        sql: `UPDATE File SET fimark = fimark || '${SENT}'
+          WHERE tableID IN (SELECT value FROM json_each(?)) AND fitable = 'Reports' AND fimark NOT LIKE '%${SENT}'`,
+        values: [JSON.stringify(ids.map(Number))],
+      },
+    ],
+  });
