@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { receiptLines } from '#records/account/paymentReceipt';
 import { loginTexts } from '#session/language/loginTexts';
 import { problemTexts } from '#session/language/problemTexts';
 import { setupTexts } from '#session/language/setupTexts';
@@ -18,11 +19,10 @@ test('a translation has the places for all that is filled in', () => {
   expect(lines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
 });
 
-test('the catalogue, the questions and the menus have their German', () => {
+test('the catalogue, the questions, the menus and the lines of a receipt have their German', () => {
   const known = new Set(lines.map(([english]) => english));
-  expect(
-    [...catalogue, ...questionnaires, ...menus].map(({ cdesc }) => cdesc).filter((text) => !known.has(text)),
-  ).toEqual([]);
+  const texts = [...catalogue, ...questionnaires, ...menus].map(({ cdesc }) => cdesc);
+  expect([...texts, ...receiptLines.map(([label]) => label)].filter((text) => !known.has(text))).toEqual([]);
 });
 
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */

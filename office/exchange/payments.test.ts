@@ -1,10 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import { database } from '#database/database';
+import { custinvd } from '#records/account/custinvd';
+import { dueOf } from '#records/account/invoiceTotals';
 import { paidOf } from '#records/account/paid';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
-import { amountDue, openInvoices } from '#records/account/payments';
+import { openInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
+import { cents, sum } from '#values/money';
 import { dates } from '#values/time/dates';
 import type { Cells } from '../company/table';
 import { addChair, startWork } from './testDevice';
@@ -23,6 +26,12 @@ const take = async (amount: string, rpidnumber = JOB): Promise<number> => {
 
 async function correct(tableID: number, amount: string): Promise<void> {
   await diary.save({ tableID, dddebrief: receipt(amount) });
+}
+
+/** What is still owed, as the invoices show it. */
+async function amountDue(rpidnumber: string): Promise<string> {
+  const [charges, invoices] = await Promise.all([custinvd.get({ rpidnumber }), openInvoices(rpidnumber)]);
+  return cents(dueOf(charges, cents(sum(invoices.map(paidOf)))));
 }
 
 const paidIn = async (rpidnumber = JOB) =>

@@ -181,21 +181,26 @@ const scan = (entry: Diary, code: string) =>
 const takeOff = (entry: Diary, ddlabact: string) => diary.save({ tableID: entry.tableID, ddlabact });
 
 test.each(orders)(
-  'a receipt keeps the amount that one has corrected and the comment of the other, %s first',
+  'a receipt keeps the amount that one has corrected, the comment of the other and the words of the office, %s first',
   async (...order) => {
     const paid = { ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
-    await device.edit('Diary', { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment', dddebrief: toDebrief(paid) });
+    const entry = { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment' };
+    await device.edit('Diary', { ...entry, dddebrief: `Deposit, slip 881\n${toDebrief(paid)}` });
     const stored = async () =>
       (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90005' }] }))[0]!;
     const corrections = { JS: { receiptAmount: '450.00' }, KB: { receiptComments: 'Cash' } };
     await bothWork(order, async () => {});
     await bothWork(order, async (name) => {
       const now = await stored();
-      const dddebrief = toDebrief({ ...fromDebrief(now.dddebrief), ...corrections[name as 'JS' | 'KB'] });
+      const dddebrief = toDebrief(
+        { ...fromDebrief(now.dddebrief), ...corrections[name as 'JS' | 'KB'] },
+        now.dddebrief,
+      );
       await diary.save({ tableID: now.tableID, dddebrief });
     });
     const [there] = await device.rows('Diary', { ddid: '90005' });
     expect(fromDebrief(there!.dddebrief)).toEqual({ ...paid, ...corrections.JS, ...corrections.KB });
+    expect(there!.dddebrief).toContain('Deposit, slip 881');
   },
 );
 

@@ -62,23 +62,6 @@ test('a charge is changed to the cent, and the office prices what has no price',
   await expect(row(phone, 'Total Charges')).toContainText('1938,20');
 });
 
-test('who takes a payment is asked for the missing prices first', async ({ phone, page }) => {
-  await phone.open('account.html', { job: 'R10234' });
-  await phone.offline(true);
-  await phone.tap('Receipt');
-  await expect(page.getByText('Some charges have no price yet.')).toBeVisible();
-  await phone.tap('OK');
-  await phone.tap('Cancel');
-  await phone.offline(false);
-  await phone.tap('Receipt');
-  await expect(page.getByText('You have charge lines that need to be updated.')).toBeVisible();
-  await phone.tap('OK');
-  await expect(page.getByText('The job has been synced back')).toBeVisible();
-  await phone.tap('OK');
-  await phone.tap('New Payment');
-  await expect(field(phone, 'Amount')).toHaveValue('1463.20');
-});
-
 test('a job without an invoice gets one, and who leaves is asked for the prices', async ({ phone, page, office }) => {
   await phone.open('account.html', { job: 'R10267' });
   await expect(page.getByRole('heading', { name: 'No Charges' })).toBeVisible();
@@ -116,7 +99,9 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await phone.tap('Details');
   await field(phone, 'Card Number').fill('4111222233330042');
   await phone.tap('Save');
+  await expect(row(phone, 'Total Due')).toHaveCount(0);
   await phone.tap('Receipt');
+  await expect(field(phone, 'Received From')).toHaveValue('');
   await field(phone, 'Amount').fill('120.50');
   await field(phone, 'Card Number').fill('4111222233330077');
   await field(phone, 'Comments').fill('Amount: 5\nwas a tip');
@@ -197,7 +182,6 @@ test('what was answered, typed and given back reads the same on screen, in the P
     await expect(row(phone, charge)).toContainText(shown);
   }
   await phone.tap('Receipt');
-  await expect(field(phone, 'Amount')).toHaveValue('17750.98');
   await field(phone, 'Amount').fill('-50');
   await phone.tap('Save');
   await expect(page.locator('#reportDiary')).toContainText('Paid back to');

@@ -1,12 +1,8 @@
-import { clientName } from '#core/summary/jobValues';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { currentVisit } from '#core/view/pages/visit';
 import { network } from '#device/network';
-import { amountDue } from '#records/account/payments';
 import { isPendingCharge } from '#records/account/prices';
 import { getSetting, isYes, parameter } from '#session/codes';
 import { current } from '#session/current';
@@ -38,18 +34,8 @@ async function chooseLines(choices: string[]): Promise<void> {
   await load();
 }
 
-const lacksPrices = (): boolean => !account.isClient && account.charges.some(isPendingCharge);
-
-/** Who pays now must not be asked again for what had no price yet. */
-async function askForPrices(): Promise<void> {
-  account.isAskedForPrices = true;
-  if (network.state.value.connected) await currentVisit().keep(refreshJob({ isDue: true }));
-  if (lacksPrices()) await message.alert('Some charges have no price yet. The amount is without them.');
-}
-
 async function addPayment(): Promise<void> {
-  if (lacksPrices()) await askForPrices();
-  await addReceipt(account.job, await amountDue(account.job, clientName(current.removal)));
+  await addReceipt(account.job);
   await load();
 }
 
@@ -111,8 +97,8 @@ export const accountForm = {
   },
 
   beforeHide(): void {
-    const isAsked = network.state.value.connected && lacksPrices() && !account.isAskedForPrices;
-    if (isAsked) void attempt('Refresh', () => refreshJob({ isDue: true }));
+    const lacksPrices = !account.isClient && account.charges.some(isPendingCharge);
+    if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshJob({ isDue: true }));
   },
 
   hide: clear,

@@ -11,7 +11,7 @@ import { getSetting } from '#session/codes';
 import { drawable } from '#session/current';
 import { newest } from '#values/newest';
 import { varcheck } from '#values/varcheck';
-import { type AccountRow, invoiceRows, optionRows } from './accountRows';
+import { type AccountRow, optionRows, pageRows } from './accountRows';
 
 const nothingLoaded = {
   invoices: [] as readonly Custinvh[],
@@ -26,8 +26,6 @@ const ofVisit = {
   job: '',
   isCosting: false,
   isClient: false,
-  /** Whoever has just been asked is not asked again when he leaves. */
-  isAskedForPrices: false,
   /** The only day whose charges are shown, if there is one. */
   day: '',
   /** The invoice or option that new lines go to. */
@@ -54,7 +52,7 @@ async function readCharges(rpidnumber: string) {
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
-    listed: invoices.flatMap((header) => invoiceRows(header, linesOf(header), account.showOne, account.day)),
+    listed: invoices.flatMap((header) => pageRows(header, linesOf(header), account.showOne, account.day)),
   };
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
 import { blankRow } from '#session/rows';
-import { type AccountRow, calcVal, invoiceRows, optionRows } from './accountRows';
+import { type AccountRow, calcVal, invoiceRows, optionRows, pageRows } from './accountRows';
 
 const header = (cells: Partial<Custinvh> = {}) => blankRow<Custinvh>({ ciinv: '1', cihonedesc: 'Move', ...cells });
 const line = (ciddesc: string, cidvalue: string, cidtax: string, cells: Partial<Custinvd> = {}) =>
@@ -11,12 +11,12 @@ const read = (rows: AccountRow[], incTax = false) => rows.map((row) => `${row.de
 const lines = [line('A', '110.00', '10.00', { cidone: 'YES' }), line('B', '55.00', '5.00')];
 
 test.each([
-  [{}, ['Amount Paid 0.00', 'Total Due 165.00']],
+  [{}, []],
   [{ cihdeposit: '50' }, ['Amount Paid 50.00', 'Total Due 115.00']],
   [{ cihdeposit: '50', cihreceipt: '20' }, ['Amount Paid 20.00', 'Total Due 145.00']],
-  [{ cihreceipt: '200' }, ['Amount Paid 200.00', 'Total Due -35.00']],
+  [{ cihreceipt: '200' }, ['Amount Paid 200.00', 'Total Due 0.00']],
 ])('an invoice with %o ends in %o, with or without tax', (paid, end) => {
-  const rows = invoiceRows(header(paid), lines, true);
+  const rows = pageRows(header(paid), lines, true);
   expect(read(rows)).toEqual(['Move 100.00', 'B 50.00', 'Total Charges 150.00', 'GST', ...end]);
   expect(read(rows, true)).toEqual(['Move 110.00', 'B 55.00', 'Total Charges 165.00', 'GST', ...end]);
 });

@@ -63,6 +63,15 @@ export function invoiceRows(header: Custinvh, all: readonly Custinvd[], showOne:
   ];
 }
 
+/** The same on the account page: what is due stands there once something was paid, and who has paid too much owes nothing. */
+export function pageRows(header: Custinvh, ...lines: [all: readonly Custinvd[], showOne: boolean, day?: string]) {
+  const isPaid = amount(paidOf(header)).gt(0);
+  return invoiceRows(header, ...lines).flatMap((row) => {
+    if (row.kind === 'due' && amount(row.value).lt(0)) return { ...row, value: '0.00' };
+    return isPaid || !['otherDays', 'paid', 'due'].includes(row.kind) ? row : [];
+  });
+}
+
 const place = ({ costssort }: Costs): number => Number.parseInt(costssort, 10) || 0;
 
 /** A cost is a charge in other columns. */

@@ -23,7 +23,6 @@ Value (Inc Tax)|Wert (brutto)
 Other Days (Inc Tax)|Andere Tage (brutto)
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
-Some charges have no price yet. The amount is without them.|Einige Positionen haben noch keinen Preis. Der Betrag ist ohne sie.
 Some prices are missing|Es fehlen noch Preise
 No Charges|Keine Positionen
 No Charges Listed|Keine Positionen
@@ -83,7 +82,6 @@ Please Select a Cost Option|Bitte Kostenvariante wählen
 You must select an invoice before adding charges.|Wählen Sie eine Rechnung, bevor Sie Positionen hinzufügen.
 Please Select an Invoice|Bitte Rechnung wählen
 A charge for this item is already present. Do you wish to:|Dafür gibt es schon eine Position. Was möchten Sie tun?
-No answer in the reviews goes with this charge. It stays: %1|Zu dieser Position gibt es keine Antwort in den Prüflisten. Sie bleibt: %1
 Existing Charge|Vorhandene Position
 Overwrite|Überschreiben
 Add New Charge|Neue Position

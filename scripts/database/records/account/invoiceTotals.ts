@@ -26,9 +26,7 @@ export const dueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string
   total(lines, 'cidvalue').minus(cents(paid));
 
 function taxRows(lines: readonly Charge[]): TotalRow[] {
-  // As keys of an object, codes that are numbers come first, in their order.
-  const byCode = Object.fromEntries(groupBy(lines, ({ gstcode }) => gstcode));
-  return Object.entries(byCode).flatMap(([desc, own]) => {
+  return [...groupBy(lines, ({ gstcode }) => gstcode)].flatMap(([desc, own]) => {
     const tax = total(own, 'cidtax');
     return desc && tax.gt(0) ? { kind: 'tax', desc, tax: cents(tax) } : [];
   });

@@ -12,14 +12,14 @@ export const paidOf = ({ cihreceipt, cihdeposit }: Paid): string =>
   amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit;
 
 /** What is still to be paid on an invoice; below 0 when too much was paid. */
-export const dueOn = (invoice: Paid & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal =>
+const dueOn = (invoice: Paid & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal =>
   dueOf(
     charges.filter(({ ciinv }) => ciinv === invoice.ciinv),
     paidOf(invoice),
   );
 
 /** Whether an invoice is in this name: the office may write "Moreau/Mr Luc" for Mr Luc Moreau. */
-export const isOf = ({ cihname }: Pick<Custinvh, 'cihname'>, name: string): boolean =>
+const isOf = ({ cihname }: Pick<Custinvh, 'cihname'>, name: string): boolean =>
   !!name && cihname.replace(/^(.+)\/(.+)$/, '$2 $1') === name;
 
 /** The invoices with more payments: each gets what is due on it, those in the payer's name first, the last the rest. */

@@ -1,64 +1,68 @@
 import type { Diary } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { amount, cents } from '#values/money';
+import { joinLines } from '#values/text/lines';
 
-export interface PaymentReceipt {
-  receiptUser: string;
-  receiptClient: string;
-  receiptType: string;
-  receiptAmount: string;
-  receiptCardNumber: string;
-  receiptCardName: string;
-  receiptExpMM: string;
-  receiptExpYY: string;
-  receiptComments: string;
-}
+/** The lines of a receipt in their order: its label, and what it holds. They are written, read and printed by this list. */
+export const receiptLines = [
+  ['Crew Member:', 'receiptUser'],
+  ['Received From:', 'receiptClient'],
+  ['Payment Type:', 'receiptType'],
+  ['Amount:', 'receiptAmount'],
+  ['Credit Card No:', 'receiptCardNumber'],
+  ['Credit Card Name:', 'receiptCardName'],
+  ['Credit Card Exp:', 'receiptExpMM', 'receiptExpYY'],
+] as const;
+
+type Field = Exclude<(typeof receiptLines)[number][number], `${string}:`>;
+
+export type PaymentReceipt = Record<Field | 'receiptComments', string>;
+
+const COMMENTS = 'Other Comments:';
 
 /** All that is ever kept of a card's number. */
 export const lastFour = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
-const FIRST = 'Crew Member:';
-const COMMENTS = 'Other Comments:';
+/** The lines above the comments, and these: a comment may well begin with "Amount:". */
+export function receiptParts(debrief: string): [lines: string[], comments: string] {
+  const lines = debrief.split(/\r\n?|\n/);
+  const found = lines.findIndex((line) => line.startsWith(COMMENTS));
+  const end = found < 0 ? lines.length : found;
+  return [lines.slice(0, end), lines.slice(end + 1).join('\n')];
+}
 
-/** A receipt as the debrief of its diary entry, which the office and the report show as it stands. */
-export const toDebrief = (receipt: PaymentReceipt): string =>
-  [
-    `${FIRST} ${receipt.receiptUser}`,
-    `Received From: ${receipt.receiptClient}`,
-    `Payment Type: ${receipt.receiptType}`,
-    `Amount: ${amount(receipt.receiptAmount).isZero() ? receipt.receiptAmount : cents(receipt.receiptAmount)}`,
-    `Credit Card No: ${lastFour(receipt.receiptCardNumber)}`,
-    `Credit Card Name: ${receipt.receiptCardName}`,
-    `Credit Card Exp: ${receipt.receiptExpMM}/${receipt.receiptExpYY}`,
+/** A receipt as the debrief of its diary entry. What the office has written besides in the one `before` stays. */
+export function toDebrief(receipt: PaymentReceipt, before = ''): string {
+  const { receiptAmount, receiptCardNumber } = receipt;
+  const written = {
+    ...receipt,
+    receiptAmount: amount(receiptAmount).isZero() ? receiptAmount : cents(receiptAmount),
+    receiptCardNumber: lastFour(receiptCardNumber),
+  };
+  const isOther = (line: string) => line.trim() && !receiptLines.some(([label]) => line.startsWith(label));
+  return [
+    ...receiptLines.map(([label, ...fields]) => `${label} ${fields.map((field) => written[field]).join('/')}`),
+    ...receiptParts(before)[0].filter(isOther),
     COMMENTS,
     receipt.receiptComments,
   ].join('\n');
+}
 
-/** Labels count only above the comments: a comment may well begin with "Amount:". */
 export function fromDebrief(debrief = ''): PaymentReceipt {
-  const lines = debrief.split('\n');
-  const found = lines.findIndex((line) => line.startsWith(COMMENTS));
-  const end = found < 0 ? lines.length : found;
-  const read = (label: string) =>
-    (lines.slice(0, end).findLast((line) => line.startsWith(label)) ?? '').slice(label.length).trim();
-  const [, receiptExpMM = '', receiptExpYY = ''] = /^(.*?)\/(.*)$/.exec(read('Credit Card Exp:')) ?? [];
-  return {
-    receiptUser: read(FIRST),
-    receiptClient: read('Received From:'),
-    receiptType: read('Payment Type:'),
-    receiptAmount: read('Amount:'),
-    receiptCardNumber: lastFour(read('Credit Card No:')),
-    receiptCardName: read('Credit Card Name:'),
-    receiptExpMM,
-    receiptExpYY,
-    receiptComments: lines.slice(end + 1).join('\n'),
-  };
+  const [lines, receiptComments] = receiptParts(debrief);
+  const cells = receiptLines.flatMap(([label, ...fields]) => {
+    const text = (lines.findLast((line) => line.startsWith(label)) ?? '').slice(label.length).trim();
+    const texts = fields.length > 1 ? text.split('/') : [text];
+    return fields.map((field, place) => [field, texts[place] ?? ''] as const);
+  });
+  const receipt = Object.fromEntries(cells) as Record<Field, string>;
+  return { ...receipt, receiptCardNumber: lastFour(receipt.receiptCardNumber), receiptComments };
 }
 
 /** What stands for a payment, in the user's language. Its name and its amount may have been corrected since it was entered. */
 export function paymentText({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddebrief'>): string {
-  const [, client] = /^(?:Payment received from|Paid back to) (.+)$/.exec(dddesc) ?? [];
-  if (!client) return translate(dddesc);
+  const [, client] = /^(?:Payment received from|Paid back to) (.*)$/.exec(dddesc) ?? [];
+  if (client === undefined) return translate(dddesc);
   const { receiptAmount, receiptClient } = fromDebrief(dddebrief);
   return translate(Number(receiptAmount) < 0 ? 'Paid back to %1' : 'Payment received from %1', receiptClient || client);
 }
@@ -66,11 +70,16 @@ export function paymentText({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddeb
 /** A payment that was entered in error or given back is corrected to nothing. */
 export const isTakenBack = (debrief: string): boolean => /^0*\.?0+$/.test(fromDebrief(debrief).receiptAmount);
 
-export const isReceipt = (debrief: string): boolean => debrief.startsWith(FIRST);
+export const isReceipt = (debrief: string): boolean => debrief.startsWith(receiptLines[0][0]);
 
-/** Two corrections of one receipt: each field says what was changed in it, on either side. */
+/** A receipt that was corrected here, on top of what others have made of it: each field says what was changed in it. */
 export function mergeReceipts(before: string, own: string, theirs: string): string {
-  const [known, here] = [before, own].map(fromDebrief) as [PaymentReceipt, PaymentReceipt];
-  const changed = Object.entries(here).filter(([field, text]) => text !== known[field as keyof PaymentReceipt]);
-  return toDebrief({ ...fromDebrief(theirs), ...Object.fromEntries(changed) });
+  const [known, here, there] = [before, own, theirs].map(fromDebrief) as [
+    PaymentReceipt,
+    PaymentReceipt,
+    PaymentReceipt,
+  ];
+  const changed = Object.entries(here).filter(([field, text]) => text !== known[field as Field]);
+  const receiptComments = joinLines(known.receiptComments, here.receiptComments, there.receiptComments);
+  return toDebrief({ ...there, ...Object.fromEntries(changed), receiptComments }, theirs);
 }

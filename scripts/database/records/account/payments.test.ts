@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
 import { paidOf } from './paid';
-import { amountDue, openInvoices, paymentsOf } from './payments';
+import { openInvoices, paymentsOf } from './payments';
 
 const take = (rpidnumber: string, amount: string, bypass = false) =>
   diary.add({ rpidnumber, type: 'Payment', debrief: `Amount: ${amount}`, bypass });
@@ -39,22 +39,10 @@ test('a payment that waits to be sent counts on the invoices of its job, in thei
   await bill(['300.00', '100.00'], ['1000.00']);
   expect(await paid()).toEqual(['300.00', '250.00']);
   expect(await paymentsOf('R1')).toHaveLength(3);
-  expect([await amountDue('R1'), await amountDue(''), await amountDue('R2')]).toEqual(['750.00', '0.00', '0.00']);
 });
 
-test.each<[string, Parameters<typeof bill>]>([
-  ['0.00', [['6200.00', '6800.00'], ['600.00']]],
-  ['196.00', [['996.00', '150.00', '800.00']]],
-  ['600.00', [['6200.00', '6800.00', '', 'Y'], ['600.00']]],
-])('%j is due on %j', async (due, invoices) => {
-  await bill(...invoices);
-  expect(await amountDue('R1')).toBe(due);
-});
-
-test('what somebody has paid counts on the invoice in his name, and he is asked for no more than that', async () => {
+test('what somebody has paid counts on the invoice in his name', async () => {
   await bill(['2400.00', '', '', 'N', 'Employer Ltd'], ['996.00', '', '', 'N', 'Moreau/Mr Luc']);
-  expect(await amountDue('R1', 'Mr Luc Moreau')).toBe('996.00');
   await diary.add({ rpidnumber: 'R1', type: 'Payment', debrief: 'Received From: Mr Luc Moreau\nAmount: 996.00' });
   expect(await paid()).toEqual(['', '996.00']);
-  expect([await amountDue('R1', 'Mr Luc Moreau'), await amountDue('R1', 'Ms Ada Lund')]).toEqual(['0.00', '2400.00']);
 });

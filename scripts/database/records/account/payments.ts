@@ -7,7 +7,7 @@ import { diary } from '../diary/diary';
 import { removal } from '../jobs/removal';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
-import { dueOn, isOf, paidOf, withPaid } from './paid';
+import { paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
@@ -107,7 +107,8 @@ export async function expectPayments(
   };
 }
 
-async function readAccount(rpidnumber: string) {
+/** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
+export async function openInvoices(rpidnumber: string): Promise<Custinvh[]> {
   const [all, charges, payments] = await Promise.all([
     custinvh.get({ rpidnumber }),
     custinvd.get({ rpidnumber }),
@@ -121,19 +122,5 @@ async function readAccount(rpidnumber: string) {
   });
   const open = new Map(all.flatMap((one) => (one.cihupdated === 'N' ? [[one.ciinv, one]] : [])));
   const inOrder = [...open.values()].sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return { charges, invoices: withPaid(inOrder, charges, missing) };
-}
-
-/** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
-export const openInvoices = async (job: string): Promise<Custinvh[]> => (await readAccount(job)).invoices;
-
-/**
- * What is still owed for a job: by this person, where an invoice is in his name, else by all. What was paid too much on one
- * invoice counts for the others.
- */
-export async function amountDue(job: string, payer = ''): Promise<string> {
-  const { charges, invoices } = await readAccount(job);
-  const own = invoices.filter((invoice) => isOf(invoice, payer));
-  const due = sum((own.length ? own : invoices).map((invoice) => dueOn(invoice, charges)));
-  return due.gt(0) ? cents(due) : '0.00';
+  return withPaid(inOrder, charges, missing);
 }

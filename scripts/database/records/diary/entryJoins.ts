@@ -16,4 +16,4 @@ export const joinStatus = (before: string, own: string, theirs: string): string 
 
 /** A debrief holds the receipt of a payment, or the codes that matched nothing. */
 export const joinDebriefs = (...texts: [before: string, own: string, theirs: string]): string =>
-  texts.every(isReceipt) ? mergeReceipts(...texts) : mergeDebriefs(...texts);
+  isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeDebriefs(...texts);

@@ -8,7 +8,7 @@ import { diary } from '#records/diary/diary';
 import { rating } from '#records/reviews/rating';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { inWords, translate } from '#session/language/translation';
+import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
 import { account, load } from '../accountList';
@@ -54,16 +54,10 @@ async function choiceOf(answers: readonly Rating[]): Promise<Rating | undefined>
 async function chargeFor(productCode: string, question: string): Promise<void> {
   const [answers, [product]] = await Promise.all([answersTo(question), code.getByCode('Remprod', productCode)]);
   if (!product) return;
-  const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
-  const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
-  if (!answers.length) {
-    // It may have been agreed without any question: the user decides about it.
-    const note = 'No answer in the reviews goes with this charge. It stays: %1';
-    if (existing) message.popup(translate(note, inWords(product.cdesc)), 'long');
-    return;
-  }
   const answer = answers.length > 1 ? await choiceOf(answers) : answers[0];
   if (!answer) return;
+  const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
+  const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
   account.currentGroup = ciinv;
   const way = existing ? await askAboutExisting() : ADD_NEW;
   if (way !== OVERWRITE && way !== ADD_NEW) return;

@@ -13,7 +13,7 @@ const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
 
 test.each([
   ['', '', '118.00', '1'],
-  ['35.31', '8.30', '1.00', '8.5'],
+  ['35.31', '2.5', '1.00', '2.5'],
 ])(
   'with "%s" feet and "%s" hours entered, the office is sent %s metres and %s hours',
   async (feet, hours, Volume, Hours) => {
@@ -23,7 +23,7 @@ test.each([
     await addJTC();
     const description = open.mock.lastCall?.[0] as unknown as DynamicModalDescription;
     const form = new OpenForm(description.values, description.item);
-    expect([form.get('jtcVolume'), form.get('jtcHours')]).toEqual(['4167.13', '1.00']);
+    expect([form.get('jtcVolume'), form.get('jtcHours')]).toEqual(['4167.13', '1']);
     if (feet) await form.change('jtcVolume', feet);
     if (hours) await form.change('jtcHours', hours);
     form.set('jtcJobType', 'LOCAL');

@@ -36,7 +36,7 @@ const values = (): Fields<JobTypeEntries> => [
   { text: 'Volume', value: 'jtcVolume', type: 'number', convert: 'volume', step: '0.01' },
   { text: weightLabel(), value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
-  { text: 'Hours', value: 'jtcHours', type: 'hour', convert: 'hours', step: '0.15' },
+  { text: 'Hours', value: 'jtcHours', type: 'number' },
   { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },
   { text: 'Service', value: 'jtcService', ...from('Im Service', { line: 'cdesc' }) },
   { text: 'Dest Type', value: 'jtcDestType', ...from('Int Type', { line: 'ccode' }) },

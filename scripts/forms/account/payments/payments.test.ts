@@ -32,20 +32,26 @@ test('the portal opens at a web address only, and its values can add no key', ()
   expect(portalAddress('javascript:alert(1)//', 'R1')).toBeUndefined();
 });
 
-test('a comment on an earlier payment leaves the amount that the office has corrected meanwhile', async () => {
+test('a correction of an earlier payment leaves what the office has written in it, also meanwhile', async () => {
   await database.open();
   await database.openUser('KIM');
   fillCodes([]);
-  const paid = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount });
+  const booked = 'Deposit by card over the phone, slip 881';
+  const paid = (receiptAmount: string, receiptComments = '') =>
+    toDebrief({ ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount, receiptComments }, booked);
   const entry = { rpidnumber: 'R1', ddtype: 'Payment', dddesc: 'Payment received from Ann Lee' };
   const [tableID] = await diary.save({ ...entry, dddebrief: paid('800.00') });
   vi.spyOn(actionSheet, 'choose').mockImplementation(async (entries) => entries[1] as never);
   fillsIn({ receiptComments: 'Cash', receiptClient: 'Ann Leigh' }, () =>
-    diary.save({ tableID, dddebrief: paid('850.00') }),
+    diary.save({ tableID, dddebrief: paid('850.00', 'Booked 24/12') }),
   );
-  await addReceipt('R1', '0.00');
+  await addReceipt('R1');
   const [payment] = await paymentsOf('R1');
-  expect(fromDebrief(payment?.dddebrief)).toMatchObject({ receiptAmount: '850.00', receiptComments: 'Cash' });
+  expect(fromDebrief(payment?.dddebrief)).toMatchObject({
+    receiptAmount: '850.00',
+    receiptComments: 'Booked 24/12\nCash',
+  });
+  expect(payment?.dddebrief).toContain(`\n${booked}\n`);
   expect(paymentText(payment!)).toBe('Payment received from Ann Leigh');
 });
 

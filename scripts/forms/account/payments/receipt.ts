@@ -1,9 +1,15 @@
 import { navigate } from '#core/navigation/navigate';
-import { clientName } from '#core/summary/jobValues';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { choose } from '#core/view/layers/actionSheet';
 import type { Diary } from '#database/rows';
-import { fromDebrief, lastFour, type PaymentReceipt, paymentText, toDebrief } from '#records/account/paymentReceipt';
+import {
+  fromDebrief,
+  lastFour,
+  mergeReceipts,
+  type PaymentReceipt,
+  paymentText,
+  toDebrief,
+} from '#records/account/paymentReceipt';
 import { paymentsOf } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { getBuffer } from '#session/codes';
@@ -15,9 +21,13 @@ import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
 
 /** Of an earlier payment only what the user has changed: somebody may have corrected the rest while the form was open. */
-async function correctReceipt({ tableID }: Diary, changes: Partial<PaymentReceipt>): Promise<unknown> {
+async function correctReceipt(
+  { tableID, dddebrief: before }: Diary,
+  changes: Partial<PaymentReceipt>,
+): Promise<unknown> {
   const [now] = await diary.getByTid(tableID);
-  const dddebrief = toDebrief({ ...fromDebrief(now?.dddebrief), ...changes });
+  const own = toDebrief({ ...fromDebrief(before), ...changes }, before);
+  const dddebrief = mergeReceipts(before, own, now?.dddebrief ?? before);
   return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
 }
 
@@ -51,20 +61,13 @@ async function choosePayment(job: string) {
   return earlier.length ? choose([NEW, ...earlier], 'Payments') : NEW;
 }
 
-/** Asks for a payment; what is due is proposed. */
-export async function addReceipt(job: string, due: string): Promise<void> {
+export async function addReceipt(job: string): Promise<void> {
   const chosen = await choosePayment(job);
   if (!chosen) return;
   const earlier = 'payment' in chosen ? chosen.payment : undefined;
-  const proposed = {
-    ...fromDebrief(),
-    receiptUser: current.user.cdesc,
-    receiptClient: clientName(current.removal),
-    receiptAmount: due,
-  };
   const answer = await dynamicModal.open<PaymentReceipt>({
     title: 'Enter Receipt Details',
-    item: earlier ? fromDebrief(earlier.dddebrief) : proposed,
+    item: fromDebrief(earlier?.dddebrief),
     keptAs: `receipt ${job} ${earlier?.tableID ?? ''}`,
     values: [
       { text: 'Crew Member', value: 'receiptUser' },

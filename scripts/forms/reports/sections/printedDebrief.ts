@@ -1,23 +1,24 @@
+import { fromDebrief, receiptLines, receiptParts } from '#records/account/paymentReceipt';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-const label =
-  /^(Crew Member|Received From|Payment Type|Amount|Credit Card No|Credit Card Name|Credit Card Exp|Other Comments):/;
+const shown: Partial<Record<string, (text: string) => string>> = {
+  receiptType: (type) => translate(type),
+  receiptAmount: (amount) => strings.num(amount),
+  // Old ones may hold the whole number.
+  receiptCardNumber: (number) => number.replace(/\d(?=(\D*\d){4})/g, '*'),
+};
 
-/** What was left blank, and the code of a card. */
-const needless =
-  /^\s*(Credit Card CCV:.*|(Crew Member|Received From|Payment Type|Amount|Credit Card (No|Name|Exp)):[ /]*)$/;
-
-/** A payment's debrief for the customer's eyes. Old ones may hold a whole card number, and its security code. */
-export const printedDebrief = (debrief: string): string =>
-  debrief
-    .replace(/Other Comments:\s*$/, '')
-    .split(/\r\n?|\n/)
-    .filter((line) => !needless.test(line))
-    .filter((line) => !(/^Amount: -/m.test(debrief) && line.startsWith('Received From:')))
-    .map((line) => (/^\s*Credit Card No:/.test(line) ? line.replace(/\d(?=(\D*\d){4})/g, '*') : line))
-    .map((line) => line.replace(/(?<=^Amount: )-?\d+\.\d\d$/, (amount) => strings.num(amount)))
-    .map((line) => line.replace(/(?<=^Payment Type: ).+$/, (type) => translate(type)))
-    .map((line) => line.replace(label, (words) => translate(words)))
-    .join('\n')
-    .trim();
+/** A payment's debrief for the customer's eyes, without what was left blank and the security code of an old card. */
+export function printedDebrief(debrief: string): string {
+  const [lines, comments] = receiptParts(debrief);
+  const isPaidBack = Number(fromDebrief(debrief).receiptAmount) < 0;
+  const printed = lines.flatMap((line) => {
+    const [label, field] = receiptLines.find(([one]) => line.startsWith(one)) ?? [];
+    if (!label) return line.startsWith('Credit Card CCV:') ? [] : line;
+    const text = line.slice(label.length).trim();
+    if (!text.replace('/', '') || (isPaidBack && field === 'receiptClient')) return [];
+    return `${translate(label)} ${shown[field!]?.(text) ?? text}`;
+  });
+  return [...printed, ...(comments.trim() ? [translate('Other Comments:'), comments] : [])].join('\n').trim();
+}
