@@ -2,8 +2,7 @@ import { untilRead } from '#core/app/crewNews';
 import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
-import { leftBehind } from '#core/mail/outbox';
-import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
@@ -73,19 +72,11 @@ function afterSync({ kind, result }: { kind: string; result: boolean }): void {
 }
 
 /** Offers a page to look at; an answer given after its user's session opens nothing. */
-const offer =
-  (text: string, title: string, page: string) =>
-  async (about?: string): Promise<void> => {
-    const { username } = current.sync;
-    const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'], about });
-    if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
-  };
-
-const offerOutbox = offer(
-  'A message has not been sent. It is in your Outbox.',
-  'Not Sent',
-  'messages.html?folder=outbox',
-);
+const offer = (text: string, title: string, page: string) => async (): Promise<void> => {
+  const { username } = current.sync;
+  const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
+  if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+};
 
 /** It asks in a form: the first page does without the editor. */
 const offerNumber = async (refused: AppEvents['jobRefused']): Promise<void> =>
@@ -116,14 +107,6 @@ export function hearNews(): void {
   );
 
   events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
-  events.on('pageOpens', ({ bare }) => void (bare || lookForLeftovers().catch(database.err('Message'))));
-  events.on(
-    'messageStuck',
-    untilRead('messageStuck', async () => {
-      const rows = await leftBehind();
-      if (rows.length) await offerOutbox(rows.map(({ chsubject }) => chsubject).join('\n'));
-    }),
-  );
   events.on('pageOpens', finishPapers);
   events.on('syncReceived', ({ counts }) => {
     // A colleague may have had the same paper signed.

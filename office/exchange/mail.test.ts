@@ -1,8 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
-import { lookForLeftovers, sendStatus, sendWaitingStatus } from '#core/mail/postman';
-import { unfinished } from '#core/mail/unfinished';
+import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { navigate } from '#core/navigation/navigate';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
@@ -122,10 +121,9 @@ test('what was entered belongs to one paper or address, and follows its number a
   expect((await write({ ...job, ref: 'Destination' })).draft.message).toBe('');
 });
 
-const endApp = async () => {
+const endApp = () => {
   device.logout();
-  await device.login('JS');
-  await lookForLeftovers();
+  return device.login('JS');
 };
 
 const press = (wanted: string) => messageForm.footer.find(({ text }) => text === wanted)?.run();
@@ -140,29 +138,33 @@ async function sendInVain(request: MessageWrapper, mischief: object): Promise<vo
 }
 
 test.each([
-  ['by Cancel', { lose: true }, () => press('Cancel')],
-  ['for another page', { lose: true }, () => {}],
+  ['for another page', { lose: true }, () => messageForm.hide()],
   ['with an empty battery', { down: true }, endApp],
 ])('what could not be sent lies in the outbox once its writer has left %s, and goes once', async (_, why, leave) => {
   const request = { number: JOB, to: 'hale@example.org', subject, message: 'Attached.' };
-  await write(request);
-  messageForm.hide();
-  expect((await traces()).folders).toEqual([]);
   await sendInVain(request, why);
   await leave();
-  messageForm.hide();
-  await expect.poll(async () => (await traces()).folders).toEqual(['outbox']);
   const [waiting] = await chat.get({ subject });
-  expect(waiting).toMatchObject({ chmessage: 'Your receipt.' });
+  expect(waiting).toMatchObject({ chfolder: 'outbox', chmessage: 'Your receipt.' });
   expect(await mail.sendWaiting(waiting!.tableID)).toEqual({ status: 'sent' });
   expect(await traces()).toEqual(one);
   expect((await write(request)).draft.message).toBe('Attached.');
 });
 
+test('"Cancel" drops what could not be sent; who leaves what he has not sent finds an empty form', async () => {
+  await sendInVain({ subject }, { down: true });
+  message.back();
+  await press('Cancel');
+  expect(await traces()).toEqual(none);
+  await write({ subject });
+  messageForm.fill({ message: 'Your receipt.' });
+  messageForm.hide();
+  expect([await traces(), (await write({ subject })).draft.message]).toEqual([none, '']);
+});
+
 test('an address that was corrected after a failure outlasts an end of the app, a half one does not', async () => {
   await sendInVain({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' }, { down: true });
-  messageForm.keep({ to: 'right@example.org' });
-  messageForm.keep({ to: 'right@example.org, h' });
+  for (const to of ['right@example.org', 'right@example.org, h']) await messageForm.fill({ to });
   await expect.poll(async () => (await chat.get({ subject }))[0]?.chto).toBe('right@example.org');
   await endApp();
   expect(await chat.get({ subject })).toMatchObject([{ chfolder: 'outbox', chto: 'right@example.org' }]);
@@ -232,21 +234,13 @@ test('a message on its way waits in the outbox, whatever a refresh brings', asyn
   expect(await mail.init(letter())).toEqual({ status: 'sent' });
 });
 
-const stuck = vi.fn();
-events.on('messageStuck', stuck);
-afterEach(() => stuck.mockClear());
-
 test('a status update waits in the outbox until the office takes it, and then goes once', async () => {
   current.removal = { ...current.removal, rnumber: JOB };
   await device.misbehave({ error: 'FALSE' });
   await sendStatus(letter({ number: undefined }));
-  expect([await traces(), message.toast()?.text]).toEqual([
-    { ...none, folders: ['outbox'] },
-    expect.stringMatching(/Outbox/),
-  ]);
   await device.misbehave({ error: 'FALSE' });
   await sendWaitingStatus();
-  expect(stuck).toHaveBeenCalledOnce();
+  expect(await traces()).toEqual({ ...none, folders: ['outbox'] });
 
   current.removal = { ...current.removal, rnumber: 'R1' };
   await Promise.all([sendWaitingStatus(), sendWaitingStatus()]);
@@ -264,12 +258,11 @@ test("the status update of a sign-out goes in its user's next session", async ()
   expect(await traces()).toEqual(one);
 });
 
-test('what a stopped app left in the outbox is told, outlasts its job, and goes with its files when asked', async () => {
+test('what a stopped app left in the outbox outlasts its job, and goes with its files when asked', async () => {
   const tableID = await lodge(letter({ rpidnumber: 'R1', attachids: [await addFile('a')] }));
   await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
-  await Promise.all([lookForLeftovers(), lookForLeftovers(), sendWaitingStatus()]);
-  expect([await traces(), stuck.mock.calls.length]).toEqual([{ ...none, folders: ['outbox'] }, 1]);
-  expect([await sendWaitingStatus(true), stuck.mock.calls.length]).toEqual([true, 2]);
+  await sendWaitingStatus();
+  expect(await traces()).toEqual({ ...none, folders: ['outbox'] });
   expect(await mail.sendWaiting(tableID)).toEqual({ status: 'sent' });
   expect(await traces()).toEqual(one);
   const [sent] = await chat.getByTid(tableID);
@@ -288,26 +281,13 @@ test('what has gone is in the diary also when the app ended before it was entere
   expect(await traces()).toEqual(one);
 });
 
-test('what has gone just before the app ended is not there again where it was written', async () => {
-  const guid = 'of the offer';
-  expect(await mail.init(letter({ guid }))).toEqual({ status: 'sent' });
-  unfinished.add('the offer', { message: 'Attached.', guid });
-  unfinished.add('another', { message: 'Not lodged yet.', guid: 'of another' });
-  device.logout();
-  await device.login('JS');
-  await lookForLeftovers();
-  expect(['the offer', 'another'].map((name) => unfinished.get(name)?.message)).toEqual([undefined, 'Not lodged yet.']);
-});
-
-test('what the office had taken when the app was stopped is recorded, and not offered again', async () => {
-  const guid = 'of the report';
-  unfinished.add('of the report', { message: 'Attached.', guid });
-  const [row] = await chat.getByTid(await lodge(letter({ guid })));
+test('what the office had taken when the app was stopped is recorded with its next news', async () => {
+  const [row] = await chat.getByTid(await lodge(letter()));
   await sync.sendRows(true, { Chat: [{ ...row!, chfolder: 'sent', chhistory: '', chsyncstatus: 'A' }] });
   expect((await traces()).folders).toEqual(['outbox']);
-  await lookForLeftovers();
+  await syncWorker('ChatSync', 'now');
   await Promise.all([sendWaitingStatus(), sendWaitingStatus()]);
-  expect([await traces(), stuck.mock.calls.length, unfinished.get('of the report')]).toEqual([one, 0, undefined]);
+  expect(await traces()).toEqual(one);
 });
 
 test('the first messages of a new job bear the number that the office gives it', async () => {

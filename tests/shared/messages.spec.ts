@@ -58,7 +58,7 @@ test('a message from the office is unread, read, answered and deleted on both si
   await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
 });
 
-test('an e-mail that failed keeps its text and its attachment, is told after "Send All", and goes once', async ({
+test('an e-mail that failed keeps its text and its attachment, waits in the outbox, and goes once', async ({
   phone,
   page,
   office,
@@ -89,16 +89,12 @@ test('an e-mail that failed keeps its text and its attachment, is told after "Se
   await expect(page.getByText('MESSAGE FAILED')).toBeVisible();
   await phone.tap('OK');
   await expect(field(phone, 'Message')).toHaveValue(/^Well, well, well\nWe are on our way/);
-  await phone.tap('Cancel');
-  await expect(page.getByText('It is in your Outbox.')).toBeVisible();
-  await phone.noteOnJob('R10251', 'Gate 4');
+  const badge = page.locator('.mainFooter .badge');
+  const unread = Number(await badge.textContent());
+  await phone.tap('Home');
+  await expect(badge).toHaveText(String(unread + 1));
   await phone.offline(false);
-  await phone.open('sync.html');
-  await phone.tap('Send');
-  await phone.tap('Send All');
-  await phone.tap('Close');
-  await expect(page.getByText(/A message has not been sent.*Ref: R10234/s)).toBeVisible();
-  await phone.tap('Show Me');
+  await phone.open('messages.html?folder=outbox');
   await row(phone, 'Ref: R10234').click();
   await phone.button('Send').dblclick();
   await phone.seePage('Outbox');
@@ -110,9 +106,7 @@ test('an e-mail that failed keeps its text and its attachment, is told after "Se
   await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
 });
 
-test('a message that a menu led away from is still there, also after a restart, until it is discarded', async ({
-  phone,
-}) => {
+test('an unfinished message outlasts a restart, not its writer who leaves it', async ({ phone }) => {
   await phone.open('messages.html');
   await phone.tap('New');
   await phone.tap('Email');
@@ -125,9 +119,6 @@ test('a message that a menu led away from is still there, also after a restart, 
   await picker.getByRole('listitem').first().click();
   await picker.getByRole('button', { name: 'Insert' }).click();
   const chosen = await attachments.textContent();
-  await phone.tap('Home');
-  await expect(phone.page.getByText('The message was not sent.')).toBeVisible();
-  await phone.seePage('Home');
   await phone.page.reload();
   await phone.seeTodaysWork();
   await phone.open('messages.html');
@@ -135,39 +126,21 @@ test('a message that a menu led away from is still there, also after a restart, 
   await expect(field(phone, 'Message')).toHaveValue('A piano leg was broken before we came');
   await expect(attachments).toHaveText(chosen!);
   await phone.tap('Cancel');
-  await phone.tap('Discard');
-  await expect(phone.page.getByText('The message was not sent.')).toBeHidden();
   await phone.tap('New');
   await expect(field(phone, 'Message')).toHaveValue('');
 });
 
-test('a status update made offline goes by itself, and what a stopped app left behind is offered', async ({
-  phone,
-  page,
-  office,
-}) => {
-  const folderAtOffice = async (subject: string) =>
-    (await office.rows('Chat')).filter(({ chsubject }) => chsubject === subject).map(({ chfolder }) => chfolder);
+test('a status update made offline goes by itself', async ({ phone, page, office }) => {
   await phone.open('status.html', { job: 'R10234' });
   await phone.offline(true);
   await phone.tap('Add');
   await page.locator('#globalLookup').getByText('We are delayed').click();
-  await expect(page.getByText('The message waits in the Outbox')).toBeVisible();
   await phone.offline(false);
   const tavu = await phone.tavu();
   await expect.poll(() => tavu.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
-  await expect.poll(() => folderAtOffice('Status Update: Delayed')).toEqual(['sent', 'inbox']);
-
-  await tavu.evaluate(({ chat }) =>
-    chat.add({ type: 'Message', folder: 'outbox', to: 'OFFICE', subject: 'Van', message: 'Full', bypass: true }),
-  );
-  await page.reload();
-  await expect(page.getByText('A message has not been sent.')).toBeVisible({ timeout: 30_000 });
-  await phone.tap('Show Me');
-  await row(phone, 'Van').click();
-  await phone.tap('Send');
-  await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
-  expect(await folderAtOffice('Van')).toEqual(['sent', 'inbox']);
+  const folders = async () =>
+    (await office.rows('Chat')).flatMap((row) => (row.chsubject === 'Status Update: Delayed' ? row.chfolder : []));
+  await expect.poll(folders).toEqual(['sent', 'inbox']);
 });
 
 test('news and help show formatting only, without a network; help stays open where it was', async ({

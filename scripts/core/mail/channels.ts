@@ -14,7 +14,6 @@ import { translate } from '#session/language/translation';
 import { ofNewJob } from './newJobs';
 import { jobOf, lodge, slipOf, withdraw } from './outbox';
 import { closeArrived, fromOutbox } from './throughOffice';
-import { unfinished } from './unfinished';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
@@ -90,7 +89,6 @@ const [byProgram, byPhone] = [
 ];
 
 async function recordSent(row: Chat): Promise<void> {
-  unfinished.forget(row.guid);
   if (row.chtype === 'Message') return;
   const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };

@@ -61,9 +61,9 @@ export const mail = {
   init: (request: MessageWrapper): Promise<MailResult> =>
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
-  /** Sends what lies in the outbox, or will in a moment. */
-  sendWaiting: (row: number | Promise<number>, { silent = false, afterSent }: Waiting = {}): Promise<MailResult> =>
-    attempt(async () => sendWaiting(await row, { silent }), { afterSent }),
+  /** Sends what lies in the outbox. */
+  sendWaiting: (row: number, { silent = false, afterSent }: Waiting = {}): Promise<MailResult> =>
+    attempt(() => sendWaiting(row, { silent }), { afterSent }),
   recordArrived,
   hasLeft,
   tell,

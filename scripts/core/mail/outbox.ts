@@ -5,7 +5,6 @@ import { device } from '#device/device';
 import { noteSent } from '#records/files/paperMarks';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
-import { unfinished } from './unfinished';
 import type { MessageWrapper } from './wrapper';
 
 /** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
@@ -53,9 +52,6 @@ export async function lodge(request: MessageWrapper, { isAutomatic = false, befo
 /** The oldest first. */
 export const unsent = async (): Promise<Chat[]> =>
   (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
-
-/** What its writer has no longer before him. */
-export const leftBehind = async (): Promise<Chat[]> => (await unsent()).filter(({ guid }) => !unfinished.isOpen(guid));
 
 /** The row ids of the files that they take along. */
 export const attachedToUnsent = async (): Promise<number[]> =>

@@ -1,30 +1,10 @@
-import { syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
-import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
-import { events } from '#session/events';
-import { arrived, leftBehind, lodge, slipOf, unsent } from './outbox';
-import { unfinished } from './unfinished';
+import { arrived, lodge, slipOf, unsent } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
-declare module '#session/events' {
-  interface AppEvents {
-    /** The outbox holds a message that the user may take for sent. */
-    messageStuck: undefined;
-  }
-}
-
-const WAITS = 'The message waits in the Outbox and is sent as soon as the office can be reached.';
-
 const loadMail = async () => (await import('./mail')).mail;
-
-/** The newest message of which the user has been told that it waits. */
-let lastTold = 0;
-let looking: Promise<unknown> | undefined;
-events.on('sessionReset', () => {
-  [lastTold, looking] = [0, undefined];
-});
 
 async function sendQuietly(tableID: number): Promise<boolean> {
   const mail = await loadMail();
@@ -45,9 +25,7 @@ export async function sendOrKeep(request: MessageWrapper, lodged?: () => unknown
   const tableID = await lodge(request, { isAutomatic: true });
   await lodged?.();
   if (username !== current.sync.username) return false;
-  const hasGone = await sendQuietly(tableID);
-  if (!hasGone) message.popup(WAITS, 'long');
-  return hasGone;
+  return sendQuietly(tableID);
 }
 
 /** A status update's message holds nobody up. */
@@ -57,35 +35,11 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
   message.popup(error ?? '', 'long');
 }
 
-/**
- * For when the office has just answered. What still waits then is told once, or `again` when its user asks: he can send it
- * now. Answers whether there is any to tell.
- */
-export async function sendWaitingStatus(again = false): Promise<boolean> {
+/** For when the office has just answered. What somebody has written himself waits for him. */
+export async function sendWaitingStatus(): Promise<void> {
   const { username } = current.sync;
-  await looking;
-  if (username && (await arrived()).length) await (await loadMail()).recordArrived();
-  for (const row of username ? await unsent() : [])
+  if (!username) return;
+  if ((await arrived()).length) await (await loadMail()).recordArrived();
+  for (const row of await unsent())
     if (slipOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
-  const left = username && username === current.sync.username ? await leftBehind() : [];
-  const newest = left.at(-1)?.tableID ?? 0;
-  if (newest <= (again ? 0 : lastTold)) return false;
-  lastTold = newest;
-  events.emit('messageStuck');
-  return true;
-}
-
-/** The office may have what was under way when the app was stopped, and then says so with its news. */
-async function look(): Promise<void> {
-  const rows = (await unsent()).filter((row) => !slipOf(row).isAutomatic);
-  // What waits, or has gone, is not offered a second time where it was written.
-  const known = await chat.get([{ name: 'guid', op: 'in', val: unfinished.guids() }], { fields: ['guid'] });
-  for (const { guid } of known) unfinished.forget(guid);
-  if (rows.length && !isOffline()) await syncWorker('ChatSync', 'now');
-}
-
-/** Once in a session. */
-export async function lookForLeftovers(): Promise<void> {
-  if (current.sync.username) looking ??= look();
-  await looking;
 }

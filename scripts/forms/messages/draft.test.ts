@@ -30,16 +30,14 @@ test('a text message needs a number, the others a recipient and a subject', () =
 });
 
 test.each([
-  ['Message', { to: 'kb; JS' }, []],
-  ['Message', { to: 'KB,Karim Bell' }, ['to']],
-  ['Message', { to: 'ines@example.org' }, ['to']],
+  ['Message', { to: 'DISPATCH' }, []],
   ['Email', { to: 'Ines <ines@example.org>, a@x.org', cc: 'b@x.org' }, []],
   ['Email', { to: 'KB', cc: 'ines.example.org', bcc: 'a@x.org b@x.org' }, ['to', 'cc', 'bcc']],
   ['SMS', { mobile: '+44 7700 900123' }, []],
   ['SMS', { mobile: 'Ines' }, ['mobile']],
 ])('a %s to %o can be sent but for %j', (type, people, expected) => {
   const draft = draftOf({ subject: 'Lift', message: 'Hi', ...people });
-  expect(Object.keys(problemsOf(draft, type, ['JS', 'KB']))).toEqual(expected);
+  expect(Object.keys(problemsOf(draft, type))).toEqual(expected);
 });
 
 test("a colleague's code is sent as the staff list has it", () =>

@@ -44,25 +44,20 @@ const blankTexts = {
 
 const isAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
 
-/** The staff code that somebody means by "kb". */
-const codeOf = (name: string, staff: readonly string[]): string | undefined =>
-  staff.includes(name) ? name : staff.find((code) => code.toLowerCase() === name.toLowerCase());
-
-/** Colleagues are reached by exactly their codes. */
+/** Colleagues are reached by exactly their codes, whoever types "kb". The office may know desks that are on no list. */
 export const withCodes = (to: string, staff: readonly string[]): string =>
   partsOf(to)
-    .map((name) => codeOf(name, staff) ?? name)
+    .map((name) => staff.find((code) => code.toLowerCase() === name.toLowerCase()) ?? name)
     .join(',');
 
 /** What nobody can be reached by would count as sent all the same. */
-function unreachable(draft: Draft, type: string, staff: readonly string[]): Partial<Draft> {
+function unreachable(draft: Draft, type: string): Partial<Draft> {
   const wrong = (name: keyof Draft, text: string, isRight: (piece: string) => unknown): Partial<Draft> => {
     const pieces = partsOf(draft[name]).filter((piece) => !isRight(piece));
     return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
   };
   if (type === 'SMS') return wrong('mobile', 'This is not a telephone number: %1', isNumber);
-  if (type !== 'Email')
-    return wrong('to', 'Nobody on the staff list has this code: %1', (piece) => codeOf(piece, staff));
+  if (type !== 'Email') return {};
   const lists = (['to', 'cc', 'bcc'] as const).map((name) =>
     wrong(name, 'This is not an e-mail address: %1', isAddress),
   );
@@ -70,10 +65,10 @@ function unreachable(draft: Draft, type: string, staff: readonly string[]): Part
 }
 
 /** What keeps a draft from being sent, by field. */
-export function problemsOf(draft: Draft, type = '', staff: readonly string[] = []): Partial<Draft> {
+export function problemsOf(draft: Draft, type = ''): Partial<Draft> {
   const needed = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
   const blank = needed.filter((name) => !draft[name].trim()).map((name) => [name, blankTexts[name]]);
-  return { ...unreachable(draft, type, staff), ...Object.fromEntries(blank) };
+  return { ...unreachable(draft, type), ...Object.fromEntries(blank) };
 }
 
 /** A paragraph begins a line of its own, above what is answered. */

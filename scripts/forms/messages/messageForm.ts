@@ -1,11 +1,10 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
-import { isUnsent } from '#core/mail/outbox';
+import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
 import { goesByOffice } from '#core/mail/postman';
-import { unfinished } from '#core/mail/unfinished';
+import { contentOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
-import { attempt } from '#core/view/layers/attempt';
 import { entryGuard } from '#core/view/layers/entryGuard';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -18,10 +17,10 @@ import { bb } from '#session/bb';
 import { getBufferList, getSetting } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
+import { unfinishedEntries } from '#session/unfinishedEntries';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
 import { type Draft, draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
-import { lodged } from './lodged';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
@@ -44,53 +43,53 @@ function change(more?: MessageWrapper): void {
 const entries = () => [state.draft, state.request.attachids];
 let guard = entryGuard(entries);
 
+/** What is being written, for when the system ends the app. */
+const drafts = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
 let opened = '';
 
-/** Until it has been sent or given up, its writer has to know that it is waiting for him. */
-let isPending = false;
+/** A job may get its number, and its customer another address, before the message is finished. */
+const nameOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
+  JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]);
 
-const problems = (texts?: Partial<Draft>): Partial<Draft> =>
-  problemsOf({ ...state.draft, ...texts }, state.request.type, staff());
+/** What could not be sent, as it lies in the outbox. */
+let waiting: { tableID: number; content: string } | undefined;
 
-/** Whether it lies in the outbox, and could be sent as it stands. What is on its way stays as it was. */
-const waits = (texts?: Partial<Draft>): boolean =>
-  isPending && !!lodged.row() && isWriting() && goesByOffice(outgoing(texts)) && !Object.keys(problems(texts)).length;
+const problems = (): Partial<Draft> => problemsOf(state.draft, state.request.type);
 
-/** What is entered is still there when the same message is opened again, be it after a restart, or lies in the outbox. */
-function keep(entered: MessageWrapper, texts?: Partial<Draft>): void {
-  unfinished.add(opened, entered);
-  if (waits(texts)) void lodged.write(opened, outgoing(texts));
+/** The office may have had it, though its answer was lost: so it is another message only when it says something else. */
+async function lodged(request: MessageWrapper): Promise<NonNullable<typeof waiting>> {
+  const content = contentOf(request);
+  if (waiting?.content === content) return waiting;
+  return { tableID: await lodge(request, { before: waiting?.tableID }), content };
 }
 
-function fill(texts: Partial<Draft>): void {
+/** What is typed while it is on its way is not taken for it. */
+async function keep(entered: MessageWrapper): Promise<void> {
+  if (!waiting) return drafts().set(opened, { ...drafts().get(opened), ...entered });
+  const request = outgoing();
+  const isWhole = goesByOffice(request) && !Object.keys(problems()).length;
+  if (isWhole && !spinner.isSpinning()) waiting = await lodged(request);
+}
+
+function fill(texts: Partial<Draft>): Promise<void> {
   state.draft = { ...state.draft, ...texts };
-  keep(texts);
+  return keep(texts);
 }
 
 /** The same for what stands in no field. */
-function choose(chosen: MessageWrapper = {}): void {
+function choose(chosen: MessageWrapper = {}): Promise<void> {
   change(chosen);
-  keep(chosen);
+  return keep(chosen);
 }
 
 function begin(draft: Draft): void {
-  opened = unfinished.nameOf(state.request);
-  isPending = true;
-  lodged.forget();
+  opened = nameOf(state.request);
+  waiting = undefined;
   state.draft = draft;
   guard = entryGuard(entries);
-  const entered = unfinished.get(opened);
+  const entered = drafts().get(opened);
   change(entered);
   state.draft = draftOf({ ...draft, ...entered });
-}
-
-/** The text has gone, or is wanted no more. */
-function finish(name = opened): void {
-  unfinished.delete(name);
-  if (name !== opened) return;
-  isPending = false;
-  lodged.forget();
-  guard = entryGuard(entries);
 }
 
 function switchAction(action?: string): void {
@@ -112,42 +111,36 @@ function sender(): string | undefined {
   return override || state.draft.from || current.user.cemail;
 }
 
-/** Who has written to the user can be answered, whether or not he is on the list. */
-const staff = (): string[] => [...getBufferList('Payemp').map(({ ccode }) => ccode), state.stored?.chfrom ?? ''];
+const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
-function outgoing(texts?: Partial<Draft>): MessageWrapper {
-  const draft = { ...state.draft, ...texts };
+function outgoing(): MessageWrapper {
+  const { draft } = state;
   const { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent } = state.request;
   const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent };
   const body = isHtml ? cleanMarkup(draft.message) : draft.message;
   const to = type === 'Message' ? withCodes(draft.to, staff()) : draft.to;
-  const written = { ...draft, ...carried, to, from: sender(), message: body };
-  return mail.wrapper({ ...written, action: 'Send', folder: 'sent' });
+  return mail.wrapper({ ...draft, ...carried, to, from: sender(), message: body, action: 'Send', folder: 'sent' });
 }
 
-async function leave(): Promise<void> {
-  currentVisit().setBackFunction(leave);
-  if (!waits()) {
-    if (!(await guard.mayClose())) return;
-    void attempt('Message', lodged.takeBack);
-    finish();
-  }
+/** Nothing of it stays, but for what the office has. */
+async function close(): Promise<void> {
+  const [stored] = waiting ? await chat.getByTid(waiting.tableID) : [];
+  if (stored && isUnsent(stored)) await withdraw(stored.tableID);
   await navigate.leavePage();
 }
 
+async function back(): Promise<void> {
+  currentVisit().setBackFunction(back);
+  if (waiting || (await guard.mayClose())) await navigate.leavePage();
+}
+
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
-  const [visit, name, kept] = [currentVisit(), opened, lodged.row()];
-  isPending = false;
-  const result = await sending;
-  if (mail.hasLeft(result)) finish(name);
-  if (mail.hasLeft(result)) return visit.isOver || navigate.leavePage();
-  if (visit.isOver && kept) return lodged.putDown(name, kept);
-  isPending = true;
-  if (waits()) void lodged.write(opened, outgoing());
+  const result = await currentVisit().keep(sending);
+  if (mail.hasLeft(result)) return close();
+  if (waiting) await keep({});
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
-    about: waits() ? translate('When you leave this page, it waits in your Outbox.') : undefined,
   });
 }
 
@@ -160,8 +153,13 @@ async function send(): Promise<unknown> {
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
   if (!goesByOffice(request)) return leaveAfter(mail.init(request));
-  const row = lodged.write(opened, request);
-  return leaveAfter(spinner.during(() => mail.sendWaiting(row, request)));
+  return leaveAfter(
+    spinner.during(async () => {
+      waiting = await lodged(request);
+      drafts().delete(opened);
+      return mail.sendWaiting(waiting.tableID, request);
+    }),
+  );
 }
 
 async function del(): Promise<void> {
@@ -188,7 +186,7 @@ const types = [
 ];
 
 const footer: Command[] = [
-  { text: 'Cancel', run: leave },
+  { text: 'Cancel', run: close },
   { text: 'Insert', shown: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
   { text: 'Send', icon: 'sent', primary: true, shown: isWriting, run: send },
   { text: 'Send', icon: 'sent', primary: true, shown: isWaiting, run: sendWaiting },
@@ -202,7 +200,7 @@ export const messageForm = {
   footer,
   fill,
   /** What is still being typed. */
-  keep: (texts: Partial<Draft>): void => keep(texts, texts),
+  keep: (texts: Partial<Draft>): unknown => !waiting && keep(texts),
   lookup,
   isReading,
   problems: (): Partial<Draft> => (state.isChecked ? problems() : {}),
@@ -215,7 +213,7 @@ export const messageForm = {
       return navigate.leavePage();
     }
     state.request = request;
-    visit.setBackFunction(leave);
+    visit.setBackFunction(back);
     if (request.action === 'New') {
       begin(draftOf(request));
     } else {
@@ -227,10 +225,7 @@ export const messageForm = {
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
   hide(): void {
-    if (isPending && isWriting()) {
-      if (!waits()) void attempt('Message', lodged.takeBack);
-      if (state.draft.message) void attempt('Message', () => lodged.putDown(opened));
-    }
+    drafts().delete(opened);
     Object.assign(state, blank());
   },
 };

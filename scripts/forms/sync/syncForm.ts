@@ -1,4 +1,3 @@
-import { sendWaitingStatus } from '#core/mail/postman';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
@@ -65,7 +64,6 @@ async function sendChoose(): Promise<void> {
   const pending = await refresh();
   if (!(await passesWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
   if (!pending.length && !rows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
-    if (await sendWaitingStatus(true)) return;
     const text = 'The sync list is empty. There is no need to sync back to Brantlow at this time.';
     return void message.alert(text, { title: 'Nothing to Sync' });
   }
@@ -76,7 +74,6 @@ async function sendChoose(): Promise<void> {
   const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
   if (!choice || !(await isConnected())) return;
   await sendChoices[choice]();
-  await sendWaitingStatus(true);
 }
 
 const commands: Command[] = [

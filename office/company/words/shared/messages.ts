@@ -2,7 +2,6 @@
 export default `
 A message about your answers was not sent.|Eine Nachricht zu Ihren Antworten wurde nicht gesendet.
 A message has not been sent. It is in your Outbox.|Eine Nachricht wurde nicht gesendet. Sie liegt im Postausgang.
-The message waits in the Outbox and is sent as soon as the office can be reached.|Die Nachricht liegt im Postausgang und wird gesendet, sobald das Büro erreichbar ist.
 Saved Items|Aufbewahrt
 Drafts|Entwürfe
 Deleted Items|Gelöscht
@@ -34,13 +33,9 @@ Message cannot be Blank|Der Text fehlt
 Mobile Number cannot be Blank|Die Handynummer fehlt
 This is not a telephone number: %1|Das ist keine Telefonnummer: %1
 This is not an e-mail address: %1|Das ist keine E-Mail-Adresse: %1
-Nobody on the staff list has this code: %1|Niemand auf der Personalliste hat dieses Kürzel: %1
 MESSAGE FAILED|NICHT GESENDET
 Nobody will get what has not been sent.|Was nicht gesendet wurde, bekommt niemand.
 They are deleted from this device only. With "Refresh", the office sends its messages again.|Sie werden nur auf diesem Gerät gelöscht. Mit „Aktualisieren“ schickt das Büro seine Nachrichten erneut.
-When you leave this page, it waits in your Outbox.|Wenn Sie diese Seite verlassen, wartet sie im Postausgang.
-The message was not sent. It is in your Outbox.|Die Nachricht wurde nicht gesendet. Sie liegt im Postausgang.
-The message was not sent. It is kept where you began it.|Die Nachricht wurde nicht gesendet. Sie finden sie wieder, wo Sie sie begonnen haben.
 Your message was not sent. Please check your connection details and try again.|Ihre Nachricht wurde nicht gesendet. Bitte prüfen Sie die Verbindung und versuchen Sie es noch einmal.
 Email Sent Successfully|Die E-Mail ist gesendet
 You are not connected to the internet.|Sie sind nicht mit dem Internet verbunden.
