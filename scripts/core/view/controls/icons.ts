@@ -1,5 +1,5 @@
 import * as drawn from 'ionicons/icons';
-import { html } from 'lit';
+import { html, unsafeStatic } from 'lit/static-html.js';
 
 /** The names that the office's data and our screens use, and the drawing behind each. */
 const drawings = {
@@ -103,28 +103,21 @@ export type IconName = keyof typeof drawings;
 
 export const iconNames = Object.keys(drawings) as IconName[];
 
-/** An icon by name. Names come from the office too: one that we don't have, or none, shows as "play". */
-export const icon = (name?: string, classes = '') =>
-  html`<i class="icon icon-${name && Object.hasOwn(drawings, name) ? name : 'play'} ${classes}" aria-hidden="true"></i>`;
+/** Each says for itself how its lines are drawn, so that it is whole on paper too. */
+const shapeOf = (drawing: string): string =>
+  drawing
+    .slice(drawing.indexOf('>') + 1, drawing.lastIndexOf('<'))
+    .replace(/class='([^']*)'/g, (_, looks: string) =>
+      looks.replace('ionicon-fill-none', "fill='none'").replace('ionicon-stroke-width', "stroke-width='32'"),
+    );
 
-/** The drawings leave their lines to the page's style sheet, which does not reach into a picture. */
-const lines =
-  '<style>.ionicon{stroke:black}.ionicon-fill-none{fill:none}.ionicon-stroke-width{stroke-width:32px}</style>';
-
-/** The side of a drawing, and its way to the next one: what lies closer shows at the edges. */
-const [SIDE, STEP] = [512, 576];
+const shapes = new Map(Object.entries(drawings).map(([name, drawing]) => [name, unsafeStatic(shapeOf(drawing))]));
 
 /**
- * The rules behind the icons' classes: each shows its part of one sheet, in the colour of the text beside it. A picture
- * for each icon would be a document for each, and these hold up whatever shows them first.
+ * An icon by name. Names come from the office too: one that we don't have, or none, shows as "play".
+ * It stands in the page as lines, not as a piece of a picture: so no fraction of a pixel can move it.
  */
-export function iconStyles(): string {
-  const all = Object.entries(drawings);
-  const height = all.length * STEP;
-  const placed = all.map(([, drawing], place) =>
-    drawing.slice(drawing.indexOf('<')).replace('<svg', `<svg y='${place * STEP}' width='${SIDE}' height='${SIDE}'`),
-  );
-  const sheet = `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 ${SIDE} ${height}'>${lines}${placed.join('')}</svg>`;
-  const places = all.map(([name], place) => `.icon-${name}{--icon:${(place * STEP * 100) / (height - SIDE)}%}`);
-  return `.icon{mask:url("data:image/svg+xml;utf8,${sheet}") 0 var(--icon) / 100% ${(height * 100) / SIDE}%}${places.join('')}`;
+export function icon(name?: string, classes = '') {
+  const known = name && shapes.has(name) ? name : 'play';
+  return html`<svg class="icon icon-${known} ${classes}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(known)}</svg>`;
 }

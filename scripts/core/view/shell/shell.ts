@@ -6,7 +6,7 @@ import { events } from '#session/events';
 import { loginTag } from '#session/language/loginLanguage';
 import { languageTag, translate } from '#session/language/translation';
 import { button } from '../controls/commands';
-import { icon, iconStyles } from '../controls/icons';
+import { icon } from '../controls/icons';
 import { currentVisit } from '../pages/visit';
 import { hasJob, helpTab, isDimmed } from './chrome';
 import { followRoom } from './room';
@@ -70,9 +70,6 @@ const directionOf = (tag: string): string => (/^(ar|ckb|dv|fa|he|iw|ps|sd|ug|ur|
 
 /** Draws the frame into the document, once; answers the place for the pages. */
 export function startShell(actions: ShellActions): HTMLElement {
-  const icons = new CSSStyleSheet();
-  icons.replaceSync(iconStyles());
-  document.adoptedStyleSheets.push(icons);
   addEventListener('click', refuseDisabled, true);
 
   const frame = document.createElement('div');

@@ -11,7 +11,7 @@ export const standInStyle = sides.map((side) => `[data-pdf-${side}]::${side} { c
 const looks = `display position top right bottom left float clear box-sizing width height margin padding
   border-top border-right border-bottom border-left border-radius background color opacity visibility
   font-size font-weight font-style line-height letter-spacing text-align text-transform text-decoration-line
-  white-space vertical-align flex order align-self grid-area mask-image -webkit-mask-image`.split(/\s+/);
+  white-space vertical-align flex order align-self grid-area`.split(/\s+/);
 
 function standIn(beside: Element, style: CSSStyleDeclaration, text: string, more = ''): HTMLElement {
   const element = beside.ownerDocument.createElement('pdf-stand-in');

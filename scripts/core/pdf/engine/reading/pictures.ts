@@ -10,8 +10,6 @@ interface PictureRequest {
   fit: string;
   position: string;
   opacity: number;
-  /** Of an icon only the shape counts. */
-  tint?: string;
 }
 
 /** The mark for a picture; none for one that is broken or lies outside. */
@@ -46,13 +44,11 @@ async function load(address: string): Promise<HTMLImageElement> {
 }
 
 /** Drawn anew, every kind of picture becomes one of the two that a PDF can hold, and stands upright. */
-function encode(source: CanvasImageSource, width: number, height: number, isPhoto: boolean, tint?: string): string {
+function encode(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const pen = canvas.getContext('2d', { willReadFrequently: true })!;
   pen.imageSmoothingQuality = 'high';
   pen.drawImage(source, 0, 0, width, height);
-  if (tint)
-    Object.assign(pen, { globalCompositeOperation: 'source-in', fillStyle: tint }).fillRect(0, 0, width, height);
   const url = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
   // A phone has only so much memory for canvases, and is slow to take it back by itself.
   canvas.width = 0;
@@ -65,7 +61,7 @@ export function pictureStore(): Pictures {
   const encoded = new Map<unknown, Map<string, string>>();
 
   return async (request) => {
-    const { source: given, box, tint, opacity } = request;
+    const { source: given, box, opacity } = request;
     if (typeof given === 'string' && !loaded.has(given)) loaded.set(given, await load(given));
     const source = typeof given === 'string' ? loaded.get(given)! : given;
     const [address, ownWidth, ownHeight] =
@@ -77,9 +73,9 @@ export function pictureStore(): Pictures {
     const width = Math.ceil(isDrawing ? rect.width * density * 2 : Math.min(ownWidth, rect.width * density));
     const height = Math.ceil(isDrawing ? rect.height * density * 2 : Math.min(ownHeight, rect.height * density));
     const versions = encoded.get(address || source) ?? new Map<string, string>();
-    const version = `${width} ${height} ${tint}`;
+    const version = `${width} ${height}`;
     try {
-      const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address), tint);
+      const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address));
       encoded.set(address || source, versions.set(version, url));
       return { kind: 'picture', ...rect, clip: overlap(rect, box), url, opacity };
     } catch (error) {
@@ -94,11 +90,6 @@ const addressIn = (value: string): string | undefined =>
   /^url\("(.*?)(?<!\\)"\)/.exec(value)?.[1]?.replace(/\\(.)/g, '$1');
 
 type Wanted = Omit<PictureRequest, 'box' | 'opacity'>;
-
-export function iconOf(style: CSSStyleDeclaration): Wanted | undefined {
-  const source = addressIn(style.maskImage || style.getPropertyValue('-webkit-mask-image'));
-  return source ? { source, fit: 'contain', position: '50% 50%', tint: style.backgroundColor } : undefined;
-}
 
 export function backdropOf(style: CSSStyleDeclaration, image: string): Wanted | undefined {
   const source = image === 'none' ? undefined : addressIn(image);

@@ -3,7 +3,7 @@ import { isTired, pace } from '../pace';
 import { bordersOf, contentOf, groundOf, overlap, plain } from './boxes';
 import { markerOf } from './listMarkers';
 import { Notes } from './notes';
-import { backdropOf, iconOf, ownPictureOf, type Pictures } from './pictures';
+import { backdropOf, ownPictureOf, type Pictures } from './pictures';
 import { runsOf, shortened, type TextStyle, textStyleOf, widthOf } from './texts';
 
 /** What reaches an element from those around it, although its computed style doesn't say so. */
@@ -63,9 +63,8 @@ async function readElement(element: Element, outer: Around, walk: Walk): Promise
     const image = style.backgroundImage;
     for (const box of isInline ? Array.from(element.getClientRects(), plain) : [rect]) {
       const ground = groundOf(style, image, box, opacity);
-      const icon = ground && iconOf(style);
-      const backdrop = icon ?? backdropOf(style, image);
-      if (!icon) notes.add(ground, outer.clip);
+      const backdrop = backdropOf(style, image);
+      notes.add(ground, outer.clip);
       if (backdrop) notes.add(await pictures({ ...backdrop, box, opacity }), outer.clip);
       for (const rule of bordersOf(style, display, box, opacity))
         notes.add(rule, outer.clip, display.startsWith('table'));
