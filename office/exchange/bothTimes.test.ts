@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { sync, syncWorker } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
@@ -8,7 +7,6 @@ import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { dates } from '#session/formats/dates';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -69,18 +67,6 @@ test.each(orders)('of two who enter the hours of one man, one is believed: %s se
     await phoneOf(name);
     expect(await karim()).toEqual(hours[order[1] as 'JS']);
   }
-});
-
-test("the hours that a colleague has told while one's phone was put away are there before one tells others", async () => {
-  const [ddid, rpidnumber, dddateiso] = ['3012', 'R10102', dates.toIso(dates.firstDayOfWeek('last'))];
-  const line = { rcid: '909', ddid, rpidnumber, rctype: 'Labour', rcno: 'Karim Bell', rcdateiso: dddateiso };
-  await device.edit('Diary', { ddid, dddateiso });
-  await device.edit('Remcost', line);
-  await phoneOf('KB');
-  await sync.ask({ silent: true, rpidnumber }, 'alone');
-  await device.edit('Remcost', { ...line, rcfinish: '16:00' });
-  await syncWorker('BackgroundSync', 'now', { knownJobs: true }, 'alone');
-  expect(await remcost.get({ ddid })).toMatchObject([{ rcfinish: '16:00' }]);
 });
 
 test.each([

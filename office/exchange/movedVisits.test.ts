@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { sync, syncWorker } from '#core/sync/sync';
+import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { edit } from '#forms/timesheet/editing';
@@ -172,17 +172,4 @@ test('the photo and the answers of a piece go to the job to which the office has
   await device.ask({ fileSync: true });
   expect(await device.rows('File', { fidesc: 'Dent' })).toMatchObject([{ rpidnumber: 'R10272', fimref: riid }]);
   expect(await device.rows('Rating', { riid })).toMatchObject([{ rpidnumber: 'R10272' }]);
-});
-
-test.each([
-  ['another crew', { ddassigned: 'AB', ddlabact: 'AB' }],
-  ['next week', { dddate: '@8', dddateiso: '@8' }],
-])('a visit that the office gives to another job and %s leaves the day of him who had it', async (_, moved) => {
-  await phoneOf('KB');
-  const hear = () => syncWorker('BackgroundSync', 'now', { knownJobs: true }, 'alone');
-  await hear();
-  await device.edit('Diary', { ddid: VISIT, rpidnumber: 'R10102', ...moved });
-  await hear();
-  const [entry] = await diary.get({ mid: VISIT });
-  expect(entry).not.toMatchObject({ rpidnumber: JOB, dddateiso: TODAY });
 });

@@ -1,8 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { setUser, setUserCodes } from '#core/sync/engine/userData';
 import { sync, syncWorker } from '#core/sync/sync';
-import { web } from '#core/sync/wire/web';
 import { catchUp, receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
@@ -45,31 +44,28 @@ describe('what the office sends', () => {
   });
 });
 
-test('a start asks for what is new in the jobs that are here, and some hours later for new ones too', async () => {
+test('a start brings new jobs and what is new in the others, unless the office has just sent them', async () => {
   setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   await receiveJobs();
-  const post = vi.spyOn(web, 'post');
+  await syncWorker('ChatSync', 'now');
   const start = () =>
-    new Promise<void>((resolve) => {
+    new Promise<string[]>((resolve) => {
+      const kinds: string[] = [];
       const stop = events.on('syncEnded', ({ kind }) => {
-        if (kind !== 'BackgroundSync') return;
+        kinds.push(kind);
+        if (kind !== 'ChatSync') return;
         stop();
-        resolve();
+        resolve(kinds);
       });
       catchUp();
     });
-  await start();
-  expect(await post.mock.results.at(-1)?.value).toBe('TRUE');
   await device.edit('Removal', { rnumber: JOB, rlast: 'Adeyemi' });
-  await start();
-  expect(await jobOf(JOB)).toMatchObject({ rlast: 'Adeyemi' });
-
   await device.edit('Diary', { ddid: '9901', rpidnumber: 'R10102', ddassigned: 'JS', dddateiso: dates.toIso() });
-  await start();
+  expect(await start()).toEqual(['ChatSync']);
   expect(await jobOf('R10102')).toBeUndefined();
-  setUser('JS', { daysCame: Date.now() - 3 * 3_600_000 });
-  await start();
-  expect(await jobOf('R10102')).toBeDefined();
+  setUser('JS', { daysCame: Date.now() - 16 * 60_000 });
+  expect(await start()).toEqual(['BackgroundSync', 'ChatSync']);
+  expect([await jobOf(JOB), await jobOf('R10102')]).toMatchObject([{ rlast: 'Adeyemi' }, { rnumber: 'R10102' }]);
 });
 
 test('a photo that waits keeps its piece, which the office deletes and creates anew', async () => {

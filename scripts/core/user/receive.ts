@@ -1,6 +1,6 @@
 import { getUser, getUserCodes, setUser } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
-import { dateRange, jobsCheck } from '#core/sync/sending/kindEntries';
+import { dateRange } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -71,15 +71,13 @@ function whatIsMissing(): string {
     : 'Your jobs could not be updated yet. You can work with those on this device.';
 }
 
-/** An office tells of new jobs only together with all others of their days, photos and all: too much for each start. */
-const FRESH = 2 * 3_600_000;
+/** A phone may be started many times in a row. */
+const FRESH = 15 * 60_000;
 
-function hasDays(username: string): boolean {
-  const { lastDay, daysCame = 0 } = getUser(username);
-  return lastDay === dateRange()[1] && Math.abs(Date.now() - daysCame) < FRESH && !!current.jobCount;
-}
+const isFresh = (username: string): boolean =>
+  !!current.jobCount && Math.abs(Date.now() - (getUser(username).daysCame ?? 0)) < FRESH;
 
-const noteDays = (username: string): void => setUser(username, { lastDay: dateRange()[1], daysCame: Date.now() });
+const noteDays = (username: string): void => setUser(username, { daysCame: Date.now() });
 
 /** Whom the office has been asked about: it may have no code for him. */
 const askedAbout = new Set<string>();
@@ -125,9 +123,10 @@ export function catchUp(): void {
   if (isBehind) return;
   const { username, password } = current.sync;
   if (!getUserCodes(username).length || !current.user.ccode) void receiveSettings(username, password);
-  const knownJobs = jobsCheck() !== 'DISABLED' && hasDays(username);
-  const run = syncWorker('BackgroundSync', 'now', { knownJobs }, 'alone');
-  void run.then((isDone) => isDone && !knownJobs && noteDays(username));
+  if (!isFresh(username)) {
+    const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
+    void run.then((isDone) => isDone && noteDays(username));
+  }
   void syncWorker('ChatSync', 'now');
 }
 

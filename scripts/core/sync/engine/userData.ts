@@ -10,8 +10,7 @@ export interface UserData {
   password?: string;
   /** Sync token of his last good sync, or of the last time the office let him in. */
   last?: string;
-  /** Until which day all his jobs have come, and when. */
-  lastDay?: string;
+  /** When the work of the coming days came. */
   daysCame?: number;
 }
 

@@ -8,7 +8,7 @@ import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { dateRange, hoursSince, jobsCheck, kindEntries } from './kindEntries';
+import { dateRange, jobsCheck, kindEntries } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
@@ -32,30 +32,24 @@ const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
 };
 
 function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
-  if (run.request.knownJobs) return sentAndNear(run, sent);
   if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
   return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
 }
 
-/** The days of which the entries on the device are asked for by name: an answer about days can't tell what left them. */
-function heldDays({ kind, request: { start, end, knownJobs } }: Run): readonly string[] | undefined {
-  if (knownJobs) return dateRange();
+/** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */
+function heldDays({ kind, request: { start, end } }: Run): readonly string[] {
   if (kind === 'JobSync' && start) return [start, end || start];
-  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : undefined;
+  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : [];
 }
 
-/**
- * The diary of these days, and of those whose hours a colleague may have entered since: its jobs, and each entry by its own
- * key, for the news of a job can't name what has left it.
- */
+/** The diary of these days: its jobs, and the entries that belong to none. */
 async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
-  const [from, end] = heldDays(run) ?? [];
-  const [start] = from ? [from, hoursSince()].sort() : [];
+  const [start, end] = heldDays(run);
   const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
-      .filter(({ diary: { ddid } }) => !isBlank(ddid))
+      .filter(({ diary: { ddid, rpidnumber } }) => isBlank(rpidnumber) && !isBlank(ddid))
       .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
   };
 }

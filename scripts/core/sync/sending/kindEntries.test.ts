@@ -2,12 +2,10 @@ import { beforeAll, expect, it } from 'vitest';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
-import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { kindOf } from '../engine/kinds';
 import { createRun } from '../engine/run';
-import { setUser } from '../engine/userData';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { kindEntries } from './kindEntries';
 
@@ -18,8 +16,6 @@ const range = { Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) };
 beforeAll(async () => {
   await database.open();
   await database.openUser('JS');
-  Object.assign(current, { sync: { username: 'JS', password: '', salt: '' }, jobCount: 1 });
-  setUser('JS', { last: dates.toToken(), lastDay: day(2) });
 });
 
 const entriesOf = (kind: string, request: SyncRequest = {}) => kindEntries(createRun(kind, request));
@@ -67,14 +63,6 @@ it('a run for jobs that no request has named asks for those of the coming days',
   expect(await entriesOf('JobSync')).toEqual([range]);
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
   expect(await entriesOf('JobSync')).toEqual([{ ...range, DateTo: day(0) }]);
-  current.jobCount = 0;
-  // A new phone needs those of which hours may be missing.
-  expect(await entriesOf('JobSync')).toMatchObject([{ DateFrom: dates.toIso(dates.firstDayOfWeek('last')) }]);
-  current.jobCount = 1;
-  // So does one that was put away, from the day until which it has them.
-  setUser('JS', { lastDay: day(-5) });
-  expect(await entriesOf('JobSync')).toMatchObject([{ DateFrom: day(-5) }]);
-  setUser('JS', { lastDay: day(2) });
 });
 
 it.each([

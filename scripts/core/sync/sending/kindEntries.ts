@@ -1,10 +1,8 @@
 import { getSetting } from '#session/codes';
-import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { userOf } from '../engine/kinds';
 import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
-import { getUser } from '../engine/userData';
 import { jobsInDoubt } from '../merging/overwritten';
 import type { JobsEntry, Operation, SyncRequest } from '../wire/request';
 import { newsOf } from './newsBefore';
@@ -14,15 +12,10 @@ const EVERYTHING = '1';
 
 const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
-/** Since this day, hours may be missing: here, or because a colleague has entered them. */
-export const hoursSince = (): string => dates.toIso(dates.firstDayOfWeek('last'));
-
-/** What a device should always have: yesterday and the coming days; after a pause, also those from the last that it has. */
+/** What a device should always have: yesterday and the coming days. */
 export function dateRange(): [from: string, to: string] {
   const days = Number.parseInt(getSetting('SyncDateRange').value, 10);
-  const { lastDay = '' } = current.jobCount ? getUser(current.sync.username) : {};
-  const [, from = ''] = [hoursSince(), lastDay, day(-1)].sort();
-  return [from, day(Number.isNaN(days) ? 3 : days)];
+  return [day(-1), day(Number.isNaN(days) ? 3 : days)];
 }
 
 export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
@@ -111,7 +104,7 @@ const regular = async (run: Run): Promise<JobsEntry[]> => [
 async function background(run: Run): Promise<JobsEntry[]> {
   if (!lastRun()) return [{ Type: 'BackgroundSync', LastSync: '' }];
   const messages = await regular(run);
-  return run.request.knownJobs || ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
+  return ['DISABLED', 'EXISTING JOBS'].includes(jobsCheck())
     ? messages
     : [...messages, { Type: 'JobSync', ...inRange() }];
 }

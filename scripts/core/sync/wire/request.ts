@@ -63,8 +63,6 @@ export interface SyncRequest {
 
   /** True: without the busy indicator. False: with a notice when it has to wait. */
   silent?: boolean;
-  /** Receive what is new in the jobs of the coming days that are here, and no others. */
-  knownJobs?: boolean;
   /** Send the changes of this job or day only. */
   rp?: string;
   /** Send the changes of this group only. */
