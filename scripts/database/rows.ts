@@ -1131,6 +1131,11 @@ export interface Taken extends Row {
   lastupdated: string;
 }
 
+export interface Counted extends Row {
+  office: string;
+  counted: string;
+}
+
 export interface Claimentity extends Row {
   clcompositeid: string;
   clclaimid: string;
@@ -1173,6 +1178,7 @@ export interface Tables {
   Costs: Costs;
   Sync: Sync;
   Taken: Taken;
+  Counted: Counted;
   Claimentity: Claimentity;
 }
 

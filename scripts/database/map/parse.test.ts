@@ -17,7 +17,7 @@ beforeAll(() => parse.loadXml());
 test('app and office read the same map', () => {
   expect(loaded).toEqual(map);
   expect(structuredClone(loaded)).toEqual(map);
-  expect(Object.keys(map.tables)).toHaveLength(31);
+  expect(Object.keys(map.tables)).toHaveLength(32);
   expect(map.indexes).toHaveLength(21);
   expect(map.indexes).toContainEqual({ Id: 'Type', Table: 'Remcost', Fields: 'rpidnumber, rctype' });
   expect(map.tables.Code).toMatchObject({ cdesc: 'CodeName' });

@@ -78,7 +78,7 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
   const { log, files, writes, undo } = await restoredCodes(db, tables);
   await attempt(() => run(codes, writes));
   try {
-    const restored = new Map(tables).set('Code', []).set('Sync', log).set('File', files);
+    const restored = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
     await addTables(db, restored, await copiesFor(log), areOwn);
     const [jobs = [], entries = []] = [tables.get('Removal'), tables.get('Diary')];
     restoreNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);

@@ -116,7 +116,7 @@ async function store(
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
   const jobs = new Set<unknown>(mayDo(run, 'Receive') ? asked.map(({ Rpid }) => Rpid) : []);
   const last = [
-    countGoods([...new Set(progress.changed)]),
+    ...countGoods([...new Set(progress.changed)]),
     movePosition(progress.upToDate, stamps),
     ...seen(progress.taken.filter(({ sfk }) => jobs.has(sfk))),
   ];
@@ -189,7 +189,7 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   // Of two lines for one piece, one has gone.
   ({ run, inventoried }) =>
     () =>
-      inventoried.length && database.delm({ statements: [countGoods(inventoried)], db: run.db }),
+      inventoried.length && database.delm({ statements: countGoods(inventoried), db: run.db }),
   (taking) => () => taking.inventoried.length && followGoods([...new Set([...taking.inventoried, ...taking.begun])]),
   (taking) => () => followAnswers(taking.run, taking.answers),
   ({ run, updates }) =>

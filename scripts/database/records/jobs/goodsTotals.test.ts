@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { database } from '#database/database';
 import { remcost } from '../items/remcost';
 import { office, startDay } from '../items/remcost.fixture';
 import { storeTotals } from './goodsTotals';
@@ -74,10 +75,8 @@ test.each([
 ])('a job amounts to %s', async (_, lines, totals) => {
   await startDay();
   const office21 = { rixpackages: '2', rmeters: '21.00', rkgs: '800', rlbs: '1764' };
-  const [job = 0, other = 0] = await removal.save([
-    { rnumber: '1234', ...office21 },
-    { rnumber: '1235', ...office21 },
-  ]);
+  const jobs = ['1234', '1235'].map((rnumber) => ({ rnumber, ...office21 }));
+  const [job = 0, other = 0] = await removal.save(jobs, { bypass: true });
   await remcost.save(lines);
   await storeTotals(job);
   const figures = async (id: number) => {
@@ -92,19 +91,36 @@ test.each([
   expect(await figures(other)).toEqual(Object.values(office21));
 });
 
-test.each([
-  ['what was said of it before', {}, '35'],
-  ['what the office has said since', { rmeters: '40' }, '40'],
-])('once the last of its goods is gone, a job amounts to %s', async (_, news, volume) => {
+test('the office never hears of a count, and its latest figures stand there again once the last of the goods is gone', async () => {
   await startDay();
-  const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35', rixpackages: '' });
+  const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35', rixpackages: '' }, { bypass: true });
   const ids = await remcost.save([line('1', '0.8'), line('1', '0.4')]);
-  await storeTotals(job);
-  for (const id of ids) {
-    expect(await removal.getByTid(job)).not.toMatchObject([{ rmeters: volume }]);
-    await remcost.del(id);
-    if (id === ids.at(-1)) await removal.save({ tableID: job, ...news });
+  const volumes: (string | undefined)[] = [];
+  const count = async () => {
     await storeTotals(job);
+    volumes.push((await removal.getByTid(job))[0]?.rmeters);
+  };
+  await count();
+  await removal.save({ tableID: job, rmeters: '40' }, { bypass: true });
+  await count();
+  for (const id of ids) {
+    await remcost.del(id);
+    await count();
   }
-  expect(await removal.getByTid(job)).toMatchObject([{ rmeters: volume, rixpackages: volume === '35' ? '' : '1' }]);
+  expect(volumes).toEqual(['1.2', '1.2', '0.4', '40']);
+  expect(await removal.getByTid(job)).toMatchObject([{ rixpackages: '' }]);
+  expect(await database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'Removal' }] })).toEqual([]);
+});
+
+test('a volume that was typed stands until the office has it', async () => {
+  await startDay();
+  const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35' }, { bypass: true });
+  await remcost.save(line('1', '0.8'));
+  await storeTotals(job);
+  await removal.save({ tableID: job, rmeters: '30' });
+  await storeTotals(job);
+  expect(await removal.getByTid(job)).toMatchObject([{ rmeters: '30', rixpackages: '1' }]);
+  await database.clearSyncTable();
+  await storeTotals(job);
+  expect(await removal.getByTid(job)).toMatchObject([{ rmeters: '0.8' }]);
 });

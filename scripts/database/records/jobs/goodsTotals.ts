@@ -1,9 +1,7 @@
 import { database } from '#database/database';
 import { writePlain } from '#database/writing/write';
 import type { Statement } from '#device/sql/sql';
-import { storage } from '#device/storage';
 import { parameter } from '#session/codes';
-import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { POUNDS } from '#values/units';
 import { remcostTable } from '../items/remcostTable';
@@ -49,31 +47,49 @@ function known(column: string, shown = column): string {
   return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
 }
 
+/** What the office has said of a figure, or the user has typed: that which is not the last count. */
+const ownFigure = (figure: string): string =>
+  `iif(job.${figure} IS counted ->> '${figure}', office ->> '${figure}', job.${figure})`;
+
+/** What was typed reaches the office as it is: the message reads the row when it is written. */
+const isUnsent = (figure: string): string => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
+  AND iif(sdata = '', ${ownFigure(figure)} != '', instr(',' || sdata || ',', ',${figure},')))`;
+
 /**
- * Brings the totals of these jobs up to their goods, in the company's units. The office isn't told of them, so what it
- * sends in their place is older. A job without goods keeps the office's own, and so does one of which only unknown
- * labels were scanned.
+ * Brings the totals of these jobs up to their goods, in the company's units. They stand on this device only: nothing of it
+ * is logged, and what the office has said stands there again once the last of the goods is gone. A job of which only
+ * unknown labels were scanned keeps the office's too.
  */
-export function countGoods(numbers: readonly string[]): Statement {
+export function countGoods(numbers: readonly string[]): Statement[] {
   const totals = {
     rixpackages: `printf('%.0f', ${pieces})`,
     rmeters: known('rccubetot', shownVolume()),
-    ...(countsWeights() && {
-      rlbs: known(weight('rclbstotal', `rckgstotal * ${POUNDS}`)),
-      rkgs: known(weight('rckgstotal', `rclbstotal / ${POUNDS}`)),
-    }),
+    rlbs: countsWeights() ? known(weight('rclbstotal', `rckgstotal * ${POUNDS}`)) : 'NULL',
+    rkgs: countsWeights() ? known(weight('rckgstotal', `rclbstotal / ${POUNDS}`)) : 'NULL',
   };
-  const columns = Object.keys(totals).join(', ');
-  const selected = Object.entries(totals).map(([column, total]) => `${total} AS ${column}`);
-  const counted = Object.keys(totals).map((column) => `ifnull(counted.${column}, Removal.${column})`);
-  return {
-    sql: `UPDATE Removal SET (${columns}) = (${counted}) FROM (
-        SELECT rpidnumber, ${selected} FROM Remcost
-        WHERE rpidnumber IN (SELECT value FROM json_each(?)) AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
-        GROUP BY rpidnumber HAVING sum(rcdesc IS NOT '${UNKNOWN_ITEM}')) AS counted
-      WHERE rnumber = counted.rpidnumber AND (${Object.keys(totals).map((column) => `Removal.${column}`)}) IS NOT (${counted})`,
-    values: [JSON.stringify(numbers)],
-  };
+  const figures = Object.keys(totals);
+  const asJson = (read: (figure: string) => string) =>
+    `json_object(${figures.map((figure) => `'${figure}', ${read(figure)}`)})`;
+  const count = (figure: string) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
+    ifnull(${totals[figure as keyof typeof totals]}, ${ownFigure(figure)}), ${ownFigure(figure)})`;
+  const values = [JSON.stringify(numbers)];
+  const isMeant = 'rnumber IN (SELECT value FROM json_each(?))';
+  return [
+    {
+      sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
+        SELECT job.tableID, ${asJson(ownFigure)}, ${asJson(count)}
+        FROM Removal AS job LEFT JOIN Counted ON Counted.tableID = job.tableID
+        LEFT JOIN Remcost ON rpidnumber = rnumber AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
+        WHERE ${isMeant} GROUP BY job.tableID HAVING count(rpidnumber) OR counted IS NOT NULL`,
+      values,
+    },
+    {
+      sql: `UPDATE Removal SET (${figures}) = (${figures.map((figure) => `counted ->> '${figure}'`)}) FROM Counted
+        WHERE Counted.tableID = Removal.tableID AND ${isMeant}
+        AND (${figures}) IS NOT (${figures.map((figure) => `counted ->> '${figure}'`)})`,
+      values,
+    },
+  ];
 }
 
 /** Whether the totals of a job follow from its goods. */
@@ -82,40 +98,10 @@ export async function hasGoods(rp: string): Promise<boolean> {
   return !!(await remcostTable.get(filter, { fields: ['tableID'], limit: 1 })).length;
 }
 
-const figures = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
-
-type Figures = Partial<Record<(typeof figures)[number], string>>;
-
-/** A job's figures before its goods were counted, and what these came to last. */
-interface Noted {
-  before: Figures;
-  counted: Figures;
-}
-
-const keyOf = (tableID: number): string => `uncounted/${current.sync.username}/${tableID}`;
-
-const readFigures = async (tableID: number) =>
-  (await removalTable.getByTid(tableID, { fields: ['rnumber', ...figures] }))[0];
-
-/** Once the last of its goods is gone, what was said of the job before holds again, unless the office has said more. */
-async function forgetGoods(tableID: number, now: Figures, { before, counted }: Noted): Promise<void> {
-  storage.remove(keyOf(tableID));
-  const moved = figures.filter((figure) => before[figure] !== counted[figure]);
-  if (moved.some((figure) => now[figure] !== counted[figure])) return;
-  const cells = Object.fromEntries(moved.map((figure) => [figure, before[figure]]));
-  await removalTable.save({ ...cells, tableID, _filled: moved });
-}
-
 /** Brings them up to date for the job with this row id. */
 export async function storeTotals(tableID: number): Promise<void> {
-  const job = await readFigures(tableID);
+  const [job] = await removalTable.getByTid(tableID, { fields: ['rnumber'] });
   if (!job?.rnumber) return;
-  const [result] = await writePlain(undefined, [countGoods([job.rnumber])]);
-  const isChanged = !!result?.changes;
-  if (isChanged) await database.updateLastUpdatedInRemovalTable(tableID);
-  const noted: Noted | null = JSON.parse(storage.get(keyOf(tableID)) ?? 'null');
-  if (!isChanged && !noted) return;
-  if (!isChanged && noted && !(await hasGoods(job.rnumber))) return forgetGoods(tableID, job, noted);
-  const counted = await readFigures(tableID);
-  storage.set(keyOf(tableID), JSON.stringify({ before: noted?.before ?? job, counted }));
+  const results = await writePlain(undefined, countGoods([job.rnumber]));
+  if (results.at(-1)?.changes) await database.updateLastUpdatedInRemovalTable(tableID);
 }
