@@ -8,7 +8,6 @@ import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
-import { isAsked, openQuestions } from '#forms/checkOff/scanning/openQuestions';
 import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
 import { isChecked } from '#forms/checkOff/state/marks';
@@ -131,8 +130,7 @@ test('a crate is taken up with all that lies in it, but once; of two works with 
     const choose = vi.spyOn(modals, 'show').mockResolvedValueOnce(undefined);
     await scan('27004A');
     await vi.waitFor(() => expect(choose).toHaveBeenCalled());
-    await vi.waitFor(() => expect(isAsked('27004A')).toBe(false));
-    expect(openQuestions()).toMatchObject([{ code: '27004A' }]);
+    await new Promise((done) => setTimeout(done));
     choose.mockResolvedValueOnce({ object: work('7005', '27004A') });
     await scan('27004A');
     await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002', '7005']));

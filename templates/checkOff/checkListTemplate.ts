@@ -2,6 +2,7 @@ import { html, nothing } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
+import { onHold } from '#core/view/controls/touch';
 import { attempt } from '#core/view/layers/attempt';
 import { checkGroup } from '#forms/checkOff/checking/selectItem';
 import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
@@ -83,7 +84,7 @@ export function header(value: string, lines: readonly Line[]) {
   const isDone = hasBox && lines.some(isChecked) && !lines.some(isOpen);
   return html`
     <button type="button" class="checkGroup" role=${hasBox ? 'checkbox' : nothing} aria-checked=${hasBox ? isDone : nothing}
-      @click=${() => attempt('Check Off', () => checkGroup(value))}>
+      @pointerdown=${onHold(() => {})} @click=${() => attempt('Check Off', () => checkGroup(value))}>
       ${content} ${icon(hasBox ? (isDone ? 'ticked' : 'unticked') : 'tasks')}
     </button>`;
 }

@@ -32,10 +32,8 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await phone.tap('OK');
   await expect(sign('X2')).toHaveAccessibleName('Unknown Item');
 
-  await phone.tap('Piece Missing');
-  await tile(7).click();
+  await hold(tile(7));
   await page.getByLabel('Comments', { exact: true }).fill('Not on the van');
-  await expect(page.getByRole('button', { name: 'Save' })).toBeHidden();
   await phone.tap('Missing');
   await expect(sign(7)).toHaveAccessibleName('Missing');
   await tile(7).click();
@@ -54,48 +52,46 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
   expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['7', '9']);
 
-  for (const name of ['Report', 'Checked items', 'Run']) await phone.tap(name);
+  await phone.open('reports.html');
+  for (const name of ['Checked items', 'Run']) await phone.tap(name);
   await expect(page.locator('#reportJob')).toContainText('R10234');
   await expect(page.locator('#reportInventory tr', { hasText: 'Unknown Item' })).toHaveCount(1);
 });
 
 test('what comes off the truck is checked off anew, and the loading stays as it was', async ({ phone, page }) => {
-  const { open, tile, sign, seeCount } = checkOffOn(phone);
+  const { open, tile, seeCount } = checkOffOn(phone);
   const labels = (first: number, last: number) =>
     Array.from({ length: last - first + 1 }, (_, place) => String(10234000 + first + place));
   await open('R10234', {}, '3001');
   await scanKeys(page, ...labels(9, 35));
   await seeCount('Loading', 35, 35);
   await open('R10234', {}, '3007');
-  await phone.tap('Piece Missing');
-  await tile(9).click();
-  await phone.tap('Missing');
-  await expect(page.getByText('"Loading" is finished.', { exact: true })).toBeVisible();
+  await scanKeys(page, ...labels(1, 1));
+  await expect(page.getByText('Already Checked Off')).toBeVisible();
   await phone.tap('Next Check');
   await page.getByLabel('Type', { exact: true }).fill('Delivery');
   await phone.tap('Save');
-  await expect(sign(9)).toHaveAccessibleName('Missing');
-  await scanKeys(page, ...labels(1, 2), ...labels(2, 4));
+  await seeCount('Delivery', 1, 35);
+  await scanKeys(page, ...labels(2, 2), ...labels(2, 4));
   await seeCount('Delivery', 4, 35);
   await tile(3).click();
-  await expect(page.getByText('Already Checked Off')).toBeVisible();
-  await phone.tap('Uncheck');
+  await expect(page.getByText('Status: Unchecked')).toBeVisible();
   await seeCount('Delivery', 3, 35);
   await seeCount('Loading', 35, 35);
 });
 
-test('a forgotten piece is one, and gets its name at once', async ({ phone, page }) => {
+test('a forgotten piece is one, and asks for nothing more', async ({ phone }) => {
   const { open, seeCount, stored } = checkOffOn(phone);
   await open('R10234');
   const total = (await stored('R10234')).length;
   await phone.tap('Add Items');
   await phone.tap('Store');
   for (const _ of ['its number', 'how many']) await phone.tap('Ok');
-  await page.getByLabel('Title', { exact: true }).fill('Umbrella stand');
-  await phone.tap('Save');
-  await phone.tap('OK');
   await seeCount('Delivery', 0, total + 1);
-  expect((await stored('R10234')).filter(({ rcto }) => rcto === 'Store')).toMatchObject([{ rcdesc: 'Umbrella stand' }]);
+  await expect(phone.button('Save')).toHaveCount(0);
+  expect((await stored('R10234')).filter(({ rcto }) => rcto === 'Store')).toMatchObject([
+    { rcdesc: 'Item', rccube: '0' },
+  ]);
 });
 
 test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({
@@ -112,8 +108,6 @@ test('a burst of 200 scans gives 200 marks in a new check, which outlive the del
     await page.locator('.message').getByRole('textbox').fill(answer);
     await phone.tap('Ok');
   }
-  await expect(page.getByText('Add 200 lines?')).toBeVisible();
-  await phone.tap('OK');
   await seeCount('Delivery', 0, total);
   await phone.tap('Add Check');
   await page.getByLabel('Type', { exact: true }).fill('Into store');
@@ -166,15 +160,13 @@ test('two phones check different pieces without a network, and all see all marks
   const marked = (await office.rows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
   expect(marked.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
 
-  // The next visit, of which the marks say nothing: each phone offers the next check, and nobody loses a tick.
+  // What the first check has found goes on in the next one, which both name alike, and nobody loses a tick.
   for (const [place, one] of [other, phone].entries()) {
     const { tile, seeCount } = checkOffOn(one);
     await tile(place + 1).click();
     await one.tap('Next Check');
-    if (one === other) {
-      await one.page.getByLabel('Type', { exact: true }).fill('Into store');
-      await one.tap('Save');
-    }
+    await one.page.getByLabel('Type', { exact: true }).fill('Into store');
+    await one.tap('Save');
     await seeCount('Into store', place + 1, 35);
     await seeCount('Delivery', 2, 35);
     if (one === other) for (const each of [other, phone]) await expect.poll(() => each.send()).toBe(true);

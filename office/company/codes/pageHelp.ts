@@ -72,8 +72,8 @@ export const pageHelp: [name: string, english: string, german: string][] = [
   ],
   [
     'checkList',
-    'Choose a check, such as loading, or add one. Then tap the number of each piece, or scan its label. A tick stays until you tap <b>Uncheck</b>. Hold a number to report the piece as missing.',
-    'Wählen Sie eine Prüfung, etwa das Beladen, oder legen Sie eine an. Tippen Sie dann die Nummer jedes Stücks an oder scannen Sie sein Etikett. Ein Haken bleibt, bis Sie auf <b>Haken entfernen</b> tippen. Halten Sie eine Nummer gedrückt, um das Stück als fehlend zu melden.',
+    'Choose a check, such as loading, or add one. Then tap the number of each piece, or scan its label. A second tap takes the tick back. Hold a number to report the piece as missing.',
+    'Wählen Sie eine Prüfung, etwa das Beladen, oder legen Sie eine an. Tippen Sie dann die Nummer jedes Stücks an oder scannen Sie sein Etikett. Ein zweiter Tipp nimmt den Haken zurück. Halten Sie eine Nummer gedrückt, um das Stück als fehlend zu melden.',
   ],
   [
     'materials',

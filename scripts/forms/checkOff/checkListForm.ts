@@ -7,19 +7,19 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { add, editType, selectType } from './checking/checks';
-import { tapTile } from './checking/selectItem';
+import { selectItem } from './checking/selectItem';
 import { updateSingleStatus } from './checking/visitTicks';
 import { addBlank } from './items/addItems';
 import { edit } from './items/itemActions';
-import { askAgain, scanner } from './scanning/scan';
+import { scanner } from './scanning/scan';
 import { summary } from './state/counts';
 import { layout } from './state/layout';
+import type { Line } from './state/line';
 import { checkList, close, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { checkEntry, getCheckIndex, screen, uses } from './state/screen';
@@ -49,17 +49,10 @@ const selectNumber = (key: string): void => narrowFromTop({ numberPick: key === 
 
 const print = () => navigate.toPage('reports.html');
 
-/** For who doesn't know that a tile can be held. */
-function report(): void {
-  screen.isReporting = !screen.isReporting;
-  if (screen.isReporting) message.popup('Tap the piece that is missing.', 'long', 'top', 8);
-}
-
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(screen.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: add },
   { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
-  { text: 'Piece', caption: 'Missing', icon: 'problem', pressed: () => screen.isReporting, run: report },
   { text: 'Scan', caption: 'Barcode', icon: 'barcode', shown: barcode.useLargeButton, run: () => barcode.setStatus() },
   {
     text: () => (screen.hideChecked ? 'Show' : 'Hide'),
@@ -74,7 +67,6 @@ const commands: Command[] = [
     icon: () => (layout.showsChecks ? 'sort' : 'down'),
     run: () => Object.assign(layout, { showsChecks: !layout.showsChecks }),
   },
-  { text: 'Report', icon: 'print', run: print },
 ];
 
 function showSummary(): void {
@@ -94,7 +86,7 @@ export const checkListForm = {
   viewNumber,
   getCheckIndex,
   get,
-  selectItem: tapTile,
+  selectItem: (line: Line) => selectItem(line),
   selectNumber,
   selectType,
   editType,
@@ -114,7 +106,6 @@ export const checkListForm = {
     visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));
     visit.on('syncReceived', () => get().catch(remcost.err));
     await opened;
-    await askAgain(visit);
   },
 
   hide: close,

@@ -9,13 +9,13 @@ import { remcost } from '#records/items/remcost';
 import { log, office, startDay } from '#records/items/remcost.fixture';
 import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
-import { current, setCurrentDefaults } from '#session/current';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import type { CheckEntries } from './checking/checkForm';
 import { add, editType } from './checking/checks';
-import { whyNextCheck } from './checking/nextCheck';
 import { checkGroup, selectItem } from './checking/selectItem';
-import { askAgain, scanner } from './scanning/scan';
+import { addBlank } from './items/addItems';
+import { scanner } from './scanning/scan';
 import { groupCounts, summary } from './state/counts';
 import { checkAt, checkList, close, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
@@ -39,7 +39,6 @@ const press = async (text: string) =>
     .toast()
     ?.offers.find((offer) => offer.text === text)
     ?.run();
-const uncheck = () => press('Uncheck');
 /** Names the check that is asked for. */
 const name = (checkType: string, more: Partial<CheckEntries> = {}) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
@@ -47,8 +46,6 @@ const name = (checkType: string, more: Partial<CheckEntries> = {}) =>
     await saveOverride?.(row, item, changed);
     return { how: 'saved', row, changed };
   });
-/** Answers the question for the next check. */
-const goOn = () => vi.spyOn(message, 'confirm').mockResolvedValue(2);
 
 beforeEach(startDay);
 afterEach(() => vi.restoreAllMocks());
@@ -68,82 +65,62 @@ test('the tiles stand in the order of their numbers, whichever phone has added t
   expect(checkList.rows.map(({ rcno }) => rcno)).toEqual(['9', '10', '57']);
 });
 
-test('a check is finished once each piece has an answer, and says so until the next one has begun', async () => {
-  await begin([{ rcmarktypeall: 'A', rcmarkoff1: 'M' }, { rcmarktypeall: 'A' }, { rcdesc: 'Item Voided' }]);
-  expect(whyNextCheck()).toBe('');
+test('all that is scanned before the job has a check is ticked in its first one', async () => {
+  await begin([{ rcmarktypeall: '' }, { rcmarktypeall: '' }, { rcmarktypeall: '' }]);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  for (const label of ['1', '1', '2']) await scan(label);
+  await vi.waitFor(() => expect(message.dialog()?.text).toContain('You need to Add a Check Type'));
+  name('Loading');
+  message.dialog()?.answer(1, '');
+  await vi.waitFor(async () => expect(await stored('rcmarkoff1')).toEqual(['Y', 'Y', '']));
+  expect(message.isOpen()).toBe(false);
+});
+
+test('who checks goes onto the pieces that a check has not found yet, and each tick keeps it', async () => {
+  await begin([{ rcmarkoff2: 'Y', rcmarkby2: 'ANN' }, {}, {}]);
+  name('B', { checkBy: 'JO' });
+  await add();
   await selectItem(tile(2));
-  expect(whyNextCheck()).toBe('"A" is finished.');
-  const lines = checkList.rows.map(({ tableID }) => ({ tableID, rcmarktypeall: 'A,B' }));
-  await remcost.save(lines);
-  await get();
-  expect(whyNextCheck()).toBe('');
+  expect(await stored('rcmarkby2')).toEqual(['ANN', 'JO', 'JO']);
+  name('C');
+  await add();
+  expect(await stored('rcmarkby3')).toEqual(['KIM', 'KIM', 'KIM']);
+});
+
+const loading = { rcmarkoff2: 'Y', rcmarkby2: 'ANN', rcmarkdate2iso: '2024-03-06', rcmarktime2: '09:00:00' };
+
+test.each([
+  ['a tap takes a tick back', (): unknown => selectItem(tile(1)), 'Status: Unchecked', 'N'],
+  [
+    'a scan takes none back',
+    (): unknown => scanner(new Visit(), Promise.resolve()).scan('1'),
+    'Status: Already Checked Off',
+    'Y',
+  ],
+])('%s, and what comes off the truck can go on in a new check, as it was loaded', async (_, does, notice, letter) => {
+  await begin([{ ...loading, rclocation: 'Van' }, {}]);
+  await does();
+  await vi.waitFor(() => expect(message.toast()?.text).toContain(notice));
+  expect([message.isOpen(), await stored('rcmarkoff2')]).toEqual([false, [letter, '']]);
+  name('C');
+  await press('Next Check');
+  expect(await remcost.get({ rp: '1234' })).toMatchObject([
+    { ...loading, rcmarkoff3: 'Y', rclocation: 'Van' },
+    { rcmarkoff2: '', rcmarkoff3: '' },
+  ]);
 });
 
 test.each([
-  ['finished', { rcmarkoff2: 'M' }, '"B" is finished.', 'rcmarkoff3'],
-  ['of yesterday', { rcmarkdate2iso: '2024-03-06' }, '"B" is of another visit.', 'rcmarkoff3'],
-  ['not there yet', { rcmarktypeall: '' }, 'You need to Add a Check Type before checking off items', 'rcmarkoff1'],
-] as const)(
-  'where the check is %s, all that is scanned meanwhile is ticked in the next one, and no label takes a tick away',
-  async (_, marks, why, column) => {
-    await begin([
-      { ...marks, rcmarkoff2: 'Y' },
-      { rcmarkoff2: '', ...marks },
-      { ...marks, rcmarkoff2: 'M' },
-    ]);
-    const { scan } = scanner(new Visit(), Promise.resolve());
-    for (const label of ['1', '1', '2']) await scan(label);
-    await vi.waitFor(() => expect(message.dialog()?.text).toBe(why));
-    name('C');
-    message.dialog()?.answer(1, '');
-    await vi.waitFor(async () => expect(await stored(column)).toEqual(['Y', 'Y', '']));
-    expect((await stored('rcmarkoff2'))[0]).toBe('Y');
-    expect([message.isOpen(), message.toast()?.text]).toEqual([false, expect.stringContaining('Status: Checked Off')]);
-  },
-);
-
-test('a second delivery can go on in the check of the first, and what is found is of who finds it', async () => {
-  await begin([{ rcmarktypeall: 'A' }, { rcmarktypeall: 'A' }]);
-  name('Delivery');
-  await add();
-  await remcost.save({ tableID: tile(1).tableID, rcmarkoff2: 'Y', rcmarkby2: 'KIM', rcmarkdate2iso: '2024-03-06' });
-  await get();
-  current.user = { ...current.user, ccode: 'JO' };
-  vi.spyOn(message, 'confirm').mockResolvedValue(1);
-  name('Delivery');
-  await selectItem(tile(2));
-  expect([await stored('rcmarkoff2'), await stored('rcmarkby2')]).toEqual([
-    ['Y', 'Y'],
-    ['KIM', 'JO'],
-  ]);
-});
-
-test('what the check has found already can go on in the next one, also in one that a colleague has begun', async () => {
-  await begin([{ rcmarkoff1: 'Y', rcmarkoff2: 'Y', rcmarkdate2iso: '2024-03-07' }, {}]);
-  narrow(checkAt(1));
-  await selectItem(tile(1));
-  await press('Next Check');
-  expect([screen.num, message.toast()?.text]).toEqual([2, expect.stringContaining('Already Checked Off')]);
-  name('C');
-  await press('Next Check');
-  expect([counts(), await stored('rcmarkoff2')]).toEqual([
-    ['1/2', '1/2', '1/2'],
-    ['Y', ''],
-  ]);
-});
-
-test('the first labels off the truck wait for an answer where a piece of the loading is still open; a label read twice asks nothing', async () => {
-  const found = { rcmarkoff2: 'Y', rcmarkdate2iso: '2024-03-07' };
-  await begin([found, found, {}, {}]);
-  const { scan } = scanner(new Visit(), Promise.resolve());
-  for (const label of ['3', '3']) await scan(label);
-  expect(message.isOpen()).toBe(false);
-  for (const label of ['1', '2']) await scan(label);
-  await vi.waitFor(() => expect(message.dialog()?.text).toBe('"B" has this piece already.'));
-  name('C');
-  message.dialog()?.answer(1, '');
-  await vi.waitFor(async () => expect(await stored('rcmarkoff3')).toEqual(['Y', 'Y', '', '']));
-  expect(await stored('rcmarkoff2')).toEqual(['Y', 'Y', 'Y', '']);
+  ['Unknown Item', ['21.5', '0', ''], 'Job volume preserved via Check off Screen.'],
+  ['Chair', ['0', '0', ''], ''],
+])('beside "%s", goods that are only counted have the volumes %j', async (rcdesc, volumes, rcpackdesc) => {
+  current.removal = { ...current.removal, rmeters: '21.5' };
+  await begin([{ rcdesc }]);
+  const answers = ['2', '2'];
+  vi.spyOn(message, 'prompt').mockImplementation(async () => ({ buttonIndex: 1, input1: answers.pop()! }));
+  await addBlank();
+  for (const column of ['rccube', 'rccubetot'] as const) expect(await stored(column)).toEqual(volumes);
+  expect((await stored('rcpackdesc'))[0]).toBe(rcpackdesc);
 });
 
 test('a tick that could not be stored goes back with its counts, and the user hears of it', async () => {
@@ -164,53 +141,13 @@ test('a tick that could not be stored goes back with its counts, and the user he
   expect(told).toHaveBeenCalledOnce();
 });
 
-test('a missing piece that is ticked by mistake is missing again once the tick is taken back', async () => {
-  vi.spyOn(message, 'alert').mockResolvedValue(true);
-  await begin([{ rcmissing: 'Y', rcmarkoff2: 'M', rcmarkcomment2: 'Left behind' }, {}]);
-  for (const [does, ...expected] of [
-    [() => selectItem(tile(1)), 'N', '', 'Y', ''],
-    [uncheck, 'Y', '', 'M', ''],
-  ] as const) {
-    await does();
-    expect([...(await stored('rcmissing')), ...(await stored('rcmarkoff2'))]).toEqual(expected);
-  }
-  expect(await stored('rcmarkcomment2')).toEqual(['Left behind\nItem missing on Check Type: B', '']);
-});
-
-test.each<[string, Partial<Remcost>, () => unknown, Partial<Remcost>]>([
-  [
-    'missing again, but not in a check that has not missed it',
-    { rcmarkoff1: 'M', rcmarkcomment2: 'Scratched' },
-    () => {},
-    { rcmissing: 'Y', rcmarkoff1: 'M', rcmarkoff2: 'N', rcmarkcomment2: 'Scratched' },
-  ],
-  [
-    'not missing because the last user of the phone has found another one',
-    { rcmarkoff2: 'M' },
-    () => events.emit('sessionReset'),
-    { rcmissing: 'N', rcmarkoff2: 'N' },
-  ],
-])('a piece whose tick is taken back is %s', async (_, line, between, expected) => {
-  vi.spyOn(message, 'alert').mockResolvedValue(true);
-  await begin([{ rcmissing: 'Y', ...line }]);
-  narrow(checkAt(2));
-  goOn();
-  await selectItem(tile(1));
-  between();
-  await get();
-  await selectItem(tile(1));
-  await uncheck();
-  expect(await remcost.get({ rp: '1234' })).toMatchObject([expected]);
-});
-
 test('a check without a place moves no piece, and its tick that is taken back brings none back', async () => {
   await begin([{ rclocation: 'C-1' }]);
-  goOn();
   await selectItem(tile(1));
   expect(await stored('rclocation')).toEqual(['C-1']);
   await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-01' });
   await get();
-  await uncheck();
+  await selectItem(tile(1));
   expect(await stored('rclocation')).toEqual(['B-01']);
 });
 
@@ -227,7 +164,7 @@ test.each(['No', 'Yes'])(
     expect(await stored('rclocation')).toEqual(['']);
     name('First part');
     await editType(summary.value.at(-1)!);
-    await uncheck();
+    await selectItem(tile(1));
     expect(await stored('rclocation')).toEqual(['B-02']);
   },
 );
@@ -251,7 +188,7 @@ test('with several checks at once a line stays with the check that has it', asyn
   expect(await stored('rcmarkoff2')).toEqual(['']);
 });
 
-test('what is still open in a container is checked off as one, and can be taken back; it has its own count', async () => {
+test('what is still open in a container is checked off as one, and taken back once it is full; it has its own count', async () => {
   office({ InventoryCheckOffByContainer: 'Yes' });
   await begin([{ rcpackshortcut: '1P' }, { rcpackshortcut: '1P', rcmarkoff2: 'Y' }, { rcpackshortcut: '2P' }]);
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
@@ -259,8 +196,8 @@ test('what is still open in a container is checked off as one, and can be taken 
   await checkGroup('1P');
   expect(save).toHaveBeenCalledOnce();
   expect([await stored('rcmarkoff2'), groupCounts.value.get('1P')]).toEqual([['Y', 'Y', ''], { count: 2, total: 2 }]);
-  await uncheck();
-  expect(await stored('rcmarkoff2')).toEqual(['N', 'Y', '']);
+  await checkGroup('1P');
+  expect(await stored('rcmarkoff2')).toEqual(['N', 'N', '']);
 });
 
 test.each(['', 'Yes'])(
@@ -443,9 +380,9 @@ test.each(['', 'Yes'])(
     vi.spyOn(message, 'agrees').mockResolvedValue(true);
     for (const [does, ...expected] of [
       [() => selectItem(tile(1)), 'Dock', 'B-01'],
-      [uncheck, 'A-02', 'B-01'],
+      [() => selectItem(tile(1)), 'A-02', 'B-01'],
       [() => checkGroup(''), 'Dock', 'Dock'],
-      [uncheck, 'A-02', 'B-01'],
+      [() => checkGroup(''), 'A-02', 'B-01'],
     ] as const) {
       await does();
       expect(await stored('rclocation')).toEqual(expected);
@@ -491,10 +428,7 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
     { bypass: true },
   );
   await begin(['7', '8'].map((riid) => ({ riid, rcdiary: '11,12', rclocation: 'Dock' })));
-  for (const piece of [1, 2]) {
-    await selectItem(tile(piece));
-    await uncheck();
-  }
+  for (const piece of [1, 2]) await selectItem(tile(piece));
   expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
 });
 
@@ -507,8 +441,7 @@ test('by diary entry, the office hears only of marks, and a colleague’s few ma
   await get();
   expect([counts(), await log()]).toEqual([['1/3'], []]);
   narrow({ chosenDiary: '12' });
-  await selectItem(tile(2));
-  await uncheck();
+  for (const _ of ['tick', 'untick']) await selectItem(tile(2));
   const query = "SELECT sstatus, sfk FROM Sync WHERE stable = 'Claimentity'";
   expect(await database.qp({ query })).toEqual(['A', 'M'].map((sstatus) => ({ sstatus, sfk: '1234' })));
   expect(await claimentity.getByMid('812')).toMatchObject([{ clchecklocation: 'Van' }]);
@@ -560,41 +493,18 @@ test.each([
   },
 );
 
-test('a question about a scan stands until it is answered, also when its session ends, or is settled otherwise', async () => {
-  office({ UseBarcodeField: 'Yes', AllowErroneousScan: 'No', InventoryCheckOffByContainer: 'Yes' });
+test('each unknown label is asked about once, however often it is read meanwhile', async () => {
+  office({ AllowErroneousScan: 'No' });
   vi.spyOn(barcode, 'beep').mockReturnValue();
-  const job = { ...current.removal, tableID: 7 };
-  current.removal = job;
-  await begin([{ rcpackshortcut: 'P1' }, { rcpackshortcut: 'P2' }]);
+  await begin([{}]);
   const { scan } = scanner(new Visit(), Promise.resolve());
-  for (const label of ['X1', 'P1', 'X2', 'X3', 'P2']) await scan(label);
-
-  const asked = () => message.dialog()?.text.match(/X\d|P\d/)?.[0];
-  /** Answers with the second button, which leaves all as it is. */
-  async function answers(): Promise<string[]> {
-    const codes: string[] = [];
-    for (let code = asked(); code; code = asked()) {
-      codes.push(code);
-      message.dialog()?.answer(2, '');
-      await new Promise((done) => setTimeout(done));
-    }
-    return codes;
+  for (const label of ['X1', 'X2', 'X1']) await scan(label);
+  for (const label of ['X1', 'X2']) {
+    await vi.waitFor(() => expect(message.dialog()?.text).toContain(label));
+    message.dialog()?.answer(2, '');
   }
-  const nextSession = async () => {
-    setCurrentDefaults();
-    await new Promise((done) => setTimeout(done));
-    expect(message.isOpen()).toBe(false);
-    current.removal = job;
-    await get();
-    await askAgain(new Visit());
-  };
-  message.dialog()?.answer(2, '');
-  await remcost.save({ ...goods, rcbarcode: 'X2' });
-  await selectItem(tile(2));
-  await nextSession();
-  expect(await answers()).toEqual(['P1', 'X3']);
-  await nextSession();
-  expect(await answers()).toEqual([]);
+  await vi.waitFor(() => expect(message.isOpen()).toBe(false));
+  expect(checkList.rows).toHaveLength(1);
 });
 
 test.each(['', 'Yes'])(
@@ -631,17 +541,15 @@ test('a label that several pieces bear waits until only one does', async () => {
   expect(checkList.rows).toHaveLength(3);
 });
 
-test('who works in a check that a colleague deletes hears of it, and one that has only moved goes on', async () => {
+test('who works in a check that a colleague deletes reads of it, and one that has only moved goes on', async () => {
   await begin([{}]);
   narrow(checkAt(2));
-  const told = vi.fn();
-  const stop = events.on('notice', told);
+  const told = vi.spyOn(message, 'popup');
   const { tableID } = tile(1);
   await remcost.save({ tableID, rcmarktypeall: 'New,A,B' });
   await get();
   expect([screen.num, told.mock.calls]).toEqual([3, []]);
   await remcost.save({ tableID, rcmarktypeall: 'New,A' });
   await get();
-  stop();
-  expect([screen.num, told.mock.calls]).toEqual([2, [[expect.objectContaining({ params: 'B' })]]]);
+  expect([screen.num, told.mock.lastCall?.[0]]).toEqual([2, 'The check "B" is no longer there.']);
 });

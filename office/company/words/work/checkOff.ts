@@ -52,9 +52,6 @@ The name of a check must not contain a comma.|Der Name einer Prüfung darf kein 
 Another check has this name already.|Eine andere Prüfung heißt schon so.
 You have reached a limit of 10 checks|Mehr als 10 Prüfungen sind nicht möglich
 Single Check Off Per Diary Enabled|Je Termin gibt es nur eine Prüfung
-Checking off is switched off by the office.|Das Büro hat das Abhaken abgeschaltet.
-Piece|Stück
-Tap the piece that is missing.|Tippen Sie auf das Stück, das fehlt.
 Item Checked|Schon abgehakt
 The office does not know this item yet. Please sync, then check it off.|Das Büro kennt dieses Stück noch nicht. Bitte gleichen Sie ab und haken Sie es dann ab.
 This item does not belong to this check.|Dieses Stück gehört nicht zu dieser Prüfung.
@@ -82,17 +79,11 @@ Item is marked as Missing. Please mark item Found first.|Das Stück ist als fehl
 Item is marked as Not Delivered. Please mark item Delivered first.|Das Stück ist als nicht geliefert vermerkt. Bitte vermerken Sie es zuerst als geliefert.
 Item is marked as Not Collected. Please mark item Collected first.|Das Stück ist als nicht abgeholt vermerkt. Bitte vermerken Sie es zuerst als abgeholt.
 Add Check|Prüfung hinzufügen
-"%1" is finished.|„%1“ ist fertig.
-"%1" has this piece already.|„%1“ hat dieses Stück schon.
-"%1" is of another visit.|„%1“ gehört zu einem anderen Einsatz.
 Next Check|Nächste Prüfung
-Go on with "%1"|Weiter mit „%1“
 Already Checked Off|Schon abgehakt
 %1 items already checked off|%1 Stücke sind schon abgehakt
-Uncheck|Haken entfernen
 A check is kept with its items. Please add the items first.|Eine Prüfung gehört zu ihren Stücken. Bitte fügen Sie zuerst die Stücke hinzu.
-Checks Changed|Prüfungen geändert
 The check is no longer there.|Die Prüfung gibt es nicht mehr.
 Other diary entries have ticks in the check.|Andere Einsätze haben Häkchen in der Prüfung.
-The check "%1" is no longer there. Please see in which check you are before you go on.|Die Prüfung „%1“ gibt es nicht mehr. Bitte sehen Sie nach, in welcher Prüfung Sie sind, bevor Sie weitermachen.
+The check "%1" is no longer there.|Die Prüfung „%1“ gibt es nicht mehr.
 `;

@@ -32,11 +32,11 @@ export interface Buttons<R> {
   /** "Delete" asks about the record by this name; "Void" does so too. */
   del?: string;
   setVoid?: string;
-  /** The marks of an inventory line, set in the check that `checkListCurrent` answers; nothing where it answers none. */
+  /** The marks of an inventory line, set in the check that `checkListCurrent` answers. */
   missing?: boolean;
   notdelivered?: boolean;
   notcollected?: boolean;
-  checkListCurrent?(): Promise<CheckRecord | undefined>;
+  checkListCurrent?(): CheckRecord;
   /** "Photo" saves and closes, then runs this with the saved row. */
   camera?(row: Partial<R>): unknown;
   /** "Default to Room" runs this and closes. */

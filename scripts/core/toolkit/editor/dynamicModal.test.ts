@@ -30,7 +30,7 @@ async function openPiano() {
       { text: 'Title', value: 'rcdesc', validate: { req: true } },
       { text: 'Comments', value: 'rcitemcomment' },
     ],
-    buttons: { missing: true, checkListCurrent: async () => ({ typeAll: 'Loading' }), setVoid: 'Piano', del: 'Piano' },
+    buttons: { missing: true, checkListCurrent: () => ({ typeAll: 'Loading' }), setVoid: 'Piano', del: 'Piano' },
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];

@@ -29,10 +29,7 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
     .map(([mark, sets, clears]) => {
       const isSet = item[`rc${mark}`] === 'Y';
       const request = { id, checked: 'N', [mark]: isSet ? 'N' : 'Y' };
-      const agreed = async () => {
-        const check = buttons.checkListCurrent ? await buttons.checkListCurrent() : {};
-        return check && (() => remcost.checked(request, check));
-      };
+      const agreed = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
       return { text: isSet ? clears : sets, agreed };
     });
 }

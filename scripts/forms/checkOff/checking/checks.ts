@@ -1,6 +1,7 @@
 import { type Agreed, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import { currentVisit } from '#core/view/pages/visit';
 import { MOST_CHECKS, markColumns } from '#records/items/checks/checkColumns';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { placesBefore } from '#records/items/checks/placesBefore';
@@ -10,6 +11,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { Refusal } from '#session/refusal';
+import { shared } from '#values/turns';
 import { summary } from '../state/counts';
 import { checkAt, get, narrow } from '../state/lines';
 import { stock } from '../state/marks';
@@ -32,15 +34,11 @@ async function setType(names: readonly string[], num: number, entered: Entered, 
   narrow({ ...checkAt(num), ...(location && { location }) });
 }
 
-/** Only what the user has entered is written: whoever finds a piece is named with it, unless somebody else was chosen. */
-const changesIn = (entered: Entered, changed: readonly (keyof CheckEntries)[]): Entered =>
-  Object.fromEntries(changed.map((name) => [name, entered[name]]));
-
 /** A name that is there already makes its check the one at work. */
-function addType(entered: Entered, changed: readonly (keyof CheckEntries)[]): Promise<void> {
+function addType(entered: Entered): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
   const names = screen.names.includes(name) ? screen.names : [...screen.names, name];
-  return setType(names, names.indexOf(name) + 1, changesIn(entered, changed));
+  return setType(names, names.indexOf(name) + 1, entered);
 }
 
 function whyNoMore(): string | undefined {
@@ -60,10 +58,19 @@ export async function add(): Promise<boolean> {
     title: 'Add Check Off Type',
     item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
     values: checkFields(),
-    saveOverride: (row, _, changed) => addType(row, changed),
+    saveOverride: addType,
   });
   return !!named;
 }
+
+export const lacksCheck = (): boolean => !uses.visits() && !screen.names.length;
+
+/** Asks for the job's first check, once for a burst of scans. Answers whether there is one now. */
+export const addFirst = shared(async (): Promise<boolean> => {
+  const text = 'You need to Add a Check Type before checking off items';
+  await currentVisit().keep(message.alert(text, { title: 'No Check Type' }));
+  return add();
+});
 
 /** A tap on a row of the summary. */
 export function selectType({ checkIndex, checkDiary }: CheckSummary): void {
@@ -81,7 +88,8 @@ function numberOf({ checkIndex, checkType }: CheckSummary): number {
 async function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckEntries)[]): Promise<void> {
   const num = numberOf(check);
   const name = entered.checkType?.trim() ?? check.checkType;
-  await setType(screen.names.with(num - 1, name), num, changesIn(entered, changed), true);
+  const changes = Object.fromEntries(changed.map((column) => [column, entered[column]]));
+  await setType(screen.names.with(num - 1, name), num, changes, true);
   placesBefore.rename(stock.lines, check.checkType, name);
 }
 

@@ -1,5 +1,5 @@
 import { choose } from '#core/view/layers/actionSheet';
-import { isMeant, mostOf } from '#core/view/layers/limits';
+import { mostOf } from '#core/view/layers/limits';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { whereKnown } from '#records/base/filter';
@@ -13,23 +13,34 @@ import { current } from '#session/current';
 import { goodsChanged } from '../state/lines';
 import { stock } from '../state/marks';
 import { scopeEntry, screen, uses } from '../state/screen';
-import { edit } from './itemActions';
 
 const HIGHEST_NUMBER = 999_999_999;
 
-/** They have no volume of their own: the job keeps the one that it has until it has measured goods. */
-export async function addItems(count: number, item: ItemSource, request: InventoryAddWrapper): Promise<number[]> {
+export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
   const rp = current.removal.rnumber;
   const ddid = uses.visits() && !screen.isFineArt ? '' : scopeEntry();
-  const items = Array.from({ length: count }, () => ({ ctype: 'Furniture', ...item }));
+  const items = sources.map((item) => ({ ctype: 'Furniture', ...item }));
   const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
   await goodsChanged();
   return ids;
 }
 
+/** The office adds up the lines: the first that the job ever gets says what the job had. A label alone says nothing. */
+async function keptVolume(rp: string): Promise<ItemSource> {
+  const known = [{ name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM }] as const;
+  const lines = await remcost.get(
+    { rp, type: 'Furniture', estAct: 'A', conditions: known },
+    { fields: ['tableID'], limit: 1 },
+  );
+  const { rmeters } = current.removal;
+  return lines.length
+    ? {}
+    : { rccube: rmeters, rccubetot: rmeters, rcpackdesc: 'Job volume preserved via Check off Screen.' };
+}
+
 /** The line for a code that matched nothing goes by that code alone: it takes no running number. */
 export const addUnknown = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
-  addItems(1, { cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }, {});
+  addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
 async function askDestination(): Promise<string | undefined> {
   const names = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
@@ -61,10 +72,7 @@ async function usedNumbers(dest: string): Promise<number[]> {
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 
-/**
- * Adds a run of plain numbered lines, for goods that the inventory does not list: all of the job's, where it has none yet,
- * or else a piece that was forgotten, which is named at once.
- */
+/** Adds a run of plain numbered lines, for goods that the inventory does not list: all of the job's, where it has none yet. */
 export async function addBlank(): Promise<void> {
   const dest = await askDestination();
   if (dest === undefined) return;
@@ -87,7 +95,10 @@ export async function addBlank(): Promise<void> {
     mostOf('lines'),
   );
   const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
-  if (!count || !(await isMeant('lines', count))) return;
-  const [id] = await spinner.during(() => addItems(count, { cdesc: COUNTED_ITEM }, request));
-  if (id && count === 1) await edit(id);
+  if (!count) return;
+  await spinner.during(async () => {
+    const volume = await keptVolume(current.removal.rnumber);
+    const items = Array.from({ length: count }, (_, place) => ({ cdesc: COUNTED_ITEM, ...(!place && volume) }));
+    await addItems(items, request);
+  });
 }

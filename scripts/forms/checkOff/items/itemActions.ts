@@ -13,7 +13,6 @@ import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
-import { isDoneWith, offerNext } from '../checking/nextCheck';
 import { currentCheck } from '../checking/ticks';
 import type { Line } from '../state/line';
 import { get, goodsChanged } from '../state/lines';
@@ -44,9 +43,11 @@ function editUnknown(line: Remcost) {
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
 
-const otherButtons: Buttons<ObjectLine> = {
+const buttons: Buttons<ObjectLine> = {
+  missing: true,
   notdelivered: true,
   notcollected: true,
+  checkListCurrent: currentCheck,
   camera: ({ tableID }) => media.addPhoto(tableID, 'Remcost'),
   autoshow: {
     isOn: editorSwitch.isOn,
@@ -57,27 +58,22 @@ const otherButtons: Buttons<ObjectLine> = {
   },
 };
 
-/** What is missing now was there when the check before found it: that one has to be done with. */
-const checkAtWork = async () => (!isDoneWith() || (await offerNext()) ? currentCheck() : undefined);
-
-async function editObject(line: Remcost, isReport: boolean) {
+async function editObject(line: Remcost) {
   const known = withNotes((await withObjectCodes([line]))[0]!);
   const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
-  // Who reports a piece has no button that would store his words and leave it unreported.
-  const isNews = isReport && item.rcmissing !== 'Y';
   return dynamicModal.open<ObjectLine>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
     item,
     values: objectFields(line, known),
     saveOverride: saveObject,
-    buttons: { missing: true, checkListCurrent: checkAtWork, ...(isNews ? { save: false } : otherButtons) },
+    buttons,
   });
 }
 
-export async function edit(tableID: number, isReport = false): Promise<void> {
+export async function edit(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line, isReport));
+  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line));
   if (await open()) await goodsChanged();
 }
 

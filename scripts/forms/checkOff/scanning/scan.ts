@@ -11,14 +11,13 @@ import { joinVisits } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { offerNext } from '../checking/nextCheck';
+import { addFirst, lacksCheck } from '../checking/checks';
 import { checkGroup, hasItems, linesInContainer, selectItem } from '../checking/selectItem';
 import type { Line } from '../state/line';
 import { get } from '../state/lines';
-import { isChecked, isOpen, letterOf, stock } from '../state/marks';
+import { isChecked, letterOf, stock } from '../state/marks';
 import { currentEntry, screen, uses } from '../state/screen';
-import { askAbout, checkNow, forget, openQuestions } from './openQuestions';
-import { unmatched } from './unmatched';
+import { askOnce, unmatched } from './unmatched';
 
 /**
  * How a line may bear what was scanned, the surest way first. A code without a number stays a barcode, on the line that
@@ -98,22 +97,8 @@ function containerOf(code: string, line?: Line): string | undefined {
 
 function checkOff(code: string, line?: Line): Promise<unknown> {
   const container = containerOf(code, line);
-  if (container) return askAbout(code, () => checkGroup(container, linesInContainer));
+  if (container) return askOnce(code, () => checkGroup(container, true));
   return line ? selectItem(line, true) : withoutLine(code);
-}
-
-/**
- * For questions that have ended with the app. A piece that has come since stands open on the list, and so does what is in
- * a container once another check has begun: nobody has said that it was found in that one.
- */
-export async function askAgain(visit: Visit): Promise<void> {
-  for (const { code, check } of openQuestions()) {
-    const line = await visit.keep(lineOf(code, code));
-    const container = containerOf(code, line);
-    const isUnsettled = container ? check === checkNow() && linesInContainer(container).some(isOpen) : !line;
-    if (isUnsettled) void attempt('Barcode', () => checkOff(code, line));
-    else forget(code);
-  }
 }
 
 /** A label that is read twice in a row is one label, also where another piece has the same number. */
@@ -148,9 +133,9 @@ export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver =>
   goesOnWhileAsking: true,
   init(fade) {
     if (!hasItems()) return false;
-    if (uses.visits() || screen.names.length) return true;
+    if (!lacksCheck()) return true;
     fade();
-    void attempt('Add Check', offerNext);
+    void attempt('Add Check', addFirst);
     return false;
   },
 });

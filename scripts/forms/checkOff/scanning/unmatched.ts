@@ -20,7 +20,15 @@ import { addItems, addUnknown } from '../items/addItems';
 import { addArtwork } from '../items/objects';
 import { get, goodsChanged } from '../state/lines';
 import { screen, uses } from '../state/screen';
-import { askAbout, isAsked, NOT_DONE } from './openQuestions';
+
+const asked = new Set<string>();
+
+/** Each label has a question of its own, but one that is scanned again has no second. */
+export async function askOnce(code: string, ask: () => Promise<unknown>): Promise<void> {
+  if (asked.has(code)) return;
+  asked.add(code);
+  await ask().finally(() => asked.delete(code));
+}
 
 /** Without a diary entry there is no debrief: the device keeps the codes for the job. */
 const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;
@@ -68,9 +76,9 @@ function tellTaken(ids: readonly number[], name: string): void {
 }
 
 /** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
-async function takeUp(code: string): Promise<unknown> {
+async function takeUp(code: string): Promise<void> {
   const object = await findObject(code, SEARCH_FAILED);
-  if (object === undefined) return NOT_DONE;
+  if (object === undefined) return;
   if (!object) return addArtwork(code);
   const works = await withPacked(object);
   const job = current.removal.rnumber;
@@ -78,7 +86,7 @@ async function takeUp(code: string): Promise<unknown> {
   await sync.syncGet({ rpidnumber: job });
   const known = new Set((await remcost.get({ rp: job, type: 'Object' })).map(({ inid }) => inid));
   const added: number[] = [];
-  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems(1, lineFor(work), {})));
+  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems([lineFor(work)])));
   await sync.sendOneJob(job, get);
   tellTaken(added, dashed(object.cnumber, object.cdesc));
 }
@@ -111,8 +119,8 @@ async function ask(code: string): Promise<unknown> {
 
 /** A code that matches nothing is asked about or logged. */
 export async function unmatched(code: string): Promise<void> {
-  if (isAsked(code)) return;
+  if (asked.has(code)) return;
   barcode.beep();
   if (!uses.asksAboutUnknown()) return log(code);
-  await askAbout(code, () => ask(code));
+  await askOnce(code, () => ask(code));
 }

@@ -32,8 +32,5 @@ export type Line = Readonly<
 
 export const lineColumns = (checks: number) => [
   ...own,
-  ...checkNumbers(1, Math.max(checks, 1)).flatMap((n) => {
-    const { time: _, ...shown } = markColumns(n);
-    return Object.values(shown);
-  }),
+  ...checkNumbers(1, Math.max(checks, 1)).flatMap((n) => Object.values(markColumns(n))),
 ];

@@ -1,4 +1,5 @@
 import { batch } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { countChecks } from '#records/items/checks/checkCounts';
@@ -9,11 +10,11 @@ import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { isAtVisit } from '#records/items/visits';
 import { storeTotals } from '#records/jobs/goodsTotals';
 import { current } from '#session/current';
-import { events } from '#session/events';
+import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { isOfMethod } from './counts';
 import type { Line } from './line';
-import { emptyStock, isChecked, letterOf, stock } from './marks';
+import { emptyStock, isChecked, isTicked, stock } from './marks';
 import { readStock } from './reading';
 import { freshVisit, groupColumn, screen, uses } from './screen';
 
@@ -34,7 +35,7 @@ let opening: symbol | undefined;
 /** What a scan has added stays in sight until somebody has said what it is. */
 export function isHidden(line: Line): boolean {
   if (!screen.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
-  return screen.isFineArt ? !!isChecked(line) : letterOf.value(line) === 'Y';
+  return screen.isFineArt ? !!isChecked(line) : isTicked(line);
 }
 
 const isListed = (line: Line): boolean =>
@@ -57,15 +58,14 @@ export const checkAt = (num: number) => ({
   location: countChecks(stock.lines, screen.names)[num - 1]?.checkLocation ?? '',
 });
 
-/** A colleague may have added or deleted a check: the user stays with his, or hears that he is in another. */
+/** A colleague may have added or deleted a check: the user stays with his, or reads that he is in another. */
 function follow(names: readonly string[]): Partial<typeof screen> {
   const name = screen.names[screen.num - 1];
   screen.names = names;
   if (uses.visits() || (name !== undefined && names[screen.num - 1] === name)) return {};
   const num = names.indexOf(name as string) + 1 || names.length || 1;
   if (name && names.length && names[num - 1] !== name) {
-    const text = 'The check "%1" is no longer there. Please see in which check you are before you go on.';
-    events.emit('notice', { title: 'Checks Changed', text, params: name });
+    message.popup(translate('The check "%1" is no longer there.', name), 'long');
   }
   return checkAt(num);
 }

@@ -40,12 +40,15 @@ export const letterOf = computed((): ((line: Line) => string) => {
   return ({ riid }) => (rows.has(riid) ? rows.get(riid)?.[0]?.clcheckedoff || 'N' : '');
 });
 
+/** Whether the current check has the line. */
+export const isTicked = (line: Line): boolean => letterOf.value(line) === 'Y';
+
 /** The first check that has the line; 0 for none. */
 export const firstCheckOf = (line: Line): number => letterColumns.findIndex((off) => line[off] === 'Y') + 1;
 
 /** With several checks at once a line belongs to one of them: "CURRENT" for the one at work, true for another. */
 export function isChecked(line: Line): boolean | 'CURRENT' {
-  if (uses.visits() || !uses.severalChecks()) return letterOf.value(line) === 'Y';
+  if (uses.visits() || !uses.severalChecks()) return isTicked(line);
   const first = firstCheckOf(line);
   return first === screen.num ? 'CURRENT' : first > 0;
 }

@@ -19,13 +19,7 @@ export const freshVisit = () => ({
   method: undefined as string | undefined,
   numberPick: '',
   hideChecked: false,
-  /** What spoke for the next check when the user chose to go on with the one at work. */
-  goesOn: '',
-  /** The lines that were ticked here. */
-  ticked: new Set<number>(),
   isEditorMuted: false,
-  /** The next tile that is tapped is not checked off: its form opens, to say what is wrong. */
-  isReporting: false,
 });
 
 export const screen = drawable(freshVisit());

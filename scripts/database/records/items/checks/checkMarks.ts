@@ -37,8 +37,6 @@ export interface CheckRecord {
   /** The names of the job's checks, with commas between. */
   typeAll?: string;
   checked?: string;
-  /** What it had said of the line before the tick that is now taken back. */
-  before?: string;
   by?: string;
   date?: string;
   dateISO?: string;
@@ -75,11 +73,7 @@ function commentOf(request: MarkRequest, check: CheckRecord, before = ''): strin
   const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
   const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
   const typed = before.split('\n').filter((line) => !own.includes(line));
-  // What another check has found out is no news of this one.
-  const isOwn = ({ mark }: (typeof flags)[number]) => check.before === undefined || check.before === mark;
-  const notes = givenFlags(request)
-    .filter(isOwn)
-    .map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
+  const notes = givenFlags(request).map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
   return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
@@ -87,7 +81,7 @@ function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Ma
   const n = Number(check.num || 1);
   const column = markColumns(n);
   const flag = flags.find(({ name }) => request[name] === 'Y');
-  const mark = check.before ?? flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
+  const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
   return {
