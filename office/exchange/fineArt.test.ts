@@ -4,9 +4,8 @@ import { conditionView } from '#core/condition/conditionView';
 import { location } from '#core/location/location';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
-import { modals, openModals } from '#core/view/layers/modals';
+import { openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
 import { scanner } from '#forms/checkOff/scanning/scan';
 import { checkList, open } from '#forms/checkOff/state/lines';
@@ -16,8 +15,7 @@ import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { locate } from '#forms/warehouse/job/lineChanges';
 import { jobLines } from '#forms/warehouse/job/lines';
 import { pack } from '#forms/warehouse/job/newLines';
-import { locateObjectForm } from '#forms/warehouse/locate/locateObjectForm';
-import { contents, search } from '#forms/warehouse/search/found';
+import { search } from '#forms/warehouse/search/found';
 import * as warehouse from '#forms/warehouse/search/objectChanges';
 import { code } from '#records/codes/code';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
@@ -54,25 +52,17 @@ async function note(text: string, opened: Promise<unknown>): Promise<void> {
 const labels = async () => (await jobLines()).map(({ rcbarcode }) => rcbarcode);
 const lineOf = async (label: string) => (await jobLines(label))[0]!;
 
-test('what is crated at one visit is there at the next', async () => {
+test('a new crate is of the visit at which it was made, and who moves it moves nothing else', async () => {
   await openVisit(CRATING);
-  const [planned] = await jobLines('20001A');
-  await remcost.save({ tableID: planned!.tableID, rcdiary: CRATING });
   vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async ({ send }) => void (await send({ rcdesc: 'Top' })));
-  await pack([planned!.tableID]);
-  await openVisit(UPLIFT);
-  expect(await labels()).toEqual(['20001A', '20002A', '20002B', '30003P']);
-  expect(await device.send({ rpidnumber: ART })).toBe(true);
-  expect(await device.rows('Reminvent', { rcbarcode: '30003P' })).toMatchObject([{ rcdiary: `${CRATING},${UPLIFT}` }]);
+  await pack([(await lineOf('20001A')).tableID]);
+  expect(await device.rows('Reminvent', { rcbarcode: '30003P' })).toMatchObject([{ rcdiary: CRATING }]);
 
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
   await device.misbehave({ down: true, type: 'SetLocations' });
   await locate([(await lineOf('30003P')).tableID]);
   expect(await device.send()).toBe(true);
-  expect(await device.rows('Reminvent', { rclocation: 'DOCK' })).toMatchObject([
-    { rcbarcode: '20001A' },
-    { rcbarcode: '30003P' },
-  ]);
+  expect(await device.rows('Reminvent', { rclocation: 'DOCK' })).toMatchObject([{ rcbarcode: '30003P' }]);
 });
 
 test.each(['Yes', 'No'])('a label of the job is found whatever visit it was taken up at (%s)', (setting) =>
@@ -111,14 +101,14 @@ test('a work of the warehouse that nobody has planned is taken into the job, and
     expect(await lineOf('20003A')).toMatchObject({ inid: '9004', rcitemmake: 'Unknown', rcpackshortcut: '30001P' });
   }));
 
-test('a crate is taken up with all that lies in it, but once; of two works with one label it is the one that is named, and a wrong one goes again', () =>
+test('a crate is taken up with all that lies in it, but once, and a wrong one goes again', () =>
   withSetting('SingleCheckOffByDiary', 'Yes', async () => {
     const work = (ccode: string, cnumber: string, cpackapply = '', cextra = 'Artwork') => ({
       ...{ ctype: 'Object', ccode, cnumber, cextra, cpackapply },
     });
     const inner = work('7001', '30009P', '30002P', 'Container');
     const packed = [work('7002', '27002A', '30009P'), work('7003', '27003A', '30009P')];
-    await device.edit('Code', [inner, ...packed, work('7004', '27004A'), work('7005', '27004A')]);
+    await device.edit('Code', [inner, ...packed, work('7004', '27004A')]);
     const scan = await beginUplift();
     const colleagues = { rpidnumber: ART, rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', inid: '7003' };
     await device.edit('Reminvent', colleagues);
@@ -127,13 +117,8 @@ test('a crate is taken up with all that lies in it, but once; of two works with 
       (await device.rows('Reminvent', { rpidnumber: ART })).flatMap(({ inid }) => (Number(inid) < 9000 ? inid : []));
     await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002']));
 
-    const choose = vi.spyOn(modals, 'show').mockResolvedValueOnce(undefined);
     await scan('27004A');
-    await vi.waitFor(() => expect(choose).toHaveBeenCalled());
-    await new Promise((done) => setTimeout(done));
-    choose.mockResolvedValueOnce({ object: work('7005', '27004A') });
-    await scan('27004A');
-    await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002', '7005']));
+    await vi.waitFor(async () => expect(await taken()).toEqual(['7003', '7001', '7002', '7004']));
 
     await vi.waitFor(() => expect(message.toast()?.text).toContain('27004A'));
     await message.toast()!.offers[0]!.run();
@@ -203,41 +188,6 @@ test('what the store notes of a work meanwhile stands, whatever a job without a 
   expect(await device.send()).toBe(true);
   expect((await atStore()).ccondition).toBe('Restored\nCorner dented, glass broken');
   expect((await lineOf('20001A')).rcmarkcomment1).toBe('Corner dented, glass broken');
-});
-
-test('of two objects with one label only the chosen one is moved, and what would befall both is asked about', async () => {
-  const figures = () => device.rows('Code', { ctype: 'Object', cnumber: '20002A' });
-  await device.edit('Code', {
-    ctype: 'Object',
-    ccode: '9999',
-    cnumber: '20002A',
-    cdesc: 'Standing figure',
-    clocation: 'B-01',
-  });
-  await search('20002A');
-  const standing = contents.rows.find(({ ccode }) => ccode === '9999')!;
-  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'A-02', rows: [] });
-  await warehouse.locate([standing.tableID]);
-  expect(await figures()).toMatchObject([{ clocation: 'ART-2' }, { clocation: 'A-02' }]);
-
-  const ask = vi.spyOn(message, 'agrees').mockResolvedValue(false);
-  await warehouse.pack([standing.tableID]);
-  expect(ask.mock.calls).toMatchObject([
-    [expect.any(String), { params: '20002A - Seated figure, 20002A - Standing figure' }],
-  ]);
-
-  // This device has yet to hear of the second.
-  await device.edit('Code', { ctype: 'Object', ccode: '9998', cnumber: '20003A', cdesc: 'Map of the hills' });
-  ask.mockResolvedValue(true);
-  for (const label of ['20003a', '20001A', '99']) locateObjectForm.add(label);
-  await locateObjectForm.commands[0]!.run();
-  const choose = vi.spyOn(actionSheet, 'choose').mockResolvedValueOnce(undefined);
-  await locateObjectForm.locate();
-  choose.mockImplementationOnce(async (choices) => choices[1]);
-  await locateObjectForm.locate();
-  const maps = await device.rows('Code', { ctype: 'Object', cnumber: '20003A' });
-  expect(maps).toMatchObject([{ clocation: 'ART-1' }, { cdesc: 'Map of the hills', clocation: 'A-02' }]);
-  expect(locateObjectForm.scanned.rows).toMatchObject([{ objectnumber: '99' }]);
 });
 
 test.each([

@@ -69,21 +69,6 @@ test('what the warehouse moves or packs is so in its job as well, but for what h
   expect(await lineOf('20002B')).toMatchObject({ rclocation: 'DOCK', rcpackshortcut: '' });
 });
 
-test('who finds a work beside its crate is asked whether it was unpacked: its place no longer follows the crate', async () => {
-  const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  const move = async (number: string, place: string) => {
-    await search(number);
-    vi.spyOn(location, 'locate').mockResolvedValue({ code: place, rows: [] });
-    await locate([await idOf(number)]);
-  };
-  await move('30001P', 'A-02');
-  expect(agrees).not.toHaveBeenCalled();
-  await move('20003A', 'DOCK');
-  expect(agrees.mock.lastCall?.[1]).toMatchObject({ params: '20003A (30001P)' });
-  await move('30001P', 'B-01');
-  expect(await atWarehouse('20003A')).toMatchObject({ clocation: 'DOCK', cpackapply: '' });
-});
-
 test('a place that the office has deleted is refused, though this device remembers it', async () => {
   const [place] = await code.getByCode('Location', 'B-01');
   expect(await location.check('b-01')).toMatchObject({ code: 'B-01' });

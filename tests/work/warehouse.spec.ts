@@ -143,7 +143,6 @@ test('a found object is edited and moved, and keeps its pictures to itself', asy
   await phone.tap('Locate');
   await scanLocation(phone, 'DOCK');
   await read(phone, 'Location Updated');
-  await read(phone, '20003A (30001P)', 'Cancel');
   await expect(rowOf(phone, '20003A')).toBeHidden();
 
   await seeIdle(phone);

@@ -99,8 +99,6 @@ Search Cancelled|Suche abgebrochen
 Object is already packed. Please unpack first|Das Objekt ist schon verpackt. Bitte zuerst auspacken
 Object %1 is already packed. Please unpack first|Objekt %1 ist schon verpackt. Bitte zuerst auspacken
 Objects %1 are already packed. Please unpack first|Die Objekte %1 sind schon verpackt. Bitte zuerst auspacken
-The container of these stands elsewhere: %1. Have they been unpacked?|Der Behälter dieser Objekte steht woanders: %1. Wurden sie ausgepackt?
-These objects bear the same number. This will be done to each of them: %1|Diese Objekte tragen dieselbe Nummer. Dies geschieht mit jedem von ihnen: %1
 Object is already unpacked. Please pack first|Das Objekt ist schon ausgepackt. Bitte zuerst einpacken
 Object %1 is already unpacked. Please pack first|Objekt %1 ist schon ausgepackt. Bitte zuerst einpacken
 Objects %1 are already unpacked. Please pack first|Die Objekte %1 sind schon ausgepackt. Bitte zuerst einpacken

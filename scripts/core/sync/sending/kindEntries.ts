@@ -117,9 +117,7 @@ export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   const { kind, request, username } = run;
   if (request.newsOf) return newsOf(run, [request.newsOf].flat());
   const fields = directFields[kind as keyof typeof directFields] as Fields | undefined;
-  const { codecode } = request;
-  const requests = Array.isArray(codecode) ? codecode.map((code) => ({ ...request, codecode: code })) : [request];
-  if (fields) return requests.map((one) => ({ Type: kind, ...fields(one) }));
+  if (fields) return [{ Type: kind, ...fields(request) }];
   if (kind === 'BackgroundSync') return background(run);
   if (userOf(kind)) return [{ LastSync: -1, ...(request.resetDefaults && { ResetDefaults: 'Y' }), Type: 'UserSync' }];
   if (kind === 'SetLocation') return [{ Type: 'CodeSync', LastSync: sinceLastCodes(username) }];

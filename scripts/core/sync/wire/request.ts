@@ -85,7 +85,7 @@ export interface SyncRequest {
   objecttable?: string;
   objecttype?: string;
   codetype?: string;
-  codecode?: string | readonly string[];
+  codecode?: string;
   codefilter?: string | boolean;
   pageIndex?: number;
   file?: string;

@@ -1,12 +1,11 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { message } from '#core/view/layers/message';
 import type { Code, Remcost } from '#database/rows';
-import { saveLine, typedIn } from '#forms/warehouse/records/objectEdits';
+import { saveLine } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { CASING_FAILED, change, currentDiary } from '#forms/warehouse/records/objectRequests';
 import { remcost } from '#records/items/remcost';
 import { SCANNED_OBJECT } from '#records/items/standIns';
-import { goOn } from '#records/items/visits';
 import { current } from '#session/current';
 import { get } from '../state/lines';
 
@@ -17,7 +16,7 @@ export async function saveObject(entered: Partial<ObjectLine>, _: Partial<Object
   const [line] = await withObjectCodes(await remcost.getByTid(Number(entered.tableID)));
   // The crew is at the next piece, or has its camera open.
   const tell = () => message.popup('Object Modified');
-  if (await saveLine(line, typedIn(entered, changed), line?.code?.record, tell)) return undefined;
+  if (await saveLine(line, entered, changed, line?.code?.record, tell)) return undefined;
   await get();
   return DO_NOT_CLOSE;
 }
@@ -40,7 +39,7 @@ export async function addArtwork(code: string): Promise<void> {
   if (
     await change(
       { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [object] },
-      { failure: CASING_FAILED, done: ({ Reminvent }) => goOn(Reminvent).then(get) },
+      { failure: CASING_FAILED, done: get },
     )
   )
     await message.alert('New Object Created');

@@ -18,8 +18,8 @@ type OfficeForm = Subject & {
   title: string;
   scans?: string;
   values: Fields<Cells>;
-  /** Answers whether the form has done its work; otherwise it stays open. `typed` is what the user has changed. */
-  send(row: Cells, typed: Cells): Promise<boolean>;
+  /** Answers whether the form has done its work; otherwise it stays open. */
+  send(entry: Cells, changed: readonly string[]): Promise<boolean>;
 };
 
 /** A form whose entries go straight to the office. */
@@ -28,8 +28,7 @@ export async function openForm({ send, item, ...form }: OfficeForm): Promise<voi
     ...form,
     item: { ...item },
     async saveOverride(row, _, changed) {
-      const typed = typedIn(row, changed);
-      return (await send({ ...row, ...typed }, typed)) ? undefined : DO_NOT_CLOSE;
+      return (await send({ ...row, ...typedIn(row, changed) }, changed)) ? undefined : DO_NOT_CLOSE;
     },
   });
 }

@@ -4,7 +4,6 @@ import { checkboxInput } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
-import { goOn } from '#records/items/visits';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { tellNoItem } from '../editing/packCommands';
@@ -53,7 +52,6 @@ export async function copy(id: number): Promise<void> {
   const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentDiary() };
   const reply = await sync.ask({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
   tellFailure(reply, 'Error Generating Copies. Please Try Again Later.');
-  await goOn(reply.updates.Reminvent);
   await get();
   if (reply.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
 }

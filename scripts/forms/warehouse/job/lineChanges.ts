@@ -10,20 +10,20 @@ import { openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
 import { codeColumns, lineColumns } from '../records/objectColumns';
 import { saveLine, withBothWeights } from '../records/objectEdits';
-import { areMeant, type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
+import { type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
 import {
   change,
   currentDiary,
   entriesOf,
   entryOf,
+  fetchObject,
   KEPT,
   lineStamp,
   moveRequest,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { unpackFound } from '../search/objectChanges';
-import { get, readLines, refresh, ticks, withContents } from './lines';
+import { get, readLines, refresh, ticks } from './lines';
 
 /** A line's own columns, without those that it shows of its Object code. */
 const ownColumns = (row: object): Cells =>
@@ -37,7 +37,7 @@ const ownColumns = (row: object): Cells =>
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
   const chosen = await location.locate();
   if (!chosen) return;
-  const lines = await withContents(await readLines(ids));
+  const lines = await readLines(ids);
   if (!lines.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const stamp = lineStamp(clocation);
@@ -46,7 +46,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   await code.save(known.map((tableID) => ({ tableID, clocation })));
   await reload();
   const objects = lines.map((line) => entryOf({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
-  const isDone = await change(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  await change(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
     failure: SEARCH_FAILED,
     remark: KEPT,
     done() {
@@ -55,7 +55,6 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
     },
     afterJob: reload,
   });
-  if (isDone) await unpackFound(known);
 }
 
 export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids, refresh);
@@ -64,7 +63,6 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
   const [first, ...others] = entriesOf(numbers);
   if (!first) return void message.alert('Unable to unpack object');
-  if (!(await areMeant(numbers))) return;
   const objects = [{ ...first, ...currentDiary() }, ...others];
   await change(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
@@ -95,12 +93,10 @@ function lacking(line: ObjectLine, object?: Code): Cells {
   return Object.fromEntries(known);
 }
 
-/** The line takes what the form has shown of the warehouse, too. */
-async function saveObject({ tableID }: Cells, typed: Cells): Promise<boolean> {
-  const [line] = await readLines([Number(tableID)]);
+async function saveObject(entry: Cells, changed: readonly string[]): Promise<boolean> {
+  const [line] = await readLines([Number(entry.tableID)]);
   const object = line && (await objectOf(line));
-  const news = { ...(line && lacking(line, object)), ...typed };
-  return saveLine(line, news, object, () => void message.alert('Object Modified')).finally(refresh);
+  return saveLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(refresh);
 }
 
 async function caseForm(line: ObjectLine) {
@@ -129,6 +125,8 @@ function artworkForm(line: ObjectLine) {
 }
 
 export async function edit(id: number): Promise<void> {
+  const [known] = await readLines([id]);
+  await fetchObject(known?.rcbarcode ?? '', known?.rpidnumber);
   const [line] = await readLines([id]);
   if (!line) return void tellNoItem('No Object Item Selected');
   const form = await (isCase(line) ? caseForm(line) : artworkForm(line));

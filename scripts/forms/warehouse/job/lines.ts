@@ -34,17 +34,6 @@ export function get(): Promise<void> {
   return refresh();
 }
 
-/** With all that is packed in them, and in that: a crate takes it along. */
-export async function withContents(lines: readonly ObjectLine[]): Promise<readonly ObjectLine[]> {
-  const inside = await remcost.get([
-    { name: 'rpidnumber', op: 'eq', val: current.removal.rnumber },
-    { name: 'rctype', op: 'eq', val: 'Object' },
-    { name: 'rcpackshortcut', op: 'in', val: lines.flatMap(({ rcbarcode }) => rcbarcode || []) },
-  ]);
-  const more = inside.filter((line) => !lines.some(({ tableID }) => tableID === line.tableID));
-  return more.length ? withContents([...lines, ...(await withObjectCodes(more))]) : lines;
-}
-
 /** Fresh from the database, in the order of the ids. */
 export const readLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
   withObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));

@@ -3,12 +3,10 @@ import type { Cells, DynamicModalField } from '#core/toolkit/editor/field';
 import { lookupOver } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
-import { goOn } from '#records/items/visits';
 import { current } from '#session/current';
 import { artworkFields, details, measurements } from '../editing/objectFields';
 import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
 import { type Columns, lineColumns } from '../records/objectColumns';
-import { areMeant } from '../records/objectRecords';
 import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
 import { filter, get, jobLines, readLines, ticks } from './lines';
 
@@ -27,8 +25,7 @@ function send(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
-      async done({ Reminvent }) {
-        await goOn(Reminvent);
+      async done() {
         // What has just been made is to be seen, whatever was looked for before.
         if (!entry.caseid) filter.text = '';
         await get();
@@ -43,7 +40,6 @@ const packing = (ids: readonly number[]) => ({
   keptAs: [current.removal.rnumber, ...ids.toSorted()].join(' '),
   async send(entry: Cells) {
     const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
-    if (!(await areMeant(numbers))) return false;
     return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
   },
 });

@@ -1,6 +1,5 @@
 import { location } from '#core/location/location';
 import { sync, type Updates } from '#core/sync/sync';
-import type { SyncObject } from '#core/sync/wire/request';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
@@ -10,10 +9,9 @@ import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isSame, isWarehouseCustomer, namesakes } from '../records/objectRecords';
-import { chooseObject, entryOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
+import { isSame, isWarehouseCustomer } from '../records/objectRecords';
+import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
-import { unpackFound } from '../search/objectChanges';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
 
 export interface ScannedObject {
@@ -89,19 +87,6 @@ async function setPallet(): Promise<void> {
   if (answer) aim(palletTarget(answer.row.pallet ?? ''));
 }
 
-/** Each number as the office is to read it: of two objects that bear it, only one was scanned. Nothing for a cancel. */
-async function toldApart(numbers: readonly string[]): Promise<SyncObject[] | undefined> {
-  const doubled = await namesakes(numbers);
-  const entries: SyncObject[] = [];
-  for (const objectnumber of numbers) {
-    const bearers = doubled.filter(({ cnumber }) => isSame(cnumber, objectnumber));
-    const meant = bearers.length ? await chooseObject(bearers, objectnumber) : {};
-    if (!meant) return undefined;
-    entries.push(entryOf({ ...meant, objectnumber }));
-  }
-  return entries;
-}
-
 /** What was scanned while the office was asked has not been sent: it gets no status, and is not cleared away. */
 async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Updates, target: Target): Promise<void> {
   const numbers = sent.map(({ objectnumber }) => objectnumber);
@@ -111,7 +96,6 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   if (Code.length) scanned.set(scanned.rows.map(marked));
   state.header = translate(target.total, [moved.size, sent.length, target.name]);
   await storeChanged(Code, target.changes);
-  await unpackFound(Code.map(({ tableID }) => Number(tableID)));
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
   if (!moved.size) return void message.alert(report);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
@@ -126,9 +110,7 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.agrees(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const objects = await toldApart(sent.map(({ objectnumber }) => objectnumber));
-  if (!objects) return;
-  const reply = await sync.ask(target.request(objects));
+  const reply = await sync.ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
   tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
 }

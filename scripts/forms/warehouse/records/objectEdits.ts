@@ -4,7 +4,6 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
-import { current } from '#session/current';
 import { Refusal } from '#session/refusal';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
 import { codeColumns, lineColumnOf, lineColumns } from './objectColumns';
@@ -49,27 +48,11 @@ export const lineFor = (object: Partial<Code>) => ({
   rcactuals: 'A',
 });
 
-/**
- * Sends what was typed about a job's line. The warehouse's copy on this device takes it too, as it does with a move: so it
- * reaches the warehouse with the next sync at the latest. Answers whether nothing is lost with the form.
- */
-async function sendLine(
-  line: Partial<Remcost>,
-  typed: Cells,
-  object: Code | undefined,
-  done: (updates: Updates) => unknown,
-): Promise<boolean> {
-  const { tableID, rcid, riid, rcinvent, rcbarcode } = line;
-  if (object) await code.save({ tableID: object.tableID, ...warehouseCells(typed) });
-  const isKept = !!object || Object.keys(typed).every((column) => column.startsWith('rc'));
-  // What is kept goes by itself: nobody has to hear of each piece that there is no network.
-  if (!Object.keys(typed).length || (isKept && isOffline())) return true;
-  const entry = entryOf({ tableID, rcid, riid, rcinvent, rcbarcode, ...typed });
-  const isDone = await change(
-    { type: 'SaveObject', rpidnumber: current.removal.rnumber, objects: [entry] },
-    { failure: SAVE_FAILED, remark: isKept ? KEPT : undefined, done },
-  );
-  return isDone || isKept;
+/** A line may stand for several pieces of one weight. */
+function withTotals(cells: Cells, { rcest }: Remcost): Cells {
+  if (!('rckgs' in cells)) return cells;
+  const total = (weight: unknown) => (Number(rcest) > 1 ? product(String(weight), rcest, 2) : weight);
+  return { ...cells, rckgstotal: total(cells.rckgs), rclbstotal: total(cells.rclbs) };
 }
 
 /** Of the office's line only the edited columns count: the rest is older than the marks that have not been sent yet. */
@@ -82,23 +65,35 @@ async function takeAnswer(line: Remcost, typed: Cells, { Reminvent = [] }: Updat
   return !!answer;
 }
 
-/** A line may stand for several pieces of one weight. */
-function withTotals(typed: Cells, { rcest }: Remcost): Cells {
-  if (!('rckgs' in typed)) return typed;
-  const total = (weight: unknown) => (Number(rcest) > 1 ? product(String(weight), rcest, 2) : weight);
-  return { ...typed, rckgstotal: total(typed.rckgs), rclbstotal: total(typed.rclbs) };
-}
-
-/** Stores the line, then sends it. Whatever becomes of that, the next sync takes the line along. */
+/**
+ * Stores what was typed about a job's line, then sends the whole form. The warehouse's copy on this device takes what was
+ * typed too, as it does with a move: so it reaches the warehouse with the next sync at the latest. Answers whether nothing
+ * is lost with the form.
+ */
 export async function saveLine(
   line: Remcost | undefined,
-  typed: Cells,
+  entered: Cells,
+  changed: readonly string[],
   object: Code | undefined,
   tell: () => unknown,
 ): Promise<boolean> {
   if (!line) throw new Refusal('The item is gone.');
-  const news = withTotals(typed, line);
-  const own = Object.entries(news).filter(([column]) => column.startsWith('rc'));
-  await remcost.save({ ...Object.fromEntries(own), tableID: line.tableID });
-  return sendLine(line, news, object, async (updates) => (await takeAnswer(line, news, updates)) && tell());
+  const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
+  const typed = withTotals(typedIn(entered, changed), line);
+  const own = Object.entries(typed).filter(([column]) => column.startsWith('rc'));
+  await remcost.save({ ...Object.fromEntries(own), tableID });
+  if (object) await code.save({ tableID: object.tableID, ...warehouseCells(typed) });
+  const isKept = !!object || own.length === Object.keys(typed).length;
+  // What is kept goes by itself: nobody has to hear of each piece that there is no network.
+  if (!changed.length || (isKept && isOffline())) return true;
+  const entry = entryOf({ ...entered, ...typed, tableID, rcid, riid, rcinvent, rcbarcode });
+  const isDone = await change(
+    { type: 'SaveObject', rpidnumber, objects: [entry] },
+    {
+      failure: SAVE_FAILED,
+      remark: isKept ? KEPT : undefined,
+      done: async (updates) => (await takeAnswer(line, typed, updates)) && tell(),
+    },
+  );
+  return isDone || isKept;
 }

@@ -1,12 +1,8 @@
-import { sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isYes, parameter } from '#session/codes';
 import { config } from '#session/config';
-import { dashed } from '#values/text/strings';
 
 declare module '#session/bb' {
   interface Notes {
@@ -53,25 +49,6 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
 
 export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
   (await objectsBy('cnumber', [cnumber])).get(cnumber);
-
-/** Objects of which another bears the same number: one may have come to the warehouse that this device hasn't heard of. */
-export async function namesakes(numbers: readonly string[]): Promise<Code[]> {
-  if (numbers.length && !isOffline())
-    await sync.ask({ type: 'GetCode', codetype: 'Object', codecode: numbers, receiveOnly: true });
-  const val = numbers.map((number) => number.toUpperCase());
-  const rows = await code.get([
-    { name: 'ctype', op: 'eq', val: 'Object' },
-    { name: 'upper(cnumber)', op: 'in', val },
-  ]);
-  return rows.filter((row) => rows.some(({ ccode, cnumber }) => ccode !== row.ccode && isSame(cnumber, row.cnumber)));
-}
-
-/** The office takes all that bear a number: whoever means one of them has to know. */
-export async function areMeant(numbers: readonly string[]): Promise<boolean> {
-  const params = (await namesakes(numbers)).map(({ cnumber, cdesc }) => dashed(cnumber, cdesc)).join(', ');
-  const text = 'These objects bear the same number. This will be done to each of them: %1';
-  return !params || message.agrees(text, { title: 'Proceed?', params });
-}
 
 /** The row ids of which a new location waits in the change log. */
 async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {

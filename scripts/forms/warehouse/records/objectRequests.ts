@@ -1,13 +1,14 @@
 import { NOT_KNOWN, withReason } from '#core/sync/requests/askedByUser';
 import { type Answer, type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
-import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
+import { spinner } from '#core/view/layers/spinner';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
 import type { Code } from '#database/rows';
+import { within } from '#device/breathe';
 import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
-import { dashed } from '#values/text/strings';
 import { dates } from '#values/time/dates';
 import { isKey } from '#values/varcheck';
 import { isSame, KINDS, showsExtraInfo } from './objectRecords';
@@ -66,24 +67,31 @@ export const searchRequest = (barcode: string): SyncRequest => ({
 
 type Found = Partial<Code>;
 
-/** Of several objects that bear this number, the one that is meant. */
-export async function chooseObject<T extends Found>(found: readonly T[], number: string): Promise<T | undefined> {
-  const textOf = ({ cdesc, cpacktypelist, clocation }: T) => dashed(cdesc, cpacktypelist, clocation);
-  const choices = found.map((object) => ({ text: textOf(object), object }));
-  return (await choose(choices, number))?.object;
-}
+const aboutItself = (barcode: string): SyncRequest => ({
+  type: 'Barcode',
+  barcode,
+  barcodetype: 'Object',
+  selfonly: 'Y',
+});
 
 /**
- * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked, or nobody says
- * which of several is meant. The reply may hold other codes too, which changes that waited have brought.
+ * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked. The reply may hold
+ * other codes too, which changes that waited have brought.
  */
 export async function findObject(barcode: string, failure: string): Promise<Found | null | undefined> {
-  const reply = await sync.ask({ type: 'Barcode', barcode, barcodetype: 'Object', selfonly: 'Y' });
+  const reply = await sync.ask(aboutItself(barcode));
   tellFailure(reply, failure, '');
   if (reply.outcome !== 'done') return undefined;
   const rows = (reply.updates.Code ?? []) as Found[];
-  const found = rows.filter(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode));
-  return found.length < 2 ? (found[0] ?? null) : chooseObject(found, barcode);
+  return rows.find(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode)) ?? null;
+}
+
+/** A form sends all that it shows of an object: it begins with what the office has, unless that takes too long to answer. */
+export async function fetchObject(barcode: string, newsOf = ''): Promise<void> {
+  if (isOffline()) return;
+  const requests = [...(barcode ? [aboutItself(barcode)] : []), ...(newsOf ? [{ newsOf }] : [])];
+  const asked = requests.map((request) => sync.ask({ ...request, receiveOnly: true, silent: true }));
+  await spinner.during(() => within(5000, Promise.all(asked), []));
 }
 
 /** A crate comes with all that is packed in it, and in that. By a slip of the warehouse, two may lie in each other. */

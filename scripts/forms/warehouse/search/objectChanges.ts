@@ -8,13 +8,13 @@ import { artworkFields, containerFields, details, measurements, reference } from
 import { chooseContainer, openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
 import { codeColumns } from '../records/objectColumns';
-import { areMeant, isSame, namesakes, withContainers } from '../records/objectRecords';
 import {
   CASING_FAILED,
   change,
   codeStamp,
   entriesOf,
   entryOf,
+  fetchObject,
   moveRequest,
   SAVE_FAILED,
   SEARCH_FAILED,
@@ -41,12 +41,8 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const place = isWhole ? chosen.code : clocation;
-  // By its number alone, another object that bears the same would go along.
-  const doubled = new Set((await namesakes(numbersOf(rows))).map(({ ccode }) => ccode));
-  const objects = rows.map((row) =>
-    isWhole || doubled.has(row.ccode) ? entryOf({ ...row, ...codeStamp(place) }) : { objectnumber: row.cnumber },
-  );
-  const isDone = await change(moveRequest(objects, place, 'inventory'), {
+  const objects = isWhole ? rows.map((row) => entryOf({ ...row, ...codeStamp(place) })) : entriesOf(numbersOf(rows));
+  await change(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
@@ -54,7 +50,6 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
     answered: searchAgain,
     afterJob: reread,
   });
-  if (isDone) await unpackFound(ids);
 }
 
 const refusals = {
@@ -74,7 +69,7 @@ const refusals = {
 async function numbersUnless(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const rows = await readObjects(ids);
   const wrong = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
-  if (!wrong.length) return (await areMeant(numbersOf(rows))) ? numbersOf(rows) : [];
+  if (!wrong.length) return numbersOf(rows);
   const [unnamed, one, several] = refusals[state];
   void message.alert(ticks.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
   return [];
@@ -116,33 +111,26 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   );
 }
 
-/** Who finds a work beside its container has unpacked it: else its place would change whenever that one is moved. */
-export async function unpackFound(ids: readonly number[]): Promise<void> {
-  const rows = await withContainers(await readObjects(ids));
-  const found = rows.filter(({ clocation, code }) => clocation && code && !isSame(code.clocation, clocation));
-  const params = found.map(({ cnumber, cpackapply }) => `${cnumber} (${cpackapply})`).join(', ');
-  const question = 'The container of these stands elsewhere: %1. Have they been unpacked?';
-  if (found.length && (await message.agrees(question, { title: 'Unpack', params })))
-    await unpack(found.map(({ tableID }) => tableID));
-}
-
-const saveObject = ({ tableID, rowid, ctype, ccode, cnumber }: Code, typed: Cells): Promise<boolean> =>
+/** The entry says all of the form, or of the object. */
+const saveObject = ({ tableID, ctype, ccode }: Code, entry: Cells): Promise<boolean> =>
   change(
-    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf({ tableID, rowid, cnumber, ...typed })] },
+    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf(entry)] },
     {
       failure: SAVE_FAILED,
       async done(updates) {
         if (updates.Code?.some((row) => Number(row.tableID) === tableID)) {
-          await confirmed(updates, Object.keys(typed));
+          await confirmed(updates, Object.keys(entry));
           return searchAgain();
         }
         // The office may say no more than yes.
-        await confirmed({ Code: [{ ctype, ccode, ...typed }] }, Object.keys(typed), 'Object Modified');
+        await confirmed({ Code: [{ ...entry, ctype, ccode }] }, Object.keys(entry), 'Object Modified');
       },
     },
   );
 
 export async function edit(id: number): Promise<void> {
+  const [known] = await readObjects([id]);
+  await fetchObject(known?.cnumber ?? '');
   const [row] = await readObjects([id]);
   if (!row) return void tellNoItem('No Object Item Selected');
   const isCase = row.cextra === 'Container';
@@ -152,9 +140,8 @@ export async function edit(id: number): Promise<void> {
     table: 'Code',
     item: { ...row, cdateiso: row.cdateISO },
     values: [...details({ ...reference(codeColumns), hidden: isCase }, ...own), ...measurements(codeColumns)],
-    send: (_, typed) => saveObject(row, typed),
+    send: (entry) => saveObject(row, entry),
   });
 }
 
-export const editCondition = (id: number) =>
-  condition.editObject(id, (object) => saveObject(object, { ccondition: object.ccondition }));
+export const editCondition = (id: number) => condition.editObject(id, (object) => saveObject(object, { ...object }));
