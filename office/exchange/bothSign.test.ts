@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Review } from '#core/review/review';
 import { file } from '#records/files/file';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
@@ -11,11 +11,11 @@ async function answer(racode: string, raanswer: string, ratime = '08:00:00'): Pr
   await review.save(review.questions.value.find(({ row }) => row.value.racode === racode)!, { raanswer, ratime });
 }
 
-async function sign(fidata: string, ratime = ''): Promise<void> {
+async function sign(fidata: string): Promise<void> {
   const review = await openReview();
   const { id, ...question } = review.questions.value.find(({ kind }) => kind === 'signature')!;
   await file.save({ rpidnumber: JOB, fitype: 'Signature', firef: String(id), fidata });
-  await review.save({ id, ...question }, { raanswer: 'Signed', ...(ratime && { ratime }) });
+  await review.save({ id, ...question }, { raanswer: 'Signed' });
 }
 
 /** What stands beneath the answers on each phone: whether they are signed, and with which of the pictures there. */
@@ -30,58 +30,13 @@ async function signatures() {
   return found;
 }
 
-const only = (one: string, work: () => Promise<unknown>) => async (name: string) => name === one && work();
-
-describe.each(orders)('%s sends first', (...order) => {
-  test.each([
-    ['Poor', '', []],
-    ['Very good', 'Signed', ['for Very good']],
-  ])(
-    'who signs for "Very good" has signed, where a colleague has noted %s at the same time: "%s"',
-    async (heard, isSigned, pictures) => {
-      await bothWork(order, async (name) => {
-        await (name === 'JS' ? answer('FeedbackCrew', 'Very good') : answer('FeedbackCrew', heard, '08:05:00'));
-        if (name === 'JS') await sign('for Very good');
-      });
-      expect(await signatures()).toEqual([[isSigned, ...pictures], [isSigned]]);
-      expect(await device.rows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
-        { raanswer: isSigned },
-      ]);
-    },
-  );
-
-  const signForVeryGood = () =>
-    bothWork(
-      order,
-      only('JS', async () => {
-        await answer('FeedbackCrew', 'Very good');
-        await sign('for Very good');
-      }),
-    );
-
-  test('a signature does not outlive what a colleague changes later, and a new one takes its place', async () => {
-    await signForVeryGood();
-    await bothWork(
-      order,
-      only('KB', () => answer('FeedbackCrew', 'Poor')),
-    );
-    expect(await signatures()).toEqual([[''], ['']]);
-    await bothWork(
-      order,
-      only('KB', () => sign('for Poor', '23:59:59')),
-    );
-    expect(await signatures()).toEqual([['Signed'], ['Signed', 'for Poor']]);
+test.each(orders)('a signature stays when a colleague changes an answer, %s sends first', async (...order) => {
+  await bothWork(order, async (name) => {
+    await answer('FeedbackCrew', name === 'JS' ? 'Very good' : 'Poor', name === 'JS' ? '08:00:00' : '08:05:00');
+    if (name === 'JS') await sign('for Very good');
   });
-
-  test('a signature for answers that a colleague has changed and shown takes the place of the one before', async () => {
-    await signForVeryGood();
-    await bothWork(
-      order,
-      only('KB', async () => {
-        await answer('FeedbackCrew', 'Poor');
-        await sign('for Poor', '23:59:59');
-      }),
-    );
-    expect(await signatures()).toEqual([['Signed'], ['Signed', 'for Poor']]);
-  });
+  expect(await signatures()).toEqual([['Signed', 'for Very good'], ['Signed']]);
+  expect(await device.rows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
+    { raanswer: 'Signed' },
+  ]);
 });

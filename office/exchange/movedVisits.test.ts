@@ -129,33 +129,28 @@ async function openVisit() {
 }
 
 test.each([
-  [
-    'job',
-    { rpidnumber: 'R10260' },
-    'Pack and uplift - R10234\n→ Pack and uplift - R10260\nRing twice',
-    'Lift booked for 9:15',
-  ],
-  ['day', { dddate: '@1', dddateiso: '@1' }, `R10234 - ${dates.display(TODAY)}\n→ `, 'Ring twice'],
+  ['job', { rpidnumber: 'R10260' }, 'Ring twice', 'Lift booked for 9:15'],
+  ['day', { dddate: '@1', dddateiso: '@1' }, '', 'Ring twice'],
 ])(
-  'who has a visit open that the office moves to another %s hears so, and what he enters stays with its customer',
+  'who has a visit open that the office moves to another %s has it no more, and what he enters stays with its customer',
   async (...given) => {
-    const [, moved, text, comment] = given;
+    const [, moved, left, comment] = given;
     const { told, entry } = await openVisit();
     await device.edit('Diary', { ddid: VISIT, ...moved });
     await diary.save({ tableID: entry.tableID, ddcomment: 'Ring twice' });
     await exchange();
-    expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining(text) }));
+    expect(told.mock.calls.map(([{ params }]) => params)).toEqual(left ? [expect.stringContaining(left)] : []);
     expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
     expect((await entryThere())?.ddcomment).toBe(comment);
   },
 );
 
-test('who has a visit open that the office makes anew hears so, and enters nothing more on the old one', async () => {
+test('who has a visit open that the office makes anew enters nothing more on the old one', async () => {
   const { told } = await openVisit();
   await device.edit('Diary', { ...(await entryThere()), ddid: '3901' });
   await device.edit('Diary', { ddid: VISIT, deleted: 'Y' });
   await exchange();
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Deleted' }));
+  expect(told).not.toHaveBeenCalled();
   expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
 });
 

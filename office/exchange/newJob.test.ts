@@ -232,7 +232,6 @@ const hours = () =>
   database.save('Remcost', { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Karim Bell', rcact: '8', rcunique: 'h-1' });
 
 test.each([
-  ['', async () => {}, JOB],
   [', while a photo waits', photo, `${JOB}\nScratch`],
   [', while he enters something', () => addChair('u-12').then(hours), `${JOB}\nChair\nKarim Bell: 8.00`],
 ])(
@@ -264,7 +263,7 @@ test('what is saved in a job after the office has deleted it is told as well, on
   await addChair('u-13');
   for (let i = 0; i < 2; i++) await device.send();
   stop();
-  expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Job Deleted', toOffice: `${JOB}\nChair` })]]);
+  expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Job Deleted', params: `${JOB}\nChair` })]]);
 });
 
 test('hours, tasks and reviews of an entry that was made here stay with it when it gets its key', async () => {

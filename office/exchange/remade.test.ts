@@ -1,11 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { custinvd } from '#records/account/custinvd';
-import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
-import { remcost } from '#records/items/remcost';
-import { events } from '#session/events';
 import { device, exchange, phoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
@@ -30,41 +27,6 @@ test('work in a piece goes to the one that the office has made anew with its mar
   expect(there).toMatchObject([{ rcroom: 'Attic', rccomments: 'Loose leg' }]);
   expect(await device.rows('File', { fidesc: 'Dent' })).toMatchObject([{ fimref: there[0]!.riid }]);
   expect(await device.pending()).toEqual([]);
-});
-
-test.each([
-  [
-    'a visit',
-    async () => diary.complete((await diary.get({ mid: '3001' }))[0]!.tableID, 'S'),
-    async () => makeAnew('Diary', 'ddid', await device.rows('Diary', { ddid: '3001' })),
-    `${JOB}: Pack and uplift`,
-  ],
-  [
-    'a visit with a new man on it',
-    async () => remcost.save({ rpidnumber: JOB, rctype: 'Labour', ddid: '3007', rcno: 'Ann', rcact: '2' }),
-    async () => makeAnew('Diary', 'ddid', await device.rows('Diary', { ddid: '3007' })),
-    `${JOB}: Delivery`,
-  ],
-  [
-    'an invoice',
-    async () => custinvd.save({ tableID: (await custinvd.get({ rp: JOB }))[0]!.tableID, cidqty: '2' }),
-    async () => {
-      const [{ ciinv } = {} as Record<string, string>] = await device.rows('Custinvd', { rpidnumber: JOB });
-      await makeAnew('Custinvh', 'ciinv', await device.rows('Custinvh', { ciinv: ciinv! }));
-      await makeAnew('Custinvd', 'cidid', await device.rows('Custinvd', { ciinv: ciinv! }), { ciinv: `9${ciinv}` });
-    },
-    `${JOB}: 6001`,
-  ],
-])('whose work has kept %s that the office has made anew reads of it', async (_, work, makeAgain, names) => {
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  await phoneOf('KB');
-  await work();
-  await makeAgain();
-  await exchange();
-  await exchange();
-  stop();
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Still There', toOffice: names }));
 });
 
 test('charges count once when the office has moved them to a new invoice', async () => {

@@ -11,7 +11,6 @@ import type { DiaryListRow } from '#forms/diary/daily/listRow';
 import { work } from '#forms/diary/daily/work';
 import { editValues } from '#forms/materials/materialsList';
 import { edit } from '#forms/timesheet/editing';
-import { custinvd } from '#records/account/custinvd';
 import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
 import { withResources } from '#records/diary/crewNames';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -25,7 +24,7 @@ import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
 import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
-import { addChair, JOB, withSetting } from './testDevice';
+import { addChair, JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
 
@@ -204,40 +203,6 @@ test.each(orders)(
   },
 );
 
-test.each(orders)('who charges what a colleague has charged as well is told, %s first', async (...order) => {
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  await bothWork(order, async () => {
-    const charge = {
-      rpidnumber: JOB,
-      ciinv: 'INV-1',
-      chargeList: [{ ccode: 'PIANO', cdesc: 'Piano', forceValue: '120' }],
-    };
-    await custinvd.addCharges(charge);
-  });
-  stop();
-  expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Charged Twice', params: `${JOB}: Piano` })]]);
-});
-
-test.each([
-  ['', [`${JOB}, 901: Chair of KB / Chair of JS`]],
-  ['Yes', []],
-])(
-  'a number that two packers have given is told, unless barcodes of their own stick on the pieces ("%s")',
-  async (setting, expected) => {
-    const told = vi.fn();
-    const stop = events.on('notice', told);
-    await withSetting('UseBarcodeField', setting, () =>
-      bothWork(['JS', 'KB'], async (name) => {
-        const label = { rcactuals: 'A', rcno: '901', rcbarcode: `${name}${setting}1` };
-        await addChair(`${name}${setting}`, { rcdesc: `Chair of ${name}`, rcto: `Store ${setting}`, ...label });
-      }),
-    );
-    stop();
-    expect(told.mock.calls.map(([{ params }]) => params)).toEqual(expected);
-  },
-);
-
 type EntryWork = (entry: Diary) => Promise<unknown>;
 
 test.each(
@@ -309,43 +274,6 @@ test('the office reads who has finished an entry, although a colleague has start
   expect(await device.rows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
 });
 
-const labelled = (rcdesc: string, rcno: string) =>
-  addChair(`n-${rcdesc}`, { rcactuals: 'A', rcno, rcto: 'Residence', rcdesc });
-const renumber = async (rcdesc: string, rcno: string) => {
-  const [piece] = (await remcost.get({ rp: JOB })).filter(({ rcunique }) => rcunique === `n-${rcdesc}`);
-  await remcost.save({ tableID: piece!.tableID, rcno });
-};
-/** The desk's number comes to the office after the piano's. */
-const secondNumber = [`${JOB}, 77: Desk / Piano`];
-
-test.each<[string, (piece: string) => Promise<unknown>, string[]]>([
-  ['two pieces that got one number', (piece) => labelled(piece, '77'), secondNumber],
-  [
-    'two pieces that got one barcode',
-    (piece) =>
-      addChair(`b-${piece}`, {
-        rcactuals: 'A',
-        rcno: piece === 'Desk' ? '801' : '802',
-        rcbarcode: '77',
-        rcdesc: piece,
-      }),
-    secondNumber,
-  ],
-  ['two pieces to which one number was moved', (piece) => renumber(piece, '77'), secondNumber],
-])('%s on two phones are named once to whoever can put it right', async (what, work, expected) => {
-  if (what.includes('moved')) {
-    await phoneOf('JS');
-    await labelled('Piano', '71');
-    await labelled('Desk', '72');
-    await bothWork(['JS', 'KB'], async () => {});
-  }
-  const told: unknown[] = [];
-  const stop = events.on('notice', ({ params }) => told.push(params));
-  await bothWork(['JS', 'KB'], (name) => work(name === 'JS' ? 'Piano' : 'Desk'));
-  stop();
-  expect(told.sort()).toEqual(expected);
-});
-
 const ann = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Ann Brown', inid: 'AB', ddid: '90004', rcstart: '08:00' };
 const day = '2026-05-12';
 const bookAnn = (rcfinish: string, more: Partial<Remcost> = {}) =>
@@ -361,42 +289,34 @@ const bookAnn = (rcfinish: string, more: Partial<Remcost> = {}) =>
 describe.each(orders)('somebody whom two colleagues book on one entry, %s first', (...order) => {
   const last = order[1] as 'JS' | 'KB';
 
-  test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[], number]>([
-    ['has one line', { JS: [''], KB: [''] }, [' 0'], 0],
-    ['has the hours that one of them says', { JS: ['17:30'], KB: [''] }, ['17:30 9.5'], 0],
-    ['has his own hours, not those of his entry', { JS: ['17:30'], KB: ['18:00'] }, ['17:30 9.5'], 0],
+  test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[]]>([
+    ['has one line', { JS: [''], KB: [''] }, [' 0']],
+    ['has the hours that one of them says', { JS: ['17:30'], KB: [''] }, ['17:30 9.5']],
+    ['has his own hours, not those of his entry', { JS: ['17:30'], KB: ['18:00'] }, ['17:30 9.5']],
     [
       'has the last hours that were entered for him',
       { JS: ['17:30'], KB: ['17:00'] },
       [last === 'JS' ? '17:30 9.5' : '17:00 9'],
-      0,
     ],
     [
-      'keeps a morning and an afternoon, and the second is asked',
+      'keeps a morning and an afternoon',
       { JS: ['12:00'], KB: ['17:00', { rcstart: '13:00' }] },
       ['12:00 4', '17:00 4'],
-      1,
     ],
     [
       'is not booked twice when it is a truck',
       { JS: ['17:00', { rctype: 'Vehicle' }], KB: ['17:00', { rctype: 'Vehicle' }] },
       ['17:00 9'],
-      0,
     ],
     [
       'keeps the hours of another day',
       { JS: ['12:00'], KB: ['12:00', { rcdateiso: '2026-05-13' }] },
       ['12:00 4', '12:00 4'],
-      0,
     ],
-  ])('%s', async (_, hours, expected, notices) => {
+  ])('%s', async (_, hours, expected) => {
     await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddfinish: '18:00' });
     await bothWork(order, async () => {});
-    const told = vi.fn();
-    const stop = events.on('notice', told);
     await bothWork(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
-    stop();
-    expect(told).toHaveBeenCalledTimes(notices);
     const said = (lines: readonly object[]) =>
       (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
     expect(said(await device.rows('Remcost', { ddid: '90004' }))).toEqual(expected);
@@ -477,19 +397,18 @@ describe.each(orders)('an unknown label that was scanned on a phone, %s first', 
   test.each([
     [
       'becomes the piece of a colleague',
-      (name: string) => (name === 'JS' ? scanned(name) : labelled('Wardrobe', '77')),
+      (name: string) =>
+        name === 'JS'
+          ? scanned(name)
+          : addChair('n-Wardrobe', { rcactuals: 'A', rcno: '77', rcto: 'Residence', rcdesc: 'Wardrobe' }),
     ],
     ['is one line, also when both have scanned it', scanned],
   ])('%s', async (_, work) => {
-    const told = vi.fn();
-    const stop = events.on('notice', told);
     await bothWork(order, async (name) => {
       const fiitem = String(await work(name));
       const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidesc: 'Crack', fidata: 'AAAA' };
       if (name === 'JS') await database.save('File', photo);
     });
-    stop();
-    expect(told).not.toHaveBeenCalled();
     const [piece, ...others] = await device.rows('Reminvent', { rpidnumber: JOB, rcno: '77' });
     expect(others).toEqual([]);
     expect(piece!.rcitemcomment).toContain('Cracked, says JS');

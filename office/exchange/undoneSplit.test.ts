@@ -8,7 +8,6 @@ import { screen } from '#forms/inventory/state/screen';
 import { deeds } from '#forms/inventory/state/writer';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
-import { events } from '#session/events';
 import { exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -43,9 +42,7 @@ beforeEach(() => {
 
 const inParts = ['Sideboard (1 / 2) 0.55', 'Sideboard (2 / 2) 0.55 Dented leg'];
 
-test('a part with which a colleague has worked comes back after the Undo of its split, and the user reads of it', async () => {
-  const told = vi.fn();
-  const stop = events.on('notice', told);
+test('a part with which a colleague has worked comes back after the Undo of its split', async () => {
   await splitAndNote();
   await openGoods('JS');
   await undoAdd();
@@ -54,9 +51,7 @@ test('a part with which a colleague has worked comes back after the Undo of its 
     await phoneOf(name);
     await exchange();
   }
-  stop();
   expect(await shown()).toEqual(['Sideboard 1.1', 'Sideboard (2 / 2) 0.55 Dented leg']);
-  expect(told).toHaveBeenCalledWith(expect.objectContaining({ params: `${JOB}: Sideboard (2 / 2)` }));
 });
 
 test('a split is not taken back once it is known that a colleague has worked with a part', async () => {

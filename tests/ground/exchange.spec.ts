@@ -112,7 +112,7 @@ test('a job made on the phone gets its number from the office, and keeps what be
   expect(items.map(({ rpidnumber }) => rpidnumber)).toEqual([job?.rnumber, job?.rnumber]);
 });
 
-test('what was entered in a job that the office has deleted can be passed on to it', async ({ phone, office }) => {
+test('what was entered in a job that the office has deleted is told', async ({ phone, office }) => {
   await phone.startWork();
   await phone.seeAllSent();
   await phone.offline(true);
@@ -120,7 +120,5 @@ test('what was entered in a job that the office has deleted can be passed on to 
   await office.change('Removal', { rnumber: JOB, deleted: 'Y' });
   await phone.offline(false);
   await phone.send();
-  await phone.tap('Write Message');
-  await expect(phone.page.getByLabel('Subject', { exact: true })).toHaveValue('Job Deleted');
-  await expect(phone.page.getByLabel('Message', { exact: true })).toHaveValue(`${JOB}\nHarp`);
+  await expect(phone.page.getByText('Harp')).toBeVisible();
 });

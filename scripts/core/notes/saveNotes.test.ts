@@ -28,11 +28,11 @@ test.each([
   expect(details).toEqual(logged.map((text) => `Notes Changed for Job R1\n\n${text}`));
 });
 
-test('what was typed about a job that is gone meanwhile can be passed on to the office', async () => {
+test('what was typed about a job that is gone meanwhile is shown once more', async () => {
   await database.delm({ statements: [{ sql: 'DELETE FROM Removal' }] });
   const told = vi.fn();
   const stop = events.on('notice', told);
   await saveNotes({ tableID: id, rnumber: 'R1' }, { rsmspecial: 'Ring twice' });
   stop();
-  expect(told).toHaveBeenCalledWith(expect.objectContaining({ title: 'Job Deleted', toOffice: 'R1\nRing twice' }));
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ title: 'Job Deleted', params: 'R1\nRing twice' }));
 });

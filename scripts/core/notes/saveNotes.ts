@@ -2,9 +2,7 @@ import { passOn } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
-import { notesReplaced } from '#records/jobs/replacedNotes';
 import { event } from '#records/messages/event';
-import { events } from '#session/events';
 import { joinLines } from '#values/text/lines';
 
 type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
@@ -22,17 +20,15 @@ type Opened = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
 
 /**
  * Writes these notes of a job and no others, and logs what they replaced. What a colleague has added while the notes were
- * open stays in them. Of a job that is gone, the user may pass them on.
+ * open stays in them. Of a job that is gone, the user reads them once more.
  */
 export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: Notes): Promise<void> {
   if (!Object.keys(typed).length) return;
   const [stored] = await removal.getByTid(tableID);
   if (!stored) return passOn(rnumber, Object.values(typed));
-  const textsOf = (column: keyof Notes) =>
-    [opened[column] ?? stored[column], typed[column]!, stored[column]] as [string, string, string];
+  const joined = (column: keyof Notes) => joinLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
   const columns = Object.keys(typed) as (keyof Notes)[];
-  const notes: Notes = Object.fromEntries(columns.map((column) => [column, joinLines(...textsOf(column))]));
-  for (const notice of notesReplaced(rnumber, columns.map(textsOf))) events.emit('notice', notice);
+  const notes: Notes = Object.fromEntries(columns.map((column) => [column, joined(column)]));
   await removal.save({ tableID, ...notes });
   const changes = changeText(stored, notes);
   if (changes) {

@@ -291,7 +291,7 @@ test('what was worked today is not done on the day to which the office moves the
   await edit(await actionRow());
   expect(times(ofAction, (await actionRow()).diary)).toBe('14:00|||');
   expect(await booked()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ toOffice: expect.stringContaining('16:30') }));
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining('16:30') }));
   stop();
   fillsIn({ rcfinish: '17:00' }, () => remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }));
   await edit(rowOf('A'));

@@ -23,25 +23,16 @@ function passagesOf(texts: readonly [before: string, own: string, theirs: string
   return [...passages, passage([before.length, own.length, theirs.length])];
 }
 
-const isEmpty = (lines: readonly string[]): boolean => lines.every((line) => !line.trim());
-
-/** Nothing where both have changed the same lines. */
-function joined({ before, own, theirs }: Passage): string[] | undefined {
+/** Of a line that both have changed, both versions stay. */
+function joined({ before, own, theirs }: Passage): string[] {
   const [text, here, there] = [before, own, theirs].map((lines) => lines.join('\n'));
   if (here === text || here === there) return theirs;
   if (there === text) return own;
-  if (!isEmpty(before)) return undefined;
   return [...theirs.filter((line) => line.trim()), ...own.filter((line) => !theirs.includes(line))];
 }
 
-/** The notes with what two people have written into them. Where both have changed the same line, `own` stands. */
-export const joinLines = (before: string, own: string, theirs: string): string =>
-  passagesOf([before, own, theirs])
-    .flatMap((part) => (typeof part === 'string' ? part : (joined(part) ?? part.own)))
-    .join('\n');
-
-/** Which lines of theirs have given way. */
-export const replacedLines = (...texts: Parameters<typeof joinLines>): string =>
+/** The notes with what two people have written into them. */
+export const joinLines = (...texts: [before: string, own: string, theirs: string]): string =>
   passagesOf(texts)
-    .flatMap((part) => (typeof part === 'string' || joined(part) ? [] : part.theirs))
+    .flatMap((part) => (typeof part === 'string' ? part : joined(part)))
     .join('\n');

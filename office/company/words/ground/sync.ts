@@ -16,13 +16,10 @@ There was no response from Brantlow. The database may not be connecting with the
 There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1|Die Antwort des Servers war fehlerhaft. Bitte starten Sie die App neu und versuchen Sie es in einigen Minuten noch einmal. Wenn es dann nicht geht, wenden Sie sich bitte an Ihren Systemadministrator. Fehler: %1|Hubo un error en la respuesta del servidor. Reinicie la aplicación e inténtelo de nuevo en unos minutos. Si el problema continúa, contacte con su administrador. Error: %1|La réponse du serveur contenait une erreur. Redémarrez l'application et réessayez dans quelques minutes. Si le problème persiste, contactez votre administrateur. Erreur : %1
 Job Deleted|Auftrag gelöscht
 Write Message|Nachricht schreiben
-The office has deleted job %1.|Das Büro hat den Auftrag %1 gelöscht.
-The office has given this visit to another job:\\n\\n%1\\n\\nWhat you have entered for the first one is not stored there. If it still counts, please tell the office.|Das Büro hat diesen Termin einem anderen Auftrag gegeben:\\n\\n%1\\n\\nWas Sie für den ersten eingetragen haben, wird dort nicht gespeichert. Wenn es noch zählt, sagen Sie es bitte dem Büro.
-The office has moved this visit to another day:\\n\\n%1\\n\\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.|Das Büro hat diesen Termin auf einen anderen Tag gelegt:\\n\\n%1\\n\\nWas Sie eingetragen haben, zählt nicht für den neuen Tag. Wenn die Arbeit schon erledigt ist, sagen Sie es bitte dem Büro.
-The office has moved the visit that you have open:\\n\\n%1\\n\\nPlease open it again in the diary before you go on.|Das Büro hat den Termin, den Sie geöffnet haben, verlegt:\\n\\n%1\\n\\nBitte öffnen Sie ihn im Kalender noch einmal, bevor Sie weitermachen.
-The visit that you have open has been deleted:\\n\\n%1\\n\\nPlease open another one in the diary before you go on.|Der Termin, den Sie geöffnet haben, ist gelöscht worden:\\n\\n%1\\n\\nBitte öffnen Sie im Kalender einen anderen, bevor Sie weitermachen.
+The office has moved this visit. What you have entered stays behind:\\n\\n%1|Das Büro hat diesen Termin verlegt. Was Sie eingetragen haben, geht nicht mit:\\n\\n%1
+The office has moved this visit.|Das Büro hat diesen Termin verlegt.
+The office has deleted this visit.|Das Büro hat diesen Termin gelöscht.
 Changes on this device that your office has not had:\\n\\n%1\\n\\nThey can be sent when their user logs in here again. Please tell him, or your office.|Änderungen auf diesem Gerät, die Ihr Büro noch nicht hat:\\n\\n%1\\n\\nSie können gesendet werden, wenn ihr Benutzer sich hier wieder anmeldet. Bitte sagen Sie es ihm oder Ihrem Büro.
-Visit Deleted|Termin gelöscht
 Visit Moved|Termin verlegt
 The office has deleted a job in which you have entered something:\\n\\n%1\\n\\nIf this still counts, please tell the office.|Das Büro hat einen Auftrag gelöscht, in dem Sie etwas eingetragen haben:\\n\\n%1\\n\\nWenn das noch zählt, sagen Sie es bitte dem Büro.
 No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
@@ -39,20 +36,6 @@ The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Too Many Checks|Zu viele Prüfungen
 A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\\n\\n%1|Ein Auftrag kann 10 Prüfungen haben, und ein Kollege hat auch welche begonnen. Diese sind weg, mit ihren Häkchen:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
-Booked Twice|Doppelt eingeteilt
-Hours Deleted|Stunden gelöscht
-You have taken somebody off to whom a colleague has given the hours of the crew:\\n\\n%1\\n\\nIf he has worked, please add him again.|Sie haben jemanden herausgenommen, dem ein Kollege die Stunden der Mannschaft gegeben hat:\\n\\n%1\\n\\nWenn er gearbeitet hat, fügen Sie ihn bitte wieder hinzu.
-Still There|Noch da
-One of you has deleted what the other has worked with, so it is still there:\\n\\n%1\\n\\nPlease check that nothing is listed twice.|Einer von Ihnen hat gelöscht, womit der andere gearbeitet hat, darum ist es noch da:\\n\\n%1\\n\\nBitte prüfen Sie, dass nichts doppelt dasteht.
-Address Added Twice|Adresse doppelt hinzugefügt
-A colleague has added another address under the same name:\\n\\n%1\\n\\nThe photos of both are together. Please tell the office which is which.|Ein Kollege hat eine andere Adresse unter demselben Namen hinzugefügt:\\n\\n%1\\n\\nDie Fotos von beiden liegen beieinander. Bitte sagen Sie dem Büro, welche welche ist.
-Notes Changed|Notizen geändert
-You and a colleague have changed the same lines of the notes. Yours stand in place of these:\\n\\n%1|Sie und ein Kollege haben dieselben Zeilen der Notizen geändert. Ihre stehen anstelle dieser:\\n\\n%1
-Charged Twice|Doppelt berechnet
-A colleague has charged the same as you:\\n\\n%1\\n\\nIf it should count once, please delete one of the two lines.|Ein Kollege hat dasselbe berechnet wie Sie:\\n\\n%1\\n\\nWenn es nur einmal zählen soll, löschen Sie bitte eine der beiden Zeilen.
-The office or a colleague has booked somebody whom you have booked as well:\\n\\n%1\\n\\nIf the hours should count once, please delete your line. The other one stays.|Das Büro oder ein Kollege hat jemanden eingeteilt, den Sie auch eingeteilt haben:\\n\\n%1\\n\\nWenn die Stunden nur einmal zählen sollen, löschen Sie bitte Ihre Zeile. Die andere bleibt.
-Number Used Twice|Nummer doppelt vergeben
-A colleague has given the same number to another piece before you:\\n\\n%1\\n\\nPlease give your piece, the first of the two, a new label.|Ein Kollege hat dieselbe Nummer vor Ihnen einem anderen Stück gegeben:\\n\\n%1\\n\\nBitte geben Sie Ihrem Stück, dem ersten der beiden, ein neues Etikett.
 Changes Not Sent|Änderungen nicht gesendet
 The office did not take these changes:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Änderungen nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.
 Contacts|Kontakte

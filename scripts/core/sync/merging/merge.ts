@@ -5,8 +5,6 @@ import { saveStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { isOfMarks } from '#records/items/checks/checkColumns';
-import { notesReplaced } from '#records/jobs/replacedNotes';
-import { joinLines } from '#values/text/lines';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
@@ -123,8 +121,6 @@ function mergeRow(run: Run, pair: Pair, isAnswer: boolean, notices: Incoming['no
   const change = { ...pair, news };
   const left = table === 'Diary' ? columns.filter(leftBehind(own, received, columns)) : [];
   if (left.length) notices.push(movedAway(own, received, left));
-  const notes = news.filter((column) => joinOf(column) === joinLines).map((column) => textsOf(change, column));
-  notices.push(...notesReplaced(own.rnumber ?? '', notes));
   return merge(run, change, left);
 }
 

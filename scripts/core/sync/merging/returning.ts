@@ -1,14 +1,9 @@
 import { database } from '#database/database';
 import { isEntered, keepsWork } from '#database/map/enteredCells';
-import type { Diary, Remcost } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
-import { putBack } from '#records/diary/crewNames';
 import { isOfMarks } from '#records/items/checks/checkColumns';
-import { remcost } from '#records/items/remcost';
-import type { AppEvents } from '#session/events';
-import { shownHours } from '#session/formats/figures';
-import { isHere, type Run } from '../engine/run';
-import { ByKey, isBlank, isSame, keyColumn, localTable } from '../receiving/keys';
+import type { Run } from '../engine/run';
+import { ByKey, isSame, keyColumn, localTable } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
 import { belonging } from './belonging';
 
@@ -62,17 +57,14 @@ function workIn(table: string, row: ReceivedRow, { before, known }: Deletion): s
 
 const times = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
-/** Whether somebody only got the times of his entry with the others of its crew. */
-async function isCrewTime({ db }: Run, row: ReceivedRow, work: readonly string[], entries: readonly ReceivedRow[]) {
-  if (isBlank(row.ddid) || !work.every((column) => times.includes(column))) return false;
-  const conditions = [{ name: 'ddid', op: 'key', val: String(row.ddid) }] as const;
-  const [stored] = await database.q({ table: 'Diary', conditions, db });
-  const entry: Partial<Diary> = { ...stored, ...entries.find(({ ddid }) => ddid === row.ddid) };
-  return row.rcfinish ? row.rcfinish === entry.ddfinish : isSame(row.rcact || 0, entry.ddhoursact || 0);
-}
-
-const CREW_TIME =
-  'You have taken somebody off to whom a colleague has given the hours of the crew:\n\n%1\n\nIf he has worked, please add him again.';
+/** Who only got the finish of his visit, with all others on it, is not back for it. */
+const isCrewTime = (
+  { ddid, rcfinish }: ReceivedRow,
+  work: readonly string[],
+  visits: readonly ReceivedRow[],
+): boolean =>
+  work.every((column) => times.includes(column)) &&
+  visits.some((visit) => visit.ddid === ddid && visit.ddfinish === rcfinish);
 
 export interface Returned {
   tableID: number;
@@ -83,7 +75,6 @@ interface Disputed {
   /** By local table. */
   returned: Record<string, Returned[]>;
   settled: number[];
-  notices: AppEvents['notice'][];
 }
 
 /** A deletion that is taken back is never sent. */
@@ -98,24 +89,18 @@ export async function findReturning(
   name: string,
   strangers: readonly ReceivedRow[],
   disputed: Disputed,
-  entries: readonly ReceivedRow[] = [],
+  visits: readonly ReceivedRow[] = [],
 ): Promise<void> {
   const table = localTable(name);
   if (!strangers.length || !keepsWork(table)) return;
   const deletions = await readDeletions(run, name, disputed.settled);
-  const lost: string[] = [];
   for (const row of strangers) {
     const deletion = deletions.find(row);
     const work = deletion ? workIn(table, row, deletion) : [];
-    if (!deletion || !work.length) continue;
-    if (table === 'Remcost' && (await isCrewTime(run, row, work, entries))) {
-      if (Number(row.rcact)) lost.push(`${row.rpidnumber}, ${row.rcno}: ${shownHours(String(row.rcact))}`);
-      continue;
-    }
+    if (!deletion || !work.length || isCrewTime(row, work, visits)) continue;
     row.tableID = deletion.sid;
     takeBack(disputed, table, deletion);
   }
-  if (lost.length) disputed.notices.push({ title: 'Hours Deleted', text: CREW_TIME, params: lost.join('\n') });
 }
 
 /** Of these rows, those in which others have said something new. What waits here is the user's own. */
@@ -166,9 +151,3 @@ export const roomForReturned = ({ returned }: Disputed): Statement[] =>
       values: [tableID, ...(Object.values(before) as string[])],
     })),
   );
-
-/** Whose line has stayed is one of the crew again. */
-export async function followLines(run: Run, ids: readonly number[]): Promise<void> {
-  if (!ids.length || !isHere(run)) return;
-  for (const line of await remcost.getByTids([...ids])) if (line) await putBack(line as Remcost);
-}

@@ -10,10 +10,9 @@ import { events } from '#session/events';
 import { check, isHere, mayDo, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
-import { enteredTwice } from '../merging/enteredTwice';
 import { mergeRows } from '../merging/merge';
 import { readTaken, seen } from '../merging/overwritten';
-import { followLines, roomForReturned } from '../merging/returning';
+import { roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
@@ -31,9 +30,7 @@ import { inPortions } from './portions';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
-import { readSigned } from './signatures';
 import { asSpelledHere } from './spelling';
-import { tellStayed } from './stayed';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -159,7 +156,6 @@ interface Taking extends Answered, Progress {
   inventoried: readonly string[];
   /** The questions whose answers may have changed here. */
   answers: number[];
-  signed?: Awaited<ReturnType<typeof readSigned>>;
 }
 
 const linesIn = ({ disputed }: Progress): number[] =>
@@ -171,12 +167,6 @@ const linesIn = ({ disputed }: Progress): number[] =>
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
-  ({ run, disputed }) => tellStayed(run, disputed),
-  (taking) => () => followLines(taking.run, linesIn(taking)),
-  async (taking) => {
-    taking.signed = await readSigned(taking.run, taking.updates);
-    return taking.signed?.addNew;
-  },
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
     return async () => taking.answers.push(...(await mergeDoubles(taking.run, linesIn(taking))));
@@ -185,7 +175,6 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
     const unknown = await readStandIns(inventoried);
     return () => joinStandIns(inventoried, unknown);
   },
-  ({ run }) => enteredTwice(run),
   // Of two lines for one piece, one has gone.
   ({ run, inventoried }) =>
     () =>
@@ -195,7 +184,6 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ run, updates }) =>
     () =>
       findOwners(run, updates),
-  (taking) => () => taking.signed?.follow(),
 ];
 
 const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [

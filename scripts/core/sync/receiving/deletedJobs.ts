@@ -1,6 +1,5 @@
 import { database } from '#database/database';
 import { IS_WORK } from '#database/writing/changeLog';
-import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import type { Run } from '../engine/run';
@@ -36,19 +35,15 @@ async function workIn({ db }: Run, job: string): Promise<string[]> {
   return rows.map(({ text, hours }) => [text, Number(hours) ? shownHours(hours) : ''].filter(Boolean).join(': '));
 }
 
-const TITLE = 'Job Deleted';
-
-/** The user may pass on what he has entered. */
 export function workedIn(job: string, work: readonly string[]): AppEvents['notice'] {
-  const lines = [job, ...work].join('\n');
-  return { title: TITLE, text: WORKED_IN, params: lines, toOffice: lines, isNews: true };
+  return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), isNews: true };
 }
 
 /** The jobs that have gone in this session, each with what the user has read of: a form that was open then may be saved later. */
 const gone = new Map<string, ReadonlySet<string>>();
 events.on('sessionReset', () => gone.clear());
 
-/** Tells the user which jobs are gone that he works on, and what he has entered there. To be asked before they go. */
+/** Tells the user what he has entered in jobs that are gone. To be asked before they go. */
 export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming): Promise<AppEvents['notice'][]> {
   const { Removal = [] } = deleted;
   for (const { rnumber } of set.Removal ?? []) gone.delete(String(rnumber));
@@ -57,11 +52,7 @@ export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming
   for (const [job, told] of gone) {
     const work = (await workIn(run, job)).filter((line) => !told.has(line));
     gone.set(job, new Set([...told, ...work]));
-    const isCurrent = Removal.some(
-      ({ tableID, rnumber }) => String(rnumber) === job && Number(tableID) === current.removal.tableID,
-    );
     if (work.length) notices.push(workedIn(job, work));
-    else if (isCurrent) notices.push({ title: TITLE, text: 'The office has deleted job %1.', params: job });
   }
   return notices;
 }

@@ -1,8 +1,8 @@
 import { batch } from '@preact/signals-core';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { isOfMoved, isOtherVisit, openVisit } from '#records/diary/movedVisits';
+import { isOtherVisit } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
-import { events } from '#session/events';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
 
@@ -12,7 +12,7 @@ import type { Incoming } from './incoming';
  * An entry that the office has moved is another visit, and one that it has made anew has another key: what is done from now on
  * must not be booked on the old one unseen.
  */
-export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incoming): Promise<void> {
+export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Promise<void> {
   const { removal: job, diary: entry } = current;
   const isWithdrawn = !!job.tableID && !!gone.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
   const hasCome = (table: string, id: number) => set[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
@@ -33,5 +33,6 @@ export async function refreshCurrent({ db }: Run, { set, gone, notices }: Incomi
     if (isMoved || isLost) setDiary();
     if (isGone && current.removal === job) setRemoval();
   });
-  if (isLost ? !isGone : isMoved && !notices.some(isOfMoved)) events.emit('notice', openVisit(entry, newEntry));
+  if (isMoved) message.popup('The office has moved this visit.', 'long');
+  else if (isLost && !isGone) message.popup('The office has deleted this visit.', 'long');
 }

@@ -46,21 +46,9 @@ export function leftBehind(before: Place, now: Place, entered: readonly string[]
   return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !along.includes(column));
 }
 
-const MOVED =
-  'The office has moved this visit to another day:\n\n%1\n\nWhat you have entered does not count for the new day. If the work is done already, please tell the office.';
-const GIVEN_AWAY =
-  'The office has given this visit to another job:\n\n%1\n\nWhat you have entered for the first one is not stored there. If it still counts, please tell the office.';
-const TITLE = 'Visit Moved';
-
 const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => dashed(translate(dddesc ?? ''), rpidnumber);
 
-function wayOf(entry: Partial<Diary>, now: Partial<Diary>): string {
-  const days = isOtherVisit(entry, now);
-  const [before, after] = [entry, now].map((one) => dashed(nameOf(one), days && dates.display(one.dddateiso)));
-  return `${before}\n→ ${after}`;
-}
-
-/** What the user has entered in these columns before the entry was moved; he may pass it on. */
+/** What the user has entered in these columns before the entry was moved, and what is not stored there. */
 export function movedAway(
   entered: Partial<Diary>,
   now: Partial<Diary>,
@@ -70,35 +58,17 @@ export function movedAway(
   const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
   const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
   const said = columns.flatMap((column) => (!isOfVisit(column) && entered[column as keyof Diary]) || []);
-  const lines = [columns.some(isOfVisit) && `${dates.display(dddateiso)}: ${times}`, ...said].filter(Boolean);
-  const text = [wayOf(entered, { ...entered, ...now }), ...lines].join('\n');
+  const place = { ...entered, ...now };
+  const way = [entered, place].map((one) => dashed(nameOf(one), dates.display(one.dddateiso))).join('\n→ ');
   return {
-    title: TITLE,
-    text: isOtherJob(entered, now) ? GIVEN_AWAY : MOVED,
-    params: text,
-    toOffice: text,
+    title: 'Visit Moved',
+    text: 'The office has moved this visit. What you have entered stays behind:\n\n%1',
+    params: [way, columns.some(isOfVisit) && `${dates.display(dddateiso)}: ${times}`, ...said]
+      .filter(Boolean)
+      .join('\n'),
     isNews: true,
   };
 }
-
-export const isOfMoved = ({ title }: AppEvents['notice']): boolean => title === TITLE;
-
-const OPEN_MOVED =
-  'The office has moved the visit that you have open:\n\n%1\n\nPlease open it again in the diary before you go on.';
-
-const OPEN_DELETED =
-  'The visit that you have open has been deleted:\n\n%1\n\nPlease open another one in the diary before you go on.';
-
-/** What the user reads whose visit stands elsewhere `now`, or nowhere. */
-export const openVisit = (entry: Diary, now?: Diary): AppEvents['notice'] =>
-  now
-    ? { title: TITLE, text: OPEN_MOVED, params: wayOf(entry, now), isNews: true }
-    : {
-        title: 'Visit Deleted',
-        text: OPEN_DELETED,
-        params: dashed(nameOf(entry), dates.display(entry.dddateiso)),
-        isNews: true,
-      };
 
 /**
  * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing that was entered for another

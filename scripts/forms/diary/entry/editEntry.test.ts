@@ -54,8 +54,8 @@ test('what is typed for one customer stays out of the visit when the office give
   await editEntry({ tableID: id } as Diary, {});
   stop();
   expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);
-  const params = 'Crating - R1\n→ Crating - R2\nAlarm code 5512';
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params, toOffice: params }));
+  const params = 'Crating - R1 - 02/03/2026\n→ Crating - R2 - 02/03/2026\nAlarm code 5512';
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params }));
 });
 
 test.each([
