@@ -50,10 +50,8 @@ async function offerToWrite(
 
 let isLookedFor = false;
 
-const finishDrafts = async () => (await import('#forms/reports/preview/drafts')).finishDrafts();
-
 async function makePapers(): Promise<void> {
-  await finishDrafts();
+  await (await import('#forms/reports/preview/drafts')).finishDrafts();
   await (await import('#forms/reviews/finishPapers')).finishPapers();
 }
 
@@ -108,10 +106,6 @@ export function hearNews(): void {
 
   events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
   events.on('pageOpens', finishPapers);
-  events.on('syncReceived', ({ counts }) => {
-    // A colleague may have had the same paper signed.
-    if (Object.values(counts).some(({ File }) => File)) sync.holdFiles(finishDrafts().catch(database.err('Reports')));
-  });
   events.on('jobRefused', untilRead('jobRefused', offerNumber));
   events.on('sessionReset', () => {
     isLookedFor = false;

@@ -17,12 +17,7 @@ function preview(built: Built) {
   const { report, shown, style } = built;
   // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
   const signing: Signing = (box) =>
-    followed(() =>
-      signatureBox(reportForm.requestFor(built, box), {
-        readOnly: !state.mark,
-        open: () => reportForm.sign(built, box),
-      }),
-    );
+    followed(() => signatureBox(state.paper?.requests[box.id], { open: () => reportForm.sign(built, box) }));
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>

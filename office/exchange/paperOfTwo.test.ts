@@ -19,7 +19,6 @@ const paper: Paper = {
   settings: {},
   requests: { canvasSigClient: requestFor('client'), canvasSigStaff: requestFor('crew') },
   params: { desc: 'Docket', rp: JOB, ddid: '' },
-  day: new Date().toISOString().slice(0, 10),
 };
 
 async function sign(box: string): Promise<void> {

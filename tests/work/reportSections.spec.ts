@@ -33,9 +33,7 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   expect(text).not.toContain('5760.00');
 });
 
-test('the packed goods are listed with their marks, and what a delivery lacks is named so on each page', async ({
-  phone,
-}) => {
+test('the packed goods are listed with their marks, and a delivery receipt counts them all', async ({ phone }) => {
   await open(phone, 'InventoryListingCheckOff');
   const marks = await printed(phone, 'Checked items');
   const [, listed] = marks.split('Inventory No.');
@@ -44,7 +42,7 @@ test('the packed goods are listed with their marks, and what a delivery lacks is
 
   await phone.open('about.html');
   await open(phone, 'DeliveryReceipt');
-  expect(await printed(phone, 'Delivery receipt')).toMatch(/(Not Checked Off at This Delivery.*Page \d.*){2}/s);
+  expect(await printed(phone, 'Delivery receipt')).toMatch(/Total 35 /);
 });
 
 test('a payment is printed with its receipt, the crew with its hours, feedback without a job', async ({ phone }) => {
@@ -77,7 +75,7 @@ test('a question that is answered in the preview brings in the next, and both ar
   expect(await printed(phone, 'Survey summary')).toMatch(/Job checklist .*Is there a piano\? Yes .*No Answer/s);
 });
 
-test('the filed PDF follows what is typed, photographed, signed and taken back, unasked', async ({
+test('what is typed and photographed in a report is filed when it is left, what is signed at once', async ({
   phone,
   page,
   office,
@@ -88,46 +86,35 @@ test('the filed PDF follows what is typed, photographed, signed and taken back, 
   const tavu = await phone.tavu();
   async function filed() {
     const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
-    const row = files.findLast(({ fidesc }) => fidesc === 'Sign-off');
-    const pages = row ? await pdfPages(page, row.fidata) : [];
-    const pictures = pages.reduce((sum, one) => sum + one.pictures, 0);
-    return { text: pages.map(({ text }) => text).join(), pictures, details: row?.fidetails };
+    const rows = files.filter(({ fidesc }) => fidesc === 'Sign-off');
+    const pages = await Promise.all(rows.map(({ fidata }) => pdfPages(page, fidata)));
+    return pages.map((own) => ({
+      text: own.map(({ text }) => text).join(),
+      pictures: own.reduce((sum, one) => sum + one.pictures, 0),
+    }));
   }
-  const becomes = (expected: Record<string, unknown>) =>
+  const becomes = (...expected: Record<string, unknown>[]) =>
     expect.poll(filed, { timeout: 45_000 }).toMatchObject(expected);
   await becomes({ text: expect.stringContaining('Handover') });
-  const { pictures } = await filed();
-
-  await page.getByRole('textbox', { name: 'Name of the person who signs' }).fill('Ada Quill');
-  await page.keyboard.press('Tab');
-  await becomes({ text: expect.stringContaining('Ada Quill') });
-
+  const [{ pictures } = { pictures: 0 }] = await filed();
+  const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
+  await name.fill('Ada Quill');
   await page
     .getByRole('group', { name: 'Photo of the truck as it leaves' })
     .getByRole('button', { name: 'Photo' })
     .click();
   await takePhoto(phone);
-  // It stands with its question, and among the photos of the job.
-  await becomes({ pictures: pictures + 2 });
 
   await phone.offline(true);
   const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
   await box.click();
-  await phone.tap('Sign Anyway');
   await sign(phone);
-  await becomes({ pictures: pictures + 3, details: expect.stringMatching(/^Signed/) });
-  await box.click();
-  for (const name of ['Clear', 'Delete']) await phone.tap(name);
-  await becomes({ pictures: pictures + 2, details: '' });
-
-  await box.click();
-  await phone.tap('Sign Anyway');
-  await sign(phone);
-  await becomes({ details: expect.stringMatching(/^Signed/) });
-  await page.getByRole('textbox', { name: 'Name of the person who signs' }).fill('Ada Quill, and more');
-  // With the last word it is another paper, whose doubts are told anew.
-  await box.click();
-  await expect(page.getByRole('alertdialog')).toContainText('Before You Sign');
+  // The photo stands with its question, and among those of the job.
+  const signed = { text: expect.stringMatching(/Ada Quill(?!, and more)/), pictures: pictures + 3 };
+  await becomes(signed);
+  await name.fill('Ada Quill, and more');
+  await phone.open('about.html');
+  await becomes(signed, { text: expect.stringContaining('Ada Quill, and more'), pictures: pictures + 3 });
 });
 
 test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {
@@ -141,12 +128,6 @@ test('the message of an answer waits until the report is left', async ({ phone, 
   await sign(phone);
   await page.getByRole('textbox', { name: 'What could be better?' }).fill('Nothing');
   for (const name of ['Poor', 'No']) await phone.tap(name);
-  const filed = async () => {
-    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
-    const row = files.findLast(({ fidesc }) => fidesc === 'Survey summary');
-    return row ? pdfText(page, row.fidata) : '';
-  };
-  await expect.poll(filed, { timeout: 45_000 }).toMatch(/us again\? No (?!Answer)/);
   expect(await messages()).toHaveLength(0);
   await phone.open('about.html');
   await expect.poll(messages).toHaveLength(1);

@@ -17,12 +17,14 @@ async function pdfs(phone: Phone, title: string) {
 
 const box = (phone: Phone, caption: string) => phone.page.getByRole('group', { name: caption }).getByRole('button');
 
-/** Who has papers signed is told that prices are missing; only the job that is being surveyed has them all. */
-async function signAs(phone: Phone, caption: string, job = 'R10234'): Promise<void> {
+async function signAs(phone: Phone, caption: string): Promise<void> {
   await box(phone, caption).click();
-  if (job !== 'R10251') await phone.tap('Sign Anyway');
   await sign(phone);
 }
+
+/** How many signatures each stored report has. */
+const signatures = async (phone: Phone) =>
+  (await files(phone, 'Report')).map(({ fidesc, fimark }) => `${fidesc} ${fimark.split(' ').length - 1}`);
 
 async function run(phone: Phone, report: string, job: string): Promise<void> {
   await phone.open(`reports.html?isJob=true&report=${report}`, { job });
@@ -56,39 +58,35 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const received = (await office.rows('File')).filter(({ fidesc }) => fidesc === 'Quotation');
   expect(received.map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
 
-  await page.locator('.message').getByRole('button', { name: 'OK' }).click();
+  const change = async (query: string) =>
+    (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
+  const numberOfPdfs = async () => (await pdfs(phone, 'Quotation')).length;
+  await page.reload();
+  await phone.seeTodaysWork();
   await run(phone, 'Quotation', 'R10234');
-  expect((await pdfs(phone, 'Quotation')).map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
-  const raise = async (price: string) => {
-    const query = `UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`;
-    await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
-  };
+  await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
+  expect(await numberOfPdfs()).toBe(1);
+  await change("UPDATE Removal SET remail = 'ines@new.example' WHERE rnumber = 'R10234'");
+  await run(phone, 'Quotation', 'R10234');
+  const [, corrected] = await pdfs(phone, 'Quotation');
+  expect(await pdfText(page, corrected!.fidata)).toContain('ines@new.example');
+  expect(await pictures(corrected!.fidata)).toBe(await pictures(signed!.fidata));
+
+  const raise = (price: string) => change(`UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`);
   await raise('2440.00');
   await run(phone, 'Quotation', 'R10234');
   await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
-  expect(await pdfs(phone, 'Quotation')).toMatchObject([{ fidata: signed!.fidata }, { fidetails: '' }]);
+  expect(await numberOfPdfs()).toBe(3);
 
-  // What comes while the paper is open is read before it is signed or leaves.
+  // What the screen shows is what leaves, and what has left stays.
   await raise('2540.00');
-  await box(phone, 'Client Signature').click();
-  await expect(page.getByRole('alertdialog')).toContainText('The Report Has Changed');
-  await expect(page.locator('#reportCharges')).toContainText('2540.00');
-  await phone.tap('OK');
-  await raise('2640.00');
-  for (const name of ['Email', 'OK', 'Email', 'Send']) await phone.tap(name);
-  const newest = async () => (await office.rows('File')).findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata!;
-  await expect.poll(async () => pdfText(page, await newest())).toContain('2640.00');
-
-  // Another offer leaves the one that the customer has.
-  const offer = await newest();
+  for (const name of ['Email', 'Send']) await phone.tap(name);
   await page.locator('.message').getByRole('button', { name: 'OK' }).click();
-  await raise('2740.00');
   await run(phone, 'Quotation', 'R10234');
-  expect(await pdfs(phone, 'Quotation')).toMatchObject([
-    { fidata: signed!.fidata },
-    { fidata: offer },
-    { fidetails: '' },
-  ]);
+  const all = await pdfs(phone, 'Quotation');
+  expect(all.map(({ fidata }) => fidata).slice(0, 2)).toEqual([signed!.fidata, corrected!.fidata]);
+  const prices = await Promise.all(all.slice(2).map(async ({ fidata }) => pdfText(page, fidata)));
+  expect(prices).toEqual([expect.stringContaining('2440.00'), expect.stringContaining('2540.00')]);
 });
 
 test('a paper that was signed just before the app ended has its signature at the next start, and the second makes no other', async ({
@@ -104,17 +102,16 @@ test('a paper that was signed just before the app ended has its signature at the
     .toContain('Client Signature Docket');
   await page.reload();
   await phone.seeTodaysWork();
-  const details = async () => (await files(phone, 'Report')).map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`);
-  await expect.poll(details, { timeout: 30_000 }).toEqual([expect.stringMatching(/^Docket Signed/)]);
+  await expect.poll(() => signatures(phone), { timeout: 30_000 }).toEqual(['Docket 1']);
 
   await sendFiles(phone);
   await run(phone, 'Docket', 'R10234');
   await signAs(phone, 'Crew Signature');
-  await expect.poll(details).toEqual([expect.stringMatching(/^Docket Signed( \S+){3}$/)]);
+  await expect.poll(() => signatures(phone)).toEqual(['Docket 2']);
   await expect.poll(() => files(phone, 'Draft')).toEqual([]);
   await sendFiles(phone);
   const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
-  expect(received.map(({ fidesc, fidetails }) => `${fidesc} ${fidetails}`)).toEqual(await details());
+  expect(received).toMatchObject([{ fidesc: 'Docket', fidetails: '', firef: '' }]);
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
@@ -127,7 +124,7 @@ test('a report that is signed anew each time leaves other jobs and reports their
   ] as const;
   for (const [report, job] of signedAt) {
     await run(phone, report, job);
-    await signAs(phone, 'Client Signature', job);
+    await signAs(phone, 'Client Signature');
     await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   }
   await phone.open('about.html');
@@ -138,8 +135,9 @@ test('a report that is signed anew each time leaves other jobs and reports their
     'R10234 Docket_canvasSigClient',
     'R10251 Quotation_canvasSigClient',
   ]);
-  const dockets = (await pdfs(phone, 'Docket')).filter(({ rpidnumber }) => rpidnumber === 'R10251');
-  expect(dockets.map(({ fidetails }) => fidetails)).toEqual([expect.stringMatching(/^Signed/), '']);
+  await phone.tap('PDF');
+  await phone.tap('Close');
+  expect(await signatures(phone)).toEqual(['Docket 1', 'Quotation 1', 'Docket 1', 'Docket 0']);
 });
 
 test('a typed job number decides whose report it is; the office’s texts stay inside it', async ({

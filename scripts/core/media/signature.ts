@@ -53,7 +53,8 @@ export const signature = {
         id: 'signatureModal',
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${surface(pad)}</div>`,
-        back: async () => (await pad.sketch.mayBeLeft()) && close(),
+        // A stroke that begins at the edge of the screen is the phone's gesture for it.
+        back() {},
         buttons: save ? [cancel, clear, save] : [clear, cancel],
       };
     });
@@ -92,17 +93,17 @@ interface BoxOptions {
   open?: () => unknown;
 }
 
-/** Shows the signature or asks for it; a tap opens the pad's window. */
+/** Shows the signature or asks for it, once it is known for what; a tap opens the pad's window. */
 export function signatureBox(
-  request: SignatureRequest,
+  request: SignatureRequest | undefined,
   { changed, readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions = {},
 ) {
-  const given = isGiven && signature.given(request);
+  const given = isGiven && request && signature.given(request);
   const ask = async () => {
-    const change = await signature.init(request);
+    const change = request && (await signature.init(request));
     if (change) await changed?.(change);
   };
-  return html`<button type="button" class="signatureBox" ?disabled=${readOnly} @click=${() => attempt('Signature', open ?? ask)}>
+  return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open ?? ask)}>
     ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;
 }

@@ -67,7 +67,7 @@ const kinds = {
   due: (line: Remcost) =>
     (isOpen(line) && isMissing(line)) ||
     (line.rcdateiso === dates.workDay(-1) && endsBeforeStart({ start: line.rcstart, finish: line.rcfinish })),
-  worked: (line: Remcost) => !isOpen(line),
+  today: () => false,
   all: () => true,
 };
 

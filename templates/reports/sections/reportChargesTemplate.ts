@@ -37,6 +37,9 @@ export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: 
         { title: 'Tax', look: 'figure money', cell: tax },
       ],
       [{ rows }],
-      { look: ({ kind }) => (kind === 'line' ? '' : 'reportTotal') },
+      {
+        look: ({ kind }) =>
+          kind === 'line' ? '' : `reportTotal ${['paid', 'due'].includes(kind) ? 'reportPaid' : ''}`,
+      },
     ),
   );

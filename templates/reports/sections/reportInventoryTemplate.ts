@@ -13,7 +13,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
 import { checkMark } from './reportChecksTemplate';
-import { type Column, type RowGroup, reportTable } from './reportTable';
+import { type Column, reportTable } from './reportTable';
 
 type Columns = (Column<ListedLine> | false)[];
 
@@ -46,7 +46,7 @@ const note = (text?: string | false) => (text ? html`<span class="reportNote">${
 const extra = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
 
-function description({ extras: fields }: Listing, report: Report, title: unknown): Column<ListedLine> {
+function description({ extras: fields }: Listing, report: Report): Column<ListedLine> {
   const [isSummary, isCompany] = [isFineArtSummary(report), isFineArtCompany()];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
@@ -60,7 +60,7 @@ function description({ extras: fields }: Listing, report: Report, title: unknown
     ];
     return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
   };
-  return { title, look: 'itemDescription', cell };
+  return { title: 'Item Description', look: 'itemDescription', cell };
 }
 
 function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): Columns {
@@ -98,31 +98,23 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
 }
 
 export function reportInventoryTemplate(listing: Listing, report: Report) {
-  const { groups, open, isActual, checks, pieces, packs } = listing;
+  const { groups, isActual, checks, pieces, packs } = listing;
   // A reference or a barcode is longer than a number.
-  const listed = [...groups.flatMap(([, lines]) => lines), ...open];
+  const listed = groups.flatMap(([, lines]) => lines);
   const labelIn = labelsOf(listed);
   const isLong = listed.some((line) => labelIn(line) !== line.rcno);
-  /** A title stands on each page, a group's heading only on the first. */
-  const table = (title: unknown, named: RowGroup<ListedLine>[]) => {
-    const columns: Columns = [
-      isActual && {
-        title: 'No.',
-        look: isLong ? 'place' : 'itemNumber',
-        cell: labelIn,
-      },
-      description(listing, report, title),
-      ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
-    ];
-    return reportTable(columns, named, { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' });
-  };
+  const columns: Columns = [
+    isActual && { title: 'No.', look: isLong ? 'place' : 'itemNumber', cell: labelIn },
+    description(listing, report),
+    ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
+  ];
   const isPackage = isActual && report.arrangement.showPkg;
   const counts = isFineArtSummary(report) && groups.length > 0;
   return html`
     ${reportFields([counts && ['Pieces', pieces], counts && ['Pack', packs]])}
-    ${table(
-      'Item Description',
+    ${reportTable(
+      columns,
       groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
-    )}
-    ${open.length ? table(html`<b class="reportMark markM">${translate('Not Checked Off at This Delivery')}</b>`, [{ rows: open }]) : nothing}`;
+      { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
+    )}`;
 }

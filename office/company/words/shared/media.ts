@@ -15,7 +15,6 @@ The photo could not be stored. If the device is full, make some room and try aga
 Try Again|Erneut versuchen
 Discard|Verwerfen
 Not all files could be exported.|Nicht alle Dateien konnten exportiert werden.
-Discard what has been drawn?|Das Gezeichnete verwerfen?
 No Item Selected|Nichts ausgewählt
 Please Sign Here|Bitte hier unterschreiben
 Sign here|Hier unterschreiben

@@ -47,14 +47,7 @@ Inventory (made by the office)|Umzugsgut (vom Büro erstellt)
 Group By|Gruppieren nach
 Saved reports|Gespeicherte Berichte
 Cannot Load File|Datei nicht geladen
-There is nothing to show in this report yet, so no PDF is made of it.|In diesem Bericht steht noch nichts, deshalb gibt es kein PDF.
 A part of this report could not be read, so no PDF is made of it. Please open it again.|Ein Teil dieses Berichts ließ sich nicht lesen, deshalb gibt es kein PDF. Bitte öffnen Sie ihn noch einmal.
-Before You Sign|Vor der Unterschrift
-The Report Has Changed|Der Bericht hat sich geändert
-This report says something else by now. Please read it again.|Dieser Bericht lautet inzwischen anders. Bitte lesen Sie ihn noch einmal.
-Sign Anyway|Trotzdem unterschreiben
-There is no price on this paper.|Auf diesem Papier steht kein Preis.
-Some prices are missing on this paper.|Auf diesem Papier fehlen noch Preise.
 Job %1 is not on this device. Please go back and check its number.|Auftrag %1 ist nicht auf diesem Gerät. Bitte gehen Sie zurück und prüfen Sie die Nummer.
 This report needs a job. Please choose one first.|Dieser Bericht braucht einen Auftrag. Bitte wählen Sie zuerst einen.
 `;

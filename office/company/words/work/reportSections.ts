@@ -9,10 +9,6 @@ No Status Set|Noch offen
 Item flagged as Missing|Fehlt
 Item flagged as Not Collected|Nicht abgeholt
 Item flagged as Not Delivered|Nicht geliefert
-There are no goods on this paper: they are estimated, and none is packed yet.|Auf diesem Blatt steht kein Umzugsgut: Es ist geschätzt, aber noch nicht gepackt.
-There are no goods on this paper: they stand in the "Actual" inventory.|Auf diesem Blatt steht kein Umzugsgut: Es steht im Ist-Inventar.
-Some pieces on this paper are not checked off.|Einige Stücke auf diesem Blatt sind nicht abgehakt.
-Not Checked Off at This Delivery|Bei dieser Lieferung nicht abgehakt
 Org Condition|Zustand bei Abholung
 Dest Condition|Zustand bei Lieferung
 Current User|Benutzer

@@ -51,7 +51,6 @@ export function markerOn(photo: HTMLImageElement) {
   sketch.context.drawImage(photo, 0, 0);
   return {
     canvas: sketch.canvas,
-    mayBeLeft: () => sketch.mayBeLeft(),
     colour,
     width,
     stroke(up: boolean): void {

@@ -64,7 +64,8 @@ export const paint = {
       title: 'Image',
       look: 'full',
       content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
-      back: async () => (await marker.mayBeLeft()) && close(false),
+      // A stroke that begins at the edge of the screen is the phone's gesture for it.
+      back() {},
       buttons: [
         { text: 'Cancel', run: () => close(false) },
         { text: 'Save', run: async () => (await save(row, marker)) && close(true) },

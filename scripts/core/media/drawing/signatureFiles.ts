@@ -1,11 +1,11 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { File } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { current, diaryEntry } from '#session/current';
+import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { filesOf, shelfIsRead } from '../stored/shelf';
 
 export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */
@@ -19,11 +19,11 @@ export interface SignatureRequest {
   ddid?: string;
   /** The reference to look for, where it is another than `ref`. */
   id?: string | number;
-  /** Only one of today counts as given. */
-  today?: boolean;
+  /** Only one of this day or later counts as given. */
+  since?: string;
   /** Only one whose description holds this text counts as given. */
   object?: string;
-  /** The mark of the paper that is signed: only a signature that was given for it counts. */
+  /** What is signed: only a signature that was given for it on this phone counts. */
   paper?: string;
   /** The visit at which it is given, where it has to be told from those of other visits. */
   visit?: string;
@@ -39,7 +39,6 @@ export const ownerOf = (request: SignatureRequest) => ({
   rp: keyOf(request),
   type: 'Signature',
   ref: String(request.id ?? request.ref),
-  ddid: (request.ddid ?? diaryEntry()) || undefined,
 });
 
 /** As a whole: who signed for object 112 has not signed for object 11 or 12. */
@@ -49,18 +48,17 @@ const names = (description: string, object: string): boolean =>
     .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
 
 export const answers =
-  ({ today, object, paper }: SignatureRequest) =>
+  ({ since = '', object, paper }: SignatureRequest) =>
   ({ fidateiso, fidesc, fimark }: Pick<File, 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
-    (!today || fidateiso >= dates.workDay()) &&
+    fidateiso >= since &&
     (!object || names(fidesc, file.safeFileName(object))) &&
     (paper === undefined || fimark === paper);
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {
-  const { rp, ...others } = ownerOf(request);
-  // Without a job, it is one of those that belong to none.
-  const isOwn = ({ rpidnumber }: { rpidnumber: string }) => !!rp || !rpidnumber;
-  return (await file.get({ ...others, ...whereKnown({ rp }) })).filter(isOwn).filter(answers(request));
+  await shelfIsRead();
+  const ids = filesOf(ownerOf(request)).filter(answers(request));
+  return file.get([{ name: 'tableID', op: 'in', val: ids.map(({ tableID }) => tableID) }]);
 }
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);

@@ -1,4 +1,3 @@
-import { message } from '#core/view/layers/message';
 import { translate } from '#session/language/translation';
 
 export interface Point {
@@ -18,7 +17,6 @@ export interface Pen {
 export class Sketch {
   readonly canvas = document.createElement('canvas');
   readonly context = this.canvas.getContext('2d')!;
-  #isTouched = false;
   /** The one pointer that draws: a palm beside it does not, and gives way to a pen. */
   #stroke?: { pointer: number; last: Point; shownWidth: number };
 
@@ -34,14 +32,7 @@ export class Sketch {
     this.blank();
   }
 
-  /** For the back button: a stroke that begins at the edge of the screen is the phone's gesture for it. */
-  async mayBeLeft(): Promise<boolean> {
-    const asked = { title: 'Not Saved', buttons: ['Discard', 'Cancel'], danger: true };
-    return !this.#isTouched || (await message.agrees('Discard what has been drawn?', asked));
-  }
-
   blank(): void {
-    this.#isTouched = false;
     this.context.fillStyle = '#ffffff';
     this.context.fillRect(0, 0, this.canvas.width, this.canvas.height);
   }
@@ -63,7 +54,6 @@ export class Sketch {
   #begin(event: PointerEvent, pen: Pen): void {
     const isBusy = this.#stroke && this.canvas.hasPointerCapture(this.#stroke.pointer);
     if (event.button !== 0 || (isBusy && event.pointerType !== 'pen')) return;
-    this.#isTouched = true;
     this.canvas.setPointerCapture(event.pointerId);
     this.#stroke = { pointer: event.pointerId, last: this.#pointOf(event), shownWidth: this.canvas.clientWidth };
     pen.down?.(this.#stroke.last);

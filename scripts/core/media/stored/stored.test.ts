@@ -97,17 +97,14 @@ test("a signature is found under the key it was saved under, and never another j
   const old = await signed('R1', 'Docket', { dateiso: '2020-01-01', desc: 'Client 7/A' });
   const [today, ofDay] = [await signed('R1', 'Docket'), await signed(dates.toIso(), 'Docket')];
   const found = async (more = {}) => (await findSignature({ ...request, ...more }))?.tableID;
-  expect([await found(), await found({ today: true }), await found({ isJob: false })]).toEqual([old, today, ofDay]);
+  expect([await found(), await found({ since: dates.toIso() }), await found({ isJob: false })]).toEqual([
+    old,
+    today,
+    ofDay,
+  ]);
   expect([await found({ object: '7/A' }), await found({ object: '8' })]).toEqual([old, undefined]);
   workOn('');
   expect(await found()).toBeUndefined();
-});
-
-test('a request that names its diary entry, or none, is not led by the screen that shows by now', async () => {
-  const ids = [await signed('R1', 'Docket', { ddid: '31' }), await signed('R1', 'Docket', { ddid: '32' })];
-  const found = async (ddid: string) => (await findSignature({ ref: 'Docket', desc: '', isJob: true, ddid }))?.tableID;
-  workOn('R1', '33');
-  expect([await found(''), await found('32')]).toEqual(ids);
 });
 
 test('a sent signature stays, although its description or a row of the same number waits to be sent', async () => {

@@ -69,14 +69,19 @@ export type FileDetails = Found<'File', (typeof details)[number]>;
 
 export type FileLabel = Pick<File, 'tableID' | (typeof FILE_LABEL)[number]>;
 
-const LABELS = `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} WHERE fitype IS NOT 'Draft' ORDER BY +tableID`;
+const labels = (condition: string) => () =>
+  database.qp<FileLabel>({
+    query: `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} WHERE ${condition} ORDER BY +tableID`,
+  });
 
 export const fileTable = {
   ...frame,
   /** The rows without their content, for lists. Saved back, they leave the content as it is. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
   /** All files of the device but drafts, oldest first, without touching their content. */
-  getLabels: () => database.qp<FileLabel>({ query: LABELS }),
+  getLabels: labels("fitype IS NOT 'Draft'"),
+  /** Papers that were being signed when the app ended. */
+  getDrafts: labels("fitype = 'Draft'"),
   getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
   getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),

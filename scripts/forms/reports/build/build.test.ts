@@ -3,7 +3,6 @@ import { code } from '#records/codes/code';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { dates } from '#values/time/dates';
 import { choicesIn, defaultsOf, paramLines, reportParams } from '../print/paramLines';
-import { build, reportOf } from './build';
 import { chosenSections } from './choice';
 import { layoutOf } from './layout';
 import { readParagraphs } from './paragraphs';
@@ -46,15 +45,6 @@ test('the office orders the sections by their names, or lays them out by their i
     'reportJob',
     { id: 'review-SurveyDiv', listId: 'reportReviewreview-Survey', type: 'Survey', hasHeader: false },
   ]);
-});
-
-test.each([
-  [{ rpname: 'StorageContract' }, false],
-  [{ rpname: 'CrewHours', sections: 'job,timesheeting' }, true],
-])('without prices or hours, %j is no paper: %s', async (settings, isEmpty) => {
-  await startDay();
-  const report = await reportOf({ rp: '1234', ...settings }, {} as Parameters<typeof reportOf>[1]);
-  expect((await build(report)).isEmpty).toBe(isEmpty);
 });
 
 test('a paper has one way to write a date, also in the words of the office', async () => {

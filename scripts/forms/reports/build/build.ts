@@ -8,7 +8,7 @@ import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
 import { arrangementOf } from './arrangement';
-import { chosenSections, isBuiltIn } from './choice';
+import { chosenSections } from './choice';
 import { readParagraphs } from './paragraphs';
 import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
@@ -63,15 +63,12 @@ export async function build(report: Report) {
   return {
     report,
     shown,
-    doubts: new Set(loaded.flatMap(({ section, data }) => section.doubt?.(data, report) ?? [])),
     reviews: shown.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
     hasJobBlock: chosen.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: styleOf(report.settings),
     isComplete,
-    /** The office's own report names its parts: where none has anything to show, there is no paper. */
-    isEmpty: !isBuiltIn(report.settings) && !!loaded.length && !shown.length,
   };
 }
 

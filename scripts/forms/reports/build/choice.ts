@@ -23,8 +23,6 @@ const builtIn = new Map<string | undefined, Chosen[]>([
   ['SurveySummary', summary],
 ]);
 
-export const isBuiltIn = ({ rpname }: ReportSettings): boolean => builtIn.has(rpname);
-
 const all = ['job', ...Object.keys(sections)] as Chosen[];
 
 /** A report of the office's own has the sections whose names occur anywhere in its parameters. */

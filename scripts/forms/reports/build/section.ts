@@ -33,8 +33,6 @@ export interface Section<Data = unknown> {
   draw(data: Data, report: Report): Blocks;
   /** For a section that has controls on the screen. It is asked anew for each PDF. */
   onPaper?(data: Data, report: Report): Blocks | Promise<Blocks>;
-  /** What the user has to know before he has the report signed; also asked where the section has nothing to show. */
-  doubt?(data: Data | undefined, report: Report): string | undefined;
   /** The reviews shown: their tasks are finished and their messages sent with the report. */
   reviews?(data: Data): Review[];
 }

@@ -1,5 +1,6 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { filedEntry, type Report, stampedTitle } from './section';
 import { objectOf, type ReportSettings } from './settings';
 
@@ -30,7 +31,7 @@ export const requestOf = (report: Report, { id, desc }: SignatureBox): Signature
   isJob: !!report.job || /^[^-/]+$/.test(report.rp),
   rp: report.rp,
   ddid: filedEntry(report),
-  today: true,
+  since: dates.workDay(),
   object: objectOf(report.settings),
 });
 

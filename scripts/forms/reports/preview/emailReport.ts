@@ -2,7 +2,7 @@ import { isFineArtCompany } from '#core/app/fineArt';
 import { mail } from '#core/mail/mail';
 import { deleteFeedback } from '#core/review/feedback';
 import { presentNumber } from '#database/reading/jobNumbers';
-import type { FileDetails } from '#records/files/file';
+import type { FileLabel } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -13,7 +13,7 @@ import { filedEntry, type Report, stampedTitle } from '../build/section';
 const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
 
 /** The e-mail belongs where the report does, whichever job is current. It may wait in the outbox while other offers are made. */
-export function emailWith(row: FileDetails, job: string) {
+export function emailWith(row: FileLabel, job: string) {
   return mail.wrapper({
     number: presentNumber(job),
     isJobless: !job,
@@ -24,7 +24,7 @@ export function emailWith(row: FileDetails, job: string) {
   });
 }
 
-async function addressed(report: Report, row: FileDetails) {
+async function addressed(report: Report, row: FileLabel) {
   const { rp, settings } = report;
   const title = stampedTitle(report);
   if (!/feedback/i.test(title)) {
@@ -43,5 +43,5 @@ async function addressed(report: Report, row: FileDetails) {
   };
 }
 
-export const emailReport = async (report: Report, row: FileDetails): Promise<unknown> =>
+export const emailReport = async (report: Report, row: FileLabel): Promise<unknown> =>
   mail.init({ ...emailWith(row, report.rp), ...(await addressed(report, row)) }).then(mail.tell);

@@ -5,8 +5,8 @@ import { markOf } from '#core/pdf/markOf';
 import { bb } from '#session/bb';
 import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reportTemplate } from '#templates/reports/reportTemplate';
+import { digest } from '#values/text/digest';
 import { dashed } from '#values/text/strings';
-import { dates } from '#values/time/dates';
 import type { Built } from '../build/build';
 import { filedEntry, stampedTitle } from '../build/section';
 import { objectOf, type ReportSettings } from '../build/settings';
@@ -15,19 +15,27 @@ import { printRules } from '../build/style';
 
 /** A report as it stands on paper before anybody signs it. All but the body can be written down as it is. */
 export interface Paper {
-  /** Stands for every word and picture: a signature is good for the paper of its mark, and for no other. */
+  /** Stands for every word and picture. */
   mark: string;
   body: Element;
   settings: ReportSettings;
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
   params: Pick<PdfExportParams, 'subject' | 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
-  day: string;
 }
+
+/** The prices and the goods: for them a paper is signed. What was paid since changes neither. */
+const SIGNED_FOR = [
+  '#reportChargesDiv tr:not(.reportPaid)',
+  ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Object', 'Special'].map(
+    (name) => `#report${name}Div`,
+  ),
+].join();
+
+const textOf = (parts: Iterable<Element>): string => [...parts].map(({ textContent }) => textContent).join('\n');
 
 /** The report as it stands now, with its answers. The screen is not touched. */
 export async function paperOf({ report, shown, style, ...built }: Built): Promise<Paper> {
   const { settings } = report;
-  const day = dates.toIso();
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
     subject: dashed(subjectOf(settings.rptitle, report.job), objectOf(settings)),
@@ -41,6 +49,7 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
     shown.map(({ section, data }) => section.onPaper?.(data, report) ?? section.draw(data, report)),
   );
   const body = await printCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
-  const requests = signatureBoxes(settings).map((box) => [box.id, requestOf(report, box)]);
-  return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params, day };
+  const paper = await digest(textOf(body.querySelectorAll(SIGNED_FOR)));
+  const requests = signatureBoxes(settings).map((box) => [box.id, { ...requestOf(report, box), paper }]);
+  return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params };
 }

@@ -1,6 +1,7 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { worksOnEntry } from '#core/media/stored/keeper';
+import { filesOf } from '#core/media/stored/shelf';
 import { keepLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -9,10 +10,9 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import { fileChanges } from '#database/files/fileChanges';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { type FileDetails, file } from '#records/files/file';
+import { type FileLabel, file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
 import { current, drawable } from '#session/current';
@@ -26,7 +26,7 @@ const state = drawable({ tab: 'Local' as (typeof tabNames)[number] });
 
 const local = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
 const reports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
-const saved = new DataSource<FileDetails>();
+const saved = new DataSource<FileLabel>();
 
 const tabs: Command[] = tabNames.map((text) => ({
   text,
@@ -60,12 +60,6 @@ async function localReports(forObject: boolean): Promise<Code[]> {
   return forObject ? rows.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : rows;
 }
 
-/** A customer sees the reports of his own job. */
-async function loadSaved(isLocked: boolean): Promise<void> {
-  const filter = { type: 'Report', ...(isLocked && { rp: current.removal.rnumber }) };
-  await saved.load(file.getDetails(filter).then((rows) => rows.toReversed()));
-}
-
 export const reportsForm = {
   state,
   tabs,
@@ -74,10 +68,10 @@ export const reportsForm = {
   saved,
   reportRun: ({ ccode, ctype }: Code) => reportRun(ccode, ctype),
 
-  runSavedReport: async ({ tableID }: FileDetails) =>
+  runSavedReport: async ({ tableID }: FileLabel) =>
     media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
 
-  emailSavedReport: async (row: FileDetails) =>
+  emailSavedReport: async (row: FileLabel) =>
     mail.init({ ...emailWith(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.tell),
 
   async show(event: PageEvent) {
@@ -85,11 +79,9 @@ export const reportsForm = {
     worksOnEntry(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
-    // A preview's PDF may be stored after the user has come back here.
-    visit.follow(() => {
-      void fileChanges.value;
-      void attempt('Saved reports', () => loadSaved(params.lock === 'true'));
-    });
+    // A customer sees the reports of his own job. A preview's PDF may be stored after the user has come back here.
+    const wanted = { type: 'Report', rp: params.lock === 'true' ? current.removal.rnumber : undefined };
+    visit.follow(() => saved.set(filesOf(wanted).toReversed()));
     await visit.keep(
       Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]),
     );

@@ -19,11 +19,5 @@ export const charges: Section<Charges> = {
     });
     return invoices.length ? { invoices, isExTax: settings.tax === 'Ex Tax' } : undefined;
   },
-  doubt(data, { settings, rp }) {
-    if (!rp || settings.charges === 'No') return undefined;
-    if (!data) return 'There is no price on this paper.';
-    const isPending = data.invoices.some(({ rows }) => rows.some((row) => row.isPending));
-    return isPending ? 'Some prices are missing on this paper.' : undefined;
-  },
   draw: (data, { settings }) => ({ reportChargesDiv: reportChargesTemplate(data, settings) }),
 };

@@ -5,9 +5,7 @@ import { recalcMode } from '#records/items/materials/recalcMode';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
-import { varcheck } from '#values/varcheck';
 import type { Section } from '../build/section';
-import { checkSetting } from '../build/settings';
 
 const types = ['Packing', 'Office', 'Crate', 'Container'];
 
@@ -37,10 +35,6 @@ export const materials: Section<Remcost[]> = {
     if (rp === current.removal.rnumber) await remcost.checkRecalc('show', recalcMode(), 'true');
     const lines = await remcost.get({ rp, type: types.join(), reminvent: 'N' });
     return lines.length ? inOrder(await withActions(lines), settings.materialsorderbyfields) : undefined;
-  },
-  doubt(lines = [], { settings }) {
-    const isMissing = checkSetting(settings, 'ShowPrice') && lines.some(({ rcprice }) => !varcheck.isNum(rcprice));
-    return isMissing ? 'Some prices are missing on this paper.' : undefined;
   },
   draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),
 };

@@ -8,12 +8,11 @@ import { grouped } from './common';
 
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 
-/** The hours of the crew and the vehicles, of each day on which they have worked. */
+/** The hours of the crew and the vehicles on this day of work. */
 export const timesheeting: Section<Timesheet> = {
   async load({ rp, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? state.currentGroup;
-    const lines = rp ? await readLines({ rp, days: 'worked' }) : [];
-    if (!lines.length) return undefined;
+    const lines = rp ? await readLines({ rp, days: 'today' }) : [];
     lines.sort(compareAll([{ by: 'diarysort' }]));
     const groups = grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]);
     return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };

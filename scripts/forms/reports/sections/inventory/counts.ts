@@ -1,5 +1,4 @@
 import { type Counted, type Entry, type Sum, summarize } from '#forms/inventory/totals/sums';
-import { type Flagged, troublesOf } from '#records/items/checks/troubles';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -12,9 +11,9 @@ export interface SummaryGroup {
 
 const rowOf = ({ name, rcto = name, ...sum }: Entry): SummaryRow => ({ ...sum, value: rcto || 'None' });
 
-/** The inventory screen's sums, in the order in which the lines first name each place. Who signs has got what came. */
-export function inventorySummary(lines: readonly (Counted & Flagged)[]): SummaryGroup[] {
-  const { all, dests, rooms } = summarize(lines.filter((line) => !troublesOf(line).length));
+/** The inventory screen's sums, in the order in which the lines first name each place. */
+export function inventorySummary(lines: readonly Counted[]): SummaryGroup[] {
+  const { all, dests, rooms } = summarize(lines);
   const groups: SummaryGroup[] = [
     { type: 'By Destination', rows: dests.map(rowOf) },
     { type: 'By Room', rows: rooms.map(rowOf) },

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
-import { claimentity } from '#records/jobs/claimentity';
 import { reportOf } from '../../build/build';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
@@ -22,15 +21,8 @@ const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => 
 const summary = (lines: ReturnType<typeof line>[]) =>
   inventorySummary(lines).map(({ rows }) => rows.map(({ value, qty, vol, kgs }) => `${value} ${qty} ${vol} ${kgs}`));
 
-test('the summary counts what came, and keeps rooms and destinations apart, in the order of the lines', () => {
-  const lost = { ...line('Garage', 'Hall', '1'), rcmissing: 'Y' };
-  const lines = [
-    line('Garage', 'Garage', '1'),
-    lost,
-    line('', '', '2'),
-    line('', '', '3'),
-    line('', '', '9', 'Item Voided'),
-  ];
+test('the summary keeps rooms and destinations apart, in the order of the lines', () => {
+  const lines = [line('Garage', 'Garage', '1'), line('', '', '2'), line('', '', '3'), line('', '', '9', 'Item Voided')];
   const places = ['Garage 1 0.1 0', 'None 5 0.2 0'];
   expect(summary(lines)).toEqual([places, places, ['Total 6 0.3 0']]);
   expect(summary([])).toEqual([['Total 0 0 0']]);
@@ -91,57 +83,15 @@ test('a line that was checked at the diary entry is not also said to have no sta
   expect(marksOf({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
 
-test.each([
-  ['Estimated', 'A', /"Actual" inventory/],
-  ['Actual', 'E', /none is packed/],
-  ['Estimated', 'E', undefined],
-  ['Estimated', '', undefined],
-])(
-  'who signs a paper that lists the %s goods hears that they are "%s" goods',
-  async (inventactest, rcactuals, told) => {
-    await startDay();
-    if (rcactuals) await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals });
-    const report = await reportOf({ rp: '1234', inventactest }, {} as Parameters<typeof reportOf>[1]);
-    const doubt = inventory.doubt?.(await inventory.load(report), report);
-    if (told) expect(doubt).toMatch(told);
-    else expect(doubt).toBeUndefined();
-  },
-);
-
-test.each([
-  [['Y', ''], true, '1 + 1'],
-  [['Y', 'M'], false, '2 + 0'],
-  [['', ''], true, '2 + 0'],
-  [[], false, '1 + 0'],
-])(
-  'a delivery receipt with the marks %j says before it is signed that pieces are open: %s, and lists %s',
-  async (marks, isTold, listed) => {
-    await startDay();
-    const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
-    const checked = marks.map((rcmarkoff2) => ({ ...chair, rcmarktypeall: 'Loading,Delivery', rcmarkoff2 }));
-    await remcost.save(marks.length ? checked : chair);
-    const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
-    const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
-    const listing = await inventory.load(report);
-    expect(!!inventory.doubt?.(listing, report)).toBe(isTold);
-    expect(`${listing?.groups.flatMap(([, lines]) => lines).length} + ${listing?.open.length}`).toBe(listed);
-  },
-);
-
-test('where each visit is a check, a delivery receipt lists what the last one has found', async () => {
+test('a delivery receipt lists and counts all pieces, whatever was checked off, and names what is missing beside it', async () => {
   await startDay();
   office({ SingleCheckOffByDiary: 'Yes' });
-  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A' } as const;
-  // They came into store when the company still named its checks.
-  const stored = { ...chair, rcmarktypeall: 'Loading,Into store', rcmarkoff2: 'Y' };
-  await remcost.save(['61', '62', '63'].map((riid) => ({ ...stored, riid, rcdesc: riid })));
-  const ticks = ['7 61', '7 62', '7 63', '8 62'].map((tick) => tick.split(' '));
-  await claimentity.save(ticks.map(([clcredid, clcustid]) => ({ clcredid, clcustid, clcheckedoff: 'Y' })));
-  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual' };
+  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
+  const loaded = { ...chair, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
+  await remcost.save([loaded, { ...loaded, rcmarkoff1: 'M', rcmissing: 'Y' }, chair]);
+  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual', addinventorysummary: 'Yes' };
   const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
-  const { groups, open } = (await inventory.load(report))!;
-  expect([groups.flatMap(([, lines]) => lines), open].map((lines) => lines.map(({ riid }) => riid))).toEqual([
-    ['62'],
-    ['61', '63'],
-  ]);
+  const { groups, summary } = (await inventory.load(report))!;
+  expect(groups.flatMap(([, lines]) => lines.map(({ rcmissing }) => rcmissing))).toEqual(['', 'Y', '']);
+  expect(summary?.at(-1)?.rows).toMatchObject([{ value: 'Total', qty: 3 }]);
 });

@@ -6,12 +6,8 @@ import type { ExtraField, ListedLine } from './listedLine';
 /** The goods of a job, ready for paper. */
 export interface Listing extends Pieces {
   groups: Group<ListedLine>[];
-  /** Of a part delivery, what has not come: who signs must not have received it. */
-  open: ListedLine[];
   isActual: boolean;
   isFineArt: boolean;
-  /** What somebody has to know before he signs for them. */
-  doubt?: string;
   /** What stands under each description. */
   extras: ExtraField[];
   /** The numbers of the checks whose marks stand in the place of the usual columns. */

@@ -1,9 +1,6 @@
 import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from '#records/items/checks/checkColumns';
-import type { CheckSummary } from '#records/items/checks/checkCounts';
-import { isVoided } from '#records/items/voided';
 import { isNamed, type ReportSettings } from '../../build/settings';
 import type { ListedLine } from './listedLine';
-import type { Listing } from './listing';
 
 export const showsChecks = (settings: ReportSettings): boolean =>
   isNamed(settings, 'InventoryListingCheckOff') || /yes/i.test(settings.showchecks ?? '');
@@ -20,15 +17,4 @@ export function marksOf(line: Partial<ListedLine>, check: number, claimed: reado
   const given = [line[markColumns(check).off], ...claimed];
   const marks = ['Y', 'M', 'C', 'D'].filter((letter) => given.includes(letter));
   return marks.length ? marks : ['N'];
-}
-
-/** What a check that is at work has said nothing of so far. That of a visit has no marks on the lines: those are older. */
-export function openIn(
-  lines: readonly ListedLine[],
-  { checkIndex, checkDiary }: CheckSummary,
-  claimed: Listing['claimed'],
-): ListedLine[] {
-  const checked = lines.filter((line) => line.rctype !== 'Vehicle' && !isVoided(line));
-  const open = checked.filter((line) => marksOf(checkDiary ? {} : line, checkIndex, claimed.get(line.riid))[0] === 'N');
-  return open.length < checked.length ? open : [];
 }
