@@ -126,7 +126,6 @@ test('an empty pad is no signature; a given one is locked, and can be deleted un
   await draw(page.getByRole('img', { name: 'Signature pad' }), [0.5, 0.56], [0.5, 0.58]);
   await expect(phone.button('Save')).toBeDisabled();
   await phone.goBack();
-  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
   await sign(phone);
   expect(await stored(phone, 'Docket')).toMatchObject([
     { rpidnumber: 'R10234', size: [1024, 656], middle: [0, 0, 0, 255] },

@@ -54,7 +54,7 @@ export const signature = {
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${surface(pad)}</div>`,
         // A stroke that begins at the edge of the screen is the phone's gesture for it.
-        back() {},
+        back: save && (() => undefined),
         buttons: save ? [cancel, clear, save] : [clear, cancel],
       };
     });
