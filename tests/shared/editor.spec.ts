@@ -42,8 +42,8 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await phone.tap('OK');
   await expect(page.getByRole('alert').getByText('Description is required')).toBeInViewport();
   await field(phone, 'Description').fill('Piano');
-  await phone.tap('Cancel');
-  await expect(page.getByRole('alertdialog')).toContainText('entered? Description, Quantity');
+  await page.goBack();
+  await expect(page.getByRole('alertdialog')).toContainText('Discard what has been entered?');
   await phone.tap('Keep editing');
   await phone.tap('Save');
   await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcstart, rcbreaks')).toBeVisible();

@@ -188,7 +188,6 @@ test('notes that were being typed when the system ended the app are in their for
   await phone.open('jobNotes.html', { job: 'R10234' });
   await expect(page.getByText('oak floor')).toBeVisible();
   await phone.tap('Edit');
-  await expect(page.getByText('Your unsaved texts are here again.')).toBeVisible();
   await expect(field(phone, 'Crew Notes')).toHaveValue('The key is with the neighbour.');
   await save(phone);
   await expect(page.getByText('The key is with the neighbour.')).toBeVisible();

@@ -57,15 +57,13 @@ test('the state of an unknown item whose piece arrives meanwhile stands beside w
   expect(await remcost.get({ rp: '1234' })).toMatchObject([{ tableID: piece, rccondition: 'Loose\nDented' }]);
 });
 
-test('the window stays open when the save fails, and only closes on entries that the user gives up', async () => {
+test('the window stays open when the save fails, until the user gives up', async () => {
   const [id = 0] = await remcost.save(chair);
   const answer = condition.editCondition(id, { save: () => Promise.reject(new Error('full')) });
   await expect(press('Save', { text: 'Dented' })).rejects.toThrow('full');
-  const asked = vi.spyOn(message, 'agrees').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
-  await press('Cancel');
   expect(modals.isOpen()).toBe(true);
   await press('Cancel');
-  expect([await answer, asked.mock.calls.length]).toEqual([undefined, 2]);
+  expect(await answer).toBeUndefined();
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
 import { sync } from '#core/sync/sync';
 import { resumeNote, supersede } from '#core/toolkit/editor/interrupted';
-import { entryGuard } from '#core/view/layers/entryGuard';
+import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -66,11 +66,12 @@ async function open<T>({
   ...options
 }: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
-  const guard = entryGuard(() => ({ ...draft }));
+  const read = () => JSON.stringify({ ...draft });
+  const opening = read();
   const kept = keptAs ? resumeNote(keptAs, draft.text) : undefined;
   draft.text = kept?.text ?? draft.text;
-  const keeping = { keep: keep ?? kept?.keep, isResumed: guard.isTouched() };
-  const pause = effect(() => keeping.keep?.(draft.text));
+  const keepText = keep ?? kept?.keep;
+  const pause = effect(() => keepText?.(draft.text));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
   let storing: Promise<T | undefined> | undefined;
@@ -88,13 +89,13 @@ async function open<T>({
     if ((await storing) !== undefined) end(close);
   }
   // What is on its way may yet be refused, and stands nowhere else.
-  const cancel = async (close: () => void) => !isStoring && (await guard.mayClose()) && end(close);
+  const cancel = (close: () => void) => !isStoring && end(close);
   await modals.show((close) => ({
     id: 'selectCondition',
     look: 'full',
     title: titled(title, item),
-    content: conditionView(draft, offers, keeping),
-    back: () => cancel(close),
+    content: conditionView(draft, offers, keepText),
+    back: async () => (await mayDiscard(() => read() !== opening)) && cancel(close),
     buttons: [
       autoShow(options.autoShow ?? 'ShowConditionAddingInventory', ['ON', 'OFF']).command,
       { text: 'Photo', shown: !!photo, run: takePhoto },

@@ -1,6 +1,5 @@
 import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
-import { resumedNote } from '#core/toolkit/editor/resumedNote';
 import { button, type Command } from '#core/view/controls/commands';
 import { facts } from '#core/view/controls/facts';
 import { textInput } from '#core/view/controls/inputs';
@@ -32,18 +31,11 @@ export interface Offers {
   before?: string;
 }
 
-interface Keeping {
-  /** The text is one that the app has kept when the system ended it. */
-  isResumed?: boolean;
-  /** Hears also what is still being typed. */
-  keep?(text: string): void;
-}
-
-/** The text stays in sight while the words for it scroll. */
+/** The text stays in sight while the words for it scroll; `keep` hears also what is still being typed. */
 export function conditionView(
   draft: Draft,
   offers: Partial<Offers> = {},
-  { isResumed, keep }: Keeping = {},
+  keep?: (text: string) => void,
 ): TemplateResult {
   const write = (text: string) => {
     draft.text = text;
@@ -63,7 +55,6 @@ export function conditionView(
     <h3>${translate('Packer')}</h3>
     ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}`;
   return html`
-    ${isResumed ? resumedNote() : nothing}
     ${offers.before ? facts([['Condition Orig', offers.before]]) : nothing}
     <div class="conditionText">
       ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, change: write, keep })}

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { type Command, toolbar } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { entryGuard } from '#core/view/layers/entryGuard';
+import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
@@ -42,18 +42,16 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
   ];
   const template = addMaterialsListTemplate(isMarked);
   await loadCodes(ALL_TYPES);
-  const guard = entryGuard(() => marked.value.map(({ tableID }) => tableID));
-  const cancel = async (close: () => void) => (await guard.mayClose()) && close();
   return modals.show<readonly Code[]>((close) => ({
     id: 'addMaterials',
-    back: () => cancel(close),
+    back: async () => (await mayDiscard(() => !!marked.value.length)) && close(),
     look: 'tall',
     title: 'Add Materials',
     content: html`
       <div class="materialsFind">${toolbar(filters)}${searchBox(rows)}</div>
       <div class="pane">${list('addMaterialsList', { rows, template, tap, empty: 'There is nothing to choose from.' })}</div>`,
     buttons: [
-      { text: 'Cancel', run: () => cancel(close) },
+      { text: 'Cancel', run: () => close() },
       { text: 'Add', badge: marked.value.length, run: () => close(marked.value) },
     ],
   }));

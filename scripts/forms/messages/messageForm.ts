@@ -5,7 +5,7 @@ import { contentOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
-import { entryGuard } from '#core/view/layers/entryGuard';
+import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
@@ -40,8 +40,8 @@ function change(more?: MessageWrapper): void {
   state.request = { ...state.request, ...more };
 }
 
-const entries = () => [state.draft, state.request.attachids];
-let guard = entryGuard(entries);
+const entries = () => JSON.stringify([state.draft, state.request.attachids]);
+let opening = entries();
 
 /** What is being written, for when the system ends the app. */
 const drafts = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
@@ -86,7 +86,7 @@ function begin(draft: Draft): void {
   opened = nameOf(state.request);
   waiting = undefined;
   state.draft = draft;
-  guard = entryGuard(entries);
+  opening = entries();
   const entered = drafts().get(opened);
   change(entered);
   state.draft = draftOf({ ...draft, ...entered });
@@ -131,7 +131,7 @@ async function close(): Promise<void> {
 
 async function back(): Promise<void> {
   currentVisit().setBackFunction(back);
-  if (waiting || (await guard.mayClose())) await navigate.leavePage();
+  if (waiting || (await mayDiscard(() => entries() !== opening))) await navigate.leavePage();
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {

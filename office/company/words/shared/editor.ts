@@ -43,18 +43,10 @@ Validation Failed:\\n\\n    - %1|Bitte Eingaben prüfen:\\n\\n    - %1
 %1 must not contain "%2"|%1 darf „%2“ nicht enthalten
 %1 must be greater than or equal to "%2"|%1 muss mindestens „%2“ sein
 %1 must be less than "%2"|%1 muss kleiner als „%2“ sein
-Add %1 lines?|%1 Zeilen hinzufügen?
-Are %1 pieces right?|Stimmen %1 Stück?
-Are %1 hours right?|Stimmen %1 Stunden?
-Is a volume of %1 right?|Stimmt ein Volumen von %1?
-Is a weight of %1 right?|Stimmt ein Gewicht von %1?
 Please enter a number from %1 to %2.|Bitte geben Sie eine Zahl von %1 bis %2 ein.
 %1 must be one of "%2"|%1 muss eines hiervon sein: „%2“
 Discard what has been entered?|Die Eingaben verwerfen?
 Keep editing|Weiter bearbeiten
-Your unsaved texts are here again. Please enter figures and choices anew.|Ihre ungespeicherten Texte sind wieder da. Bitte geben Sie Zahlen und Auswahlen neu ein.
-Deleted Meanwhile|Inzwischen gelöscht
-A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?|Ein Kollege hat dies inzwischen gelöscht. Möchten Sie es behalten, mit dem, was Sie eingegeben haben?
 Keep|Behalten
 The item is gone.|Das Stück gibt es nicht mehr.
 The record is no longer on this device.|Der Eintrag ist nicht mehr auf diesem Gerät.

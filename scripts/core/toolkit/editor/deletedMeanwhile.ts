@@ -1,11 +1,9 @@
 import { workedIn } from '#core/sync/receiving/deletedJobs';
-import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { events } from '#session/events';
-import { DO_NOT_CLOSE } from './description';
 import type { Cells } from './field';
 
 /** The whole row, as one that the office has never had. */
@@ -26,17 +24,11 @@ export const passOn = (job: string, entered: readonly string[]): void =>
   events.emit('notice', workedIn(job, entered.filter(Boolean)));
 
 /**
- * Somebody has deleted the row whose form is open: what the user has typed stays, with the rest of it, if he wants that.
+ * Somebody has deleted the row whose form is open: what the user saves stays, with the rest of it.
  * A line that has become a piece meanwhile is not deleted: it goes there.
  */
-export async function keepDeleted(
-  table: TableName,
-  before: Cells,
-  entered: Cells,
-): Promise<number[] | typeof DO_NOT_CLOSE> {
+export async function keepDeleted(table: TableName, before: Cells, entered: Cells): Promise<number[]> {
   const [piece] = table === 'Remcost' ? await remcost.getByTid(Number(before.tableID)) : [];
   if (piece) return remcost.save({ ...besideNotes(piece, entered), tableID: piece.tableID });
-  const text = 'A colleague has deleted this meanwhile. Do you want to keep it, with what you have entered?';
-  const isKept = await message.agrees(text, { title: 'Deleted Meanwhile', buttons: ['Keep', 'Cancel'] });
-  return isKept ? database.save(table, asNew(table, { ...before, ...entered })) : DO_NOT_CLOSE;
+  return database.save(table, asNew(table, { ...before, ...entered }));
 }

@@ -78,22 +78,19 @@ test('"Void" names the piece, and stores what was typed once the user agrees; "D
   expect(await next.stored()).toBeUndefined();
 });
 
-test('a form that was changed asks before Back or Cancel closes it, one that was only read does not', async () => {
+test('Back asks before entries are lost; who taps "Cancel" means it', async () => {
   const read = await openPiano();
-  read.press('Cancel');
+  await read.back();
   expect(await read.answer).toBeUndefined();
   expect(agrees).not.toHaveBeenCalled();
   const { answer, form, press, back } = await openPiano();
   await form.change('rcitemcomment', 'Heavy');
-  agrees.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  agrees.mockResolvedValueOnce(false);
   await back();
-  await vi.waitUntil(() => agrees.mock.calls.length === 1);
   expect(modals.isOpen()).toBe(true);
-  await vi.waitUntil(() => {
-    press('Cancel');
-    return !modals.isOpen();
-  });
+  press('Cancel');
   expect(await answer).toBeUndefined();
+  expect(agrees).toHaveBeenCalledTimes(1);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import type { Command } from '#core/view/controls/commands';
 import { Overtaken, whyNot } from '#core/view/layers/attempt';
-import { entryGuard } from '#core/view/layers/entryGuard';
+import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { database, type QueryCondition, type TableName } from '#database/database';
@@ -8,7 +8,6 @@ import { translate } from '#session/language/translation';
 import { barcode } from '../barcode/barcode';
 import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
 import type { Cells, DynamicModalField, Fields } from './field';
-import { labelOf } from './fieldView';
 import { formView } from './formView';
 import { resume, supersede } from './interrupted';
 import { type Action, itemButtons } from './itemButtons';
@@ -32,17 +31,12 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   const form = new OpenForm(description.values, description.item);
   const before = readStored(description);
   if (description.opened) await description.opened(form);
-  const changed = () => form.entries.filter(({ isChanged, field }) => isChanged && !field.disabled);
-  const guard = entryGuard(
-    () => form.entries.map(({ text }) => text),
-    () =>
-      changed()
-        .map((entry) => translate(labelOf(entry)))
-        .join(', '),
-  );
+  const texts = () => form.entries.map(({ text }) => text).join('\0');
+  const opening = texts();
+  const isEntered = () => texts() !== opening;
   const kept = await resume(form, description);
   const nothingSaved = { row: form.item, changed: [] };
-  const content = formView(form, description.photos, guard.isTouched());
+  const content = formView(form, description.photos);
   let outcome: Outcome | undefined;
   let writing: Promise<void> | undefined;
   let wantsPhoto = false;
@@ -79,20 +73,18 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       run: () =>
         alone(async () => {
           const work = await agreed();
-          const saved = work && (deletes || !guard.isTouched() ? nothingSaved : await save(form, description, before));
+          const saved = work && (deletes || !isEntered() ? nothingSaved : await save(form, description, before));
           if (!work || !saved) return;
           await work();
           end(deletes ? 'deleted' : 'done', saved);
         }),
     });
     // A write under way may yet fail, and the entries are nowhere else.
-    const cancel = () =>
-      writing ??
-      alone(async () => {
-        if (!(await guard.mayClose())) return;
-        kept.forget();
-        close();
-      });
+    const cancel = () => {
+      if (writing) return;
+      kept.forget();
+      close();
+    };
     const { autoshow, camera, run } = buttons;
     const commands = [
       autoshow && {
@@ -107,7 +99,12 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       ...itemButtons(description).map(command),
       (run || buttons.save !== false) && saving(run ? 'Run' : 'Save'),
     ];
-    return { title, content: content(), buttons: commands.filter((one) => !!one), back: cancel };
+    return {
+      title,
+      content: content(),
+      buttons: commands.filter((one) => !!one),
+      back: async () => (await mayDiscard(isEntered)) && cancel(),
+    };
   });
   await (scans ? barcode.during(shown, { scan: (code) => form.change(scans, code) }) : shown);
   // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.

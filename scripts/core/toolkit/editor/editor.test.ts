@@ -165,37 +165,17 @@ test('what is below zero by reckoning may be saved, and what was stored wrong is
   expect((await save())?.row).toMatchObject({ rcprice: '12kg', rcrate: '-5', rcdesc: 'Wrap' });
 });
 
-test('who types minutes as the hours of his work is asked, and who plans many hours is not', async () => {
-  const confirm = vi.spyOn(message, 'confirm').mockResolvedValueOnce(2);
-  const values: DynamicModalField[] = [
-    { text: 'Hours (Est)', value: 'ddhours', ...duration },
-    { text: 'Hours (Act)', value: 'ddhoursact', ...duration },
-  ];
-  const { form, save } = await openOn({ ddhours: '', ddhoursact: '6' }, { values });
-  await form.change('ddhours', '90');
-  await form.change('ddhoursact', '90');
-  expect(await save()).toBeUndefined();
-  expect(confirm.mock.calls).toEqual([['Are %1 hours right?', { params: 90 }]]);
-  await form.change('ddhoursact', '8.30');
-  expect((await save())?.row).toMatchObject({ ddhours: '90', ddhoursact: '8.5' });
-  confirm.mockRestore();
-});
-
-test('a figure that is unlikely is asked about before it is saved, and a whole label is refused as one', async () => {
-  const confirm = vi.spyOn(message, 'confirm').mockResolvedValueOnce(2).mockResolvedValue(1);
+test('a label that was scanned into a figure is refused', async () => {
   const values: DynamicModalField[] = [
     { text: 'Quantity', value: 'rcest', type: 'number' },
     { text: 'Volume', value: 'rccube', type: 'number', convert: 'volume' },
   ];
-  const { form, save } = await openOn({ rcest: '600' }, { values });
+  const { form, save } = await openOn({}, { values });
   await form.change('rcest', '4711');
-  expect(await save()).toBeUndefined();
   expect((await save())?.row.rcest).toBe('4711');
-  expect(confirm.mock.calls).toEqual(Array(2).fill(['Are %1 pieces right?', { params: 4711 }]));
   await form.change('rccube', '10234005');
   expect(await save()).toBeUndefined();
   expect(form.entries[1]?.problem.value).toBe('Volume must be less than or equal to "100000"');
-  confirm.mockRestore();
 });
 
 test('a new record is dated today and answered with its id; Save waits for what follows from an entry', async () => {
@@ -250,15 +230,12 @@ test('a save that failed or was held back is no success, and no change is logged
   expect(await event.get()).toEqual([]);
 });
 
-test('what was typed into a row that somebody has deleted stays in the form, or becomes a new row with all the rest', async () => {
+test('what was typed into a row that somebody has deleted becomes a new row with all the rest', async () => {
   const item = await storedChair();
   const { form, save } = await openOn(item, { preSave: (row) => ({ ...row, rcdepth: item.rcdepth }) });
   form.set('rcdesc', 'Table');
   await remcost.del(item.tableID);
-  const agrees = vi.spyOn(message, 'agrees').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
-  expect(await save()).toBeUndefined();
   const answer = await save();
-  agrees.mockRestore();
   expect(answer?.row.tableID).not.toBe(item.tableID);
   expect(await read(answer?.row.tableID)).toMatchObject({ ...chair, rcdesc: 'Table' });
 });

@@ -8,7 +8,6 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { fieldView } from './fieldView';
 import type { Entry, OpenForm } from './openForm';
-import { resumedNote } from './resumedNote';
 
 const newBlock = (heading = '') => ({ heading, entries: [] as Entry[], isUnfolded: signal(false) });
 
@@ -46,7 +45,7 @@ function heading({ heading, entries, isUnfolded }: Block) {
 }
 
 /** Answers what draws the form; which groups are unfolded lasts as long as it does. */
-export function formView(form: OpenForm, photos?: () => TemplateResult, isResumed = false): () => TemplateResult {
+export function formView(form: OpenForm, photos?: () => TemplateResult): () => TemplateResult {
   const blocks = blocksOf(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
   const colour = getSetting('ValidateField').value;
   const look = { '--required': isColour(colour) ? colour : '#ffe3e3' };
@@ -64,6 +63,5 @@ export function formView(form: OpenForm, photos?: () => TemplateResult, isResume
     block.entries.some((entry) => folds(entry) || isShown(entry, block))
       ? html`<section>${heading(block)}${block.entries.map((entry) => area(entry, block))}</section>`
       : nothing;
-  const news = isResumed ? resumedNote() : nothing;
-  return () => html`<div class="editor" style=${styleMap(look)}>${news}${blocks.map(section)}</div>`;
+  return () => html`<div class="editor" style=${styleMap(look)}>${blocks.map(section)}</div>`;
 }

@@ -35,9 +35,10 @@ async function open(item: Partial<Remcost>, disabled = false) {
     ],
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
-  const [form, , isResumed] = vi.mocked(formView).mock.lastCall!;
+  const [form] = vi.mocked(formView).mock.lastCall!;
+  const opening = form.entries.map(({ opening }) => opening).join();
   return {
-    isResumed,
+    isResumed: form.entries.map(({ text }) => text).join() !== opening,
     shown: () => form.entries.map(({ text }) => text),
     type: (column: string, text: string) => form.enter(form.entries.find((entry) => entry.column === column)!, text),
     async press(name: string) {

@@ -9,7 +9,6 @@ import { keepDeleted, passOn } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 import type { Cells } from './field';
 import type { Entry, OpenForm } from './openForm';
-import { isLikely } from './slips';
 import { problemsOf } from './validation';
 import { cellsOf, keptCells, openingText, textOf } from './values';
 
@@ -46,13 +45,6 @@ async function isValid(form: OpenForm, keys: Cells): Promise<boolean> {
   const params = problems.flatMap((own, place) => own.map((text) => headingOf(form, place) + text)).join('\n    - ');
   if (params) await message.alert('Validation Failed:\n\n    - %1\n', { title: 'Validation Failed', params });
   return !params;
-}
-
-/** Asks about each figure that the user has changed to something unlikely. What the form worked out follows from these. */
-async function isMeant({ entries }: OpenForm): Promise<boolean> {
-  for (const { field, text, isChanged } of entries)
-    if (isChanged && !field.disabled && !(await isLikely(field, text))) return false;
-  return true;
 }
 
 /** `preSave` expects some lengths in the user's unit and converts them back: what was left alone is restored after it. */
@@ -146,7 +138,7 @@ export async function save(
   const { table, saveOverride } = description;
   await form.settle();
   const keys = keysOf(table, form.item);
-  if (!(await isValid(form, keys)) || !(await isMeant(form))) return undefined;
+  if (!(await isValid(form, keys))) return undefined;
   const changed = [...new Set(stored(form).flatMap((entry) => (entry.isChanged ? entry.column : [])))];
   const row = await rowOf(form, keys, changed, description);
   const details = changesOf(form, row);

@@ -1,4 +1,4 @@
-import { type Countable, isMeant, mostOf } from '#core/view/layers/limits';
+import { type Countable, mostOf } from '#core/view/layers/limits';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { readFigure } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
@@ -13,7 +13,6 @@ const isFigure = (field: DynamicModalField): boolean =>
 
 /** What a field counts, where there is a limit to what one entry can mean. */
 function counts(field: DynamicModalField): Countable | undefined {
-  if (isHours(field) && /act$/.test(field.value ?? '')) return 'hours';
   if (!isFigure(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
   if (/(kgs|lbs|weight)(total)?$/.test(field.value ?? '')) return 'weight';
@@ -38,11 +37,4 @@ export function slipOf(field: DynamicModalField, text: string): string {
   const counted = counts(field);
   const most = counted ? mostOf(counted) : Number.POSITIVE_INFINITY;
   return Number(text) > most ? translate('%1 must be less than or equal to "%2"', [label, most]) : '';
-}
-
-/** Whether the user stands by an entry that is possible, but unlikely. */
-export async function isLikely(field: DynamicModalField, text: string): Promise<boolean> {
-  const counted = counts(field);
-  const figure = counted === 'hours' ? readHours(text) : text;
-  return !counted || isMeant(counted, Math.abs(Number(figure ?? 0)));
 }

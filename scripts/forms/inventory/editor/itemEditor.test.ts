@@ -4,7 +4,6 @@ import { fieldActions } from '#core/toolkit/editor/fieldActions';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { oneMore, withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
@@ -77,10 +76,8 @@ test('a new description leaves the figures alone, and what a sync has brought me
 
 test('what was typed into a line that a colleague has deleted is kept as a new one, with all the rest of it', async () => {
   const id = await addLine({ rcno: '7', riid: '501', rcroom: 'Hall' });
-  const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(true);
   fillsIn({ rcspecial: 'Leg is loose' }, () => database.del('Remcost', id, { bypass: true }));
   await editInventory([id]);
-  expect(agrees).toHaveBeenCalledOnce();
   const [kept, ...others] = lines.all();
   expect(others).toEqual([]);
   expect(await lines.read(kept!.tableID)).toMatchObject({

@@ -64,22 +64,15 @@ test.each([undefined, '', '0', '-2'])('a count of %s copies and splits nothing',
   expect(await stored()).toEqual(before);
 });
 
-test.each([
-  ['copy', '470', 'Add %1 lines?'],
-  ['split', '470', 'Add %1 lines?'],
-  ['quantity', '4711', 'Are %1 pieces right?'],
-  ['volume', '4711', 'Is a volume of %1 right?'],
-] as const)(
-  'a %s of %s is asked about, and one below zero or as long as a label refused',
-  async (action, number, question) => {
+test.each(['copy', 'split', 'quantity', 'volume'] as const)(
+  'a %s below zero or as long as a label is refused',
+  async (action) => {
     const id = await addLine();
     const before = await stored();
-    vi.mocked(message.confirm).mockResolvedValueOnce(2);
-    for (const entered of [number, '10234005', '-3']) {
+    for (const entered of ['10234005', '-3']) {
       keys(entered);
       await itemActions[action](id);
     }
-    expect(message.confirm).toHaveBeenLastCalledWith(question, { params: Number(number) });
     expect(await stored()).toEqual(before);
   },
 );

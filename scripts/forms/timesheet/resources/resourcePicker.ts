@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { buttonGroup } from '#core/view/controls/commands';
-import { entryGuard } from '#core/view/layers/entryGuard';
+import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
@@ -42,18 +42,16 @@ export async function pickResources({ types, first = '', read, counts = false, a
   }));
 
   await showType(first);
-  const guard = entryGuard(() => picks.value.map(({ tableID }) => tableID));
-  const cancel = async (close: () => void) => (await guard.mayClose()) && close();
   const isAdded = await modals.show<boolean>((close) => ({
     id: 'addResources',
-    back: () => cancel(close),
+    back: async () => (await mayDiscard(() => !!picks.value.length)) && close(),
     look: 'tall',
     title: 'Resources',
     content: html`
       ${buttonGroup(tabs)}${searchBox(codes)}
       <div class="pane">${list('addResourceList', { rows: codes, template, tap, repeats: counts, empty: 'There is nothing more to add.' })}</div>`,
     buttons: [
-      { text: 'Cancel', run: () => cancel(close) },
+      { text: 'Cancel', run: () => close() },
       { text: 'Add', badge: picks.value.length, run: () => add([...picks.value]).then(() => close(true)) },
     ],
   }));
