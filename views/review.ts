@@ -29,8 +29,11 @@ function completed(sitting: Sitting) {
 
 /** Where answered questions stay in the list, it never runs empty: the user says when he is through. */
 function finishButton(sitting: Sitting) {
-  const shown = sitting.isAnswered.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
-  return button({ text: 'Finish Review', icon: 'finished', primary: true, shown, run: () => sitting.finish() }, 'wide');
+  const shown = sitting.isFinished.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
+  return button(
+    { text: 'Finish Review', icon: 'finished', primary: true, shown, run: () => sitting.complete() },
+    'wide',
+  );
 }
 
 const questions = (sitting: Sitting) => html`

@@ -1,4 +1,4 @@
-import { sign, takePhoto } from '../support/media';
+import { sendFiles, sign, takePhoto } from '../support/media';
 import { pdfPages } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
@@ -197,7 +197,10 @@ test('the paper of answers stays with their user, who signs out at once, and is 
   await phone.signOut();
   await phone.signIn('KB');
   await phone.seeTodaysWork();
-  expect(await papers()).toEqual([]);
+  // The office may have sent him the paper.
+  expect(
+    (await stored(phone, 'File')).filter(({ fidesc, fiid }) => fidesc === 'After the move Review' && !fiid),
+  ).toEqual([]);
   await phone.signOut();
   await phone.signIn();
   await phone.seeTodaysWork();
@@ -252,9 +255,6 @@ test('going on from a whole list that is answered closes the entry and files its
   await page.locator('.task', { hasText: 'Job finished' }).click();
   await press(phone, 'Did you look into every room and cupboard?', 'Yes');
   await phone.tap('Next >');
-  await expect(page.getByText(/Not finished yet: .*Check Off/)).toBeVisible();
-  expect(await entry()).not.toMatchObject({ ddcompleted: 'Y' });
-  await phone.tap('Finish Visit');
   await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
   await expect(page.getByRole('alertdialog')).toBeHidden();
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
@@ -292,46 +292,37 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect(question(phone, 'Name of the person who signs')).toContainText('Ines');
 });
 
-test('a paper says what is stored when it is mailed, or what was signed if its user wants that', async ({
+test('a signature and its paper stay when an answer is corrected; the end of the review files another one', async ({
   phone,
   page,
+  office,
 }) => {
   await phone.open(jobReview('Handover'), { job: 'R10234' });
   await phone.stopTimers();
-  await question(phone, 'What is missing or damaged?').getByRole('textbox').fill('Nothing');
+  const notes = question(phone, 'What is missing or damaged?').getByRole('textbox');
+  await notes.fill('Nothing');
   await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
   await phone.tap('Sign here');
   await sign(phone);
+  await reportOf(phone, 'Handover Review');
+  await notes.fill('Scratched');
   await phone.tap('Finish Review');
   await seeComplete(phone);
-  await reportOf(phone, 'Handover Review');
-  const change = async (racode: string, raanswer: string) => {
-    const query = `UPDATE Rating SET raanswer = '${raanswer}' WHERE racode = '${racode}'`;
-    await (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
-  };
-  const preview = async (which?: string) => {
-    await phone.tap('Preview');
-    if (which) await phone.tap(which);
-    await phone.tap('Close');
-    const papers = (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === 'Handover Review');
-    return Promise.all(papers.map(async ({ fidata }) => (await pdfPages(page, fidata!))[0]!.text));
-  };
-  expect(await preview()).toEqual([expect.stringContaining('Nothing')]);
+  const papers = async () => (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === 'Handover Review');
+  await expect.poll(async () => (await papers()).length, { timeout: 20_000 }).toBe(2);
+  await phone.tap('Preview');
+  await phone.tap('Close');
+  const pages = await Promise.all((await papers()).map(({ fidata }) => pdfPages(page, fidata!)));
+  expect(pages.map(([first]) => [first?.pictures, /Nothing|Scratched/.exec(first?.text ?? '')?.[0]])).toEqual([
+    [1, 'Nothing'],
+    [1, 'Scratched'],
+  ]);
 
-  await change('HandoverNotes', 'Scratched');
-  await change('HandoverSign', '');
-  expect(await preview('As it was signed')).toHaveLength(1);
-  const both = [expect.stringContaining('Nothing'), expect.stringContaining('Scratched')];
-  expect(await preview('As it is now')).toEqual(both);
-  expect(await preview('As it is now')).toEqual(both);
-
-  await change('HandoverNotes', 'Lost');
-  await phone.tap('Email');
-  await phone.tap('As it is now');
-  await expect(phone.button('Send')).toBeVisible();
-  const newest = (await stored(phone, 'File')).findLast(({ fidesc }) => fidesc === 'Handover Review');
-  await expect(page.getByText(newest!.fifilename!)).toBeVisible();
-  expect((await pdfPages(page, newest!.fidata!))[0]!.text).toContain('Lost');
+  await sendFiles(phone);
+  const filed = { fidesc: 'Handover Review', fidetails: 'Handover' };
+  const sent = (await office.rows('File')).filter(({ fidesc }) => fidesc === filed.fidesc);
+  expect(sent).toMatchObject([filed, filed]);
+  expect(sent.map(({ firef }) => firef || '')).toEqual(['', '']);
 });
 
 test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {

@@ -10,13 +10,11 @@ export async function confirmComplete(review: Review): Promise<boolean> {
 }
 
 /**
- * For a review that is left or handed in: its task is finished, or forgotten where it is incomplete or `isHeld`, and its
- * messages set off. The task is settled before the first wait, because the page that opens next starts its own.
+ * For a review that is left or handed in: its task is finished, or forgotten where it is incomplete, and its messages set
+ * off. The task is settled before the first wait, because the page that opens next starts its own.
  */
-export async function testComplete(review: Review, isHeld = false): Promise<boolean> {
-  const isComplete = review.isComplete && !isHeld;
-  const task = isComplete ? confirmComplete(review) : remcost.confirmTask(true, undefined, true);
+export async function testComplete(review: Review): Promise<void> {
+  const task = review.isComplete ? confirmComplete(review) : remcost.confirmTask(true, undefined, true);
   void sendAllMessages(review);
   await task;
-  return isComplete;
 }

@@ -6,7 +6,7 @@ import type { Code } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
-import { fileHasChanged } from '#records/reviews/answerFiles';
+import { forgetFile } from '#records/reviews/answerFiles';
 import { rating } from '#records/reviews/rating';
 import type { ReviewKey } from '#records/reviews/reviewRows';
 import { fillCodes } from '#session/codes.fixture';
@@ -121,28 +121,16 @@ test('hurry makes no doubles, and no review complete whose next question is on i
   expect((await open()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
 });
 
-test('what is being typed outlives the app, and sends, signs and asks nothing before it is whole', async () => {
-  await ask(...piano, { ccode: 'Name', cex: 'TextBox' }, { ccode: 'Signature', cex: 'Signature' });
+test('what is being typed outlives the app, and sends and asks nothing before it is whole', async () => {
+  await ask(...piano, { ccode: 'Name', cex: 'TextBox' });
   const review = await open();
   const type = (racode: string, raanswer: string) =>
     review.keepTyped(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
   await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har')]);
   const stored = async () => (await open()).rows.map(({ raanswer }) => raanswer);
-  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', ''], 0]);
+  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har'], 0]);
   await answer(review, 'Name', 'Ms Hartmann');
-  expect(await database.recordCount('Sync')).toBe(3);
-  await answer(review, 'Signature', 'Signed');
-  await type('Name', 'Mr');
-  expect(await stored()).toEqual(['', 'Ms Hartmann', 'Signed']);
-});
-
-test('a review is complete with the comments that its answers demand', async () => {
-  await ask({ ccode: 'Tyres', ckeyaction: 'Conditional (No)' });
-  const review = await open();
-  await answer(review, 'Tyres', 'No');
-  expect([review.isAnswered, review.isComplete]).toEqual([true, false]);
-  await review.save(review.questions.value[0]!, { racomments: 'Flat' });
-  expect(review.isComplete).toBe(true);
+  expect(await database.recordCount('Sync')).toBe(2);
 });
 
 test.each([
@@ -179,54 +167,15 @@ test('an answer that cannot be stored is taken back', async () => {
   expect(review.isComplete).toBe(false);
 });
 
-test.each([
-  ['Damage', 'None', true],
-  ['Damage', 'Scratched', false],
-  ['Weather', 'Dry', false],
-  ['Crew', 'Two', true],
-])(
-  'who has signed for no damage, with weather and crew still blank, has signed for %s %s: %s',
-  async (racode, text, holds) => {
-    await ask({ ccode: 'Weather' }, { ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' }, { ccode: 'Crew' });
-    const review = await open();
-    await answer(review, 'Damage', 'None');
-    await answer(review, 'Client', 'Signed');
-    const firef = String(review.questions.value[2]?.id);
-    await file.save({ rpidnumber: 'R1', fitype: 'Signature', firef, fidata: 'ink' });
-    await answer(review, racode, text);
-    expect(review.rows[2]?.raanswer).toBe(holds ? 'Signed' : '');
-    expect((await open()).rows[2]?.raanswer).toBe(holds ? 'Signed' : '');
-    expect(await file.getDetails({ type: 'Signature', ref: firef })).toHaveLength(Number(holds));
-    expect(await file.get({ type: 'Signature' })).toMatchObject([{ fidata: 'ink' }]);
-  },
-);
-
-test('a name that is filled in beneath the signature can be put right, until it is signed anew', async () => {
-  await ask({ ccode: 'Client', cex: 'Signature' }, { ccode: 'Name', cex: 'TextBox' });
-  const review = await open();
-  const at = (time: string, racode: string, raanswer: string) => {
-    vi.setSystemTime(`2026-03-02T${time}`);
-    return answer(review, racode, raanswer);
-  };
-  await at('10:00:00', 'Client', 'Signed');
-  await at('10:00:05', 'Name', 'Ms Hartman');
-  await at('10:00:09', 'Name', 'Ms Hartmann');
-  expect(review.rows[0]?.raanswer).toBe('Signed');
-  await at('10:01:00', 'Client', 'Signed');
-  await at('10:02:00', 'Name', 'Mr Hale');
-  expect(review.rows[0]?.raanswer).toBe('');
-});
-
-test.each([
-  ['a photo', { fitable: 'Rating', fitype: 'Photo' }, 0],
-  ['a signature', { fitable: '', fitype: 'Signature' }, 1],
-])('%s that was drawn on or deleted takes back what was signed', async (_, kind, place) => {
+test('a signature stays when an answer changes, and goes with its picture; no row of a job bears a date', async () => {
   await ask({ ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' });
   const review = await open();
   await answer(review, 'Client', 'Signed');
-  await fileHasChanged({ ...kind, firef: String(review.questions.value[place]!.id) });
-  await review.reload();
-  expect([review.rows[1]?.raanswer, review.isUnsigned]).toEqual(['', true]);
+  await answer(review, 'Damage', 'Scratched');
+  expect((await open()).rows).toMatchObject([{ radateiso: '' }, { raanswer: 'Signed', radateiso: '' }]);
+  const firef = String(review.questions.value[1]!.id);
+  await forgetFile({ fitable: '', fitype: 'Signature', firef });
+  expect((await open()).rows[1]?.raanswer).toBe('');
 });
 
 test('photos go along to the vehicle that was meant', async () => {

@@ -1,18 +1,9 @@
 import { batch, signal } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
-import { itemDate } from '#records/items/itemDates';
-import {
-  fileHasChanged,
-  moveToVehicle,
-  setAside,
-  signaturesOf,
-  signedOver,
-  takeBack,
-} from '#records/reviews/answerFiles';
+import { moveToVehicle } from '#records/reviews/answerFiles';
 import { isUntold, type RatingRequest, rating } from '#records/reviews/rating';
 import { followAnswer, inTurn, type ReviewKey, readRows, requestFor } from '#records/reviews/reviewRows';
 import { getBuffer } from '#session/codes';
@@ -21,7 +12,7 @@ import { dates } from '#session/formats/dates';
 import { isDayKey } from '#values/time/dayKey';
 import { masked } from './answerKinds';
 import { type Question, questionOf } from './question';
-import { holdsReview, lacksAnswer } from './unanswered';
+import { lacksAnswer } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
   /** What new rows carry besides the key, and which questions suit them. */
@@ -31,13 +22,7 @@ export interface ReviewOptions extends ReviewKey {
   visit?: string;
 }
 
-export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime' | 'radate' | 'radateiso'>>;
-
-/** Whether an answer says anything else than the one before. */
-const isNews = (before: Rating, answer: Answer): boolean =>
-  (['raanswer', 'racomments'] as const).some(
-    (column) => answer[column] !== undefined && answer[column] !== before[column],
-  );
+export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
 
 /** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
 export class Review {
@@ -50,7 +35,6 @@ export class Review {
   readonly #options: ReviewOptions;
   #conditionals: Code[] = [];
   #writes = 0;
-  #wasSigned = false;
   /** Its questions have come to this device. It may be that none of them is meant for this job: then all is answered. */
   isKnown = false;
   readonly #branching = signal(0);
@@ -105,22 +89,12 @@ export class Review {
 
   /** Not while an answer may still be bringing in further questions. */
   get isComplete(): boolean {
-    return this.isKnown && !this.#branching.value && !this.rows.some(holdsReview);
-  }
-
-  /** Nothing but comments may be missing. */
-  get isAnswered(): boolean {
-    return !this.#branching.value && !this.rows.some(lacksAnswer);
+    return this.isKnown && !this.#branching.value && !this.rows.some(lacksAnswer);
   }
 
   /** Whether an answer was given since it was opened. */
   get isTouched(): boolean {
     return this.#writes > 0;
-  }
-
-  /** Its signature was given for other answers, and none was given since. */
-  get isUnsigned(): boolean {
-    return this.#wasSigned && this.questions.value.some(({ kind, row }) => kind === 'signature' && !row.value.raanswer);
   }
 
   /** The question that names the vehicle, in a review that is about one. Its photos are about one in any "Vehicle" type. */
@@ -147,15 +121,14 @@ export class Review {
   /** Whether the answer may bring in further questions. */
   #hasBranches = ({ racode }: Rating): boolean => this.#conditionals.some(({ ccondparent }) => ccondparent === racode);
 
-  /** Half an answer: it is stored only where neither questions nor signatures depend on it, and shown when it is whole. */
+  /** Half an answer: it is stored only where no questions depend on it, and shown when it is whole. */
   async keepTyped({ row, kind }: Question, answer: Answer): Promise<void> {
     const before = row.peek();
     const vehicle = this.vehicleQuestion();
-    if (this.#hasBranches(before) || signedOver(before, this.rows).length) return;
-    if (vehicle && !vehicle.row.peek().raanswer) return;
+    if (this.#hasBranches(before) || (vehicle && !vehicle.row.peek().raanswer)) return;
     const { raanswer } = answer;
     await rating.keepTyped(before, {
-      ...this.#stamp(),
+      ratime: dates.toLongTime(),
       ...answer,
       ...(raanswer && { raanswer: masked(kind, raanswer) }),
     });
@@ -163,28 +136,22 @@ export class Review {
 
   async save(question: Question, answer: Answer): Promise<void> {
     const before = question.row.peek();
-    const given = { ...this.#stamp(), ...answer };
+    const given = { ratime: dates.toLongTime(), ...answer };
     if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
     const shown = { ...before, ...given };
-    const lost = isNews(before, given) ? signedOver(before, this.rows) : [];
-    const unsigned = this.questions.peek().filter(({ row }) => lost.includes(row.peek()));
     const branches = this.#hasBranches(before) ? 1 : 0;
     this.#writes++;
     this.#branching.value += branches;
     question.row.value = shown;
-    for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: '' };
     const [isVehicle, inid] = [this.vehicleQuestion(true)?.id === question.id, this.vehicleCode(true)];
     // Asked for at once: the app may be on its way out.
     const isFirst = isUntold(before);
-    const writing = rating.answer(this.rows, this.#changes(question, given, unsigned));
+    const writing = rating.answer(this.rows, this.#changes(question, given));
     writing.catch(() => {
       if (question.row.peek() === shown) question.row.value = before;
-      for (const { row } of unsigned) row.value = { ...row.peek(), raanswer: 'Signed' };
     });
     await inTurn(async () => {
       await writing;
-      if (unsigned.length) this.#tellUnsigned();
-      await setAside(await signaturesOf(unsigned.map(({ row }) => row.peek())));
       if (isVehicle && inid) await moveToVehicle(this.rows, inid);
       if (branches) await this.#followAnswer(question.row.peek());
       if (isFirst) await this.#read();
@@ -193,46 +160,20 @@ export class Review {
     });
   }
 
-  /** A photo stands on the paper too: the office hears of its question, and who has signed has not seen it. */
-  async photographed({ id }: Question): Promise<void> {
+  /** The office hears of a review with its first photo, too. */
+  async photographed(): Promise<void> {
     if (this.rows.some(isUntold)) await rating.answer(this.rows, []);
-    await fileHasChanged({ fitable: 'Rating', fitype: 'Photo', firef: String(id) });
     await this.reload();
   }
 
-  /** These questions are to be signed anew. */
-  async unsign(signatures: readonly Question[]): Promise<void> {
-    this.#wasSigned = true;
-    for (const { row } of signatures) row.value = { ...row.peek(), raanswer: '' };
-    await takeBack(signatures.map(({ row }) => row.peek()));
-  }
-
-  /** It was just given, for answers that have changed meanwhile. */
-  async refuseSignature(question: Question): Promise<void> {
-    await this.unsign([question]);
-    this.#tellUnsigned();
-  }
-
-  #tellUnsigned(): void {
-    this.#wasSigned = true;
-    message.popup('The signature was given for other answers. Please have it signed again.', 'long');
-  }
-
-  /** An answer for a whole job may be given again on another day; other reviews have the day of their work. */
-  #stamp = () => ({
-    ratime: dates.toLongTime(),
-    ...(this.isJob && !this.of.ddid && { radate: itemDate(), radateiso: dates.toIso() }),
-  });
-
   /** The choice of the vehicle marks every row with it. */
-  #changes(question: Question, given: Answer, unsigned: readonly Question[]) {
+  #changes(question: Question, given: Answer) {
     const vehicle = this.vehicleQuestion();
     const inid = this.vehicleCode();
     const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };
-    const isForAll = question.id === vehicle?.id && !!inid;
-    const others = isForAll ? this.questions.peek().filter(({ id }) => id !== question.id) : unsigned;
-    const more = (one: Question) => ({ ...(isForAll && { inid }), ...(unsigned.includes(one) && { raanswer: '' }) });
-    return [own, ...others.map((one) => ({ tableID: one.id, ...more(one), _unasked: true }))];
+    const others =
+      question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
+    return [own, ...others.map(({ id }) => ({ tableID: id, inid, _unasked: true }))];
   }
 
   async #followAnswer(parent: Rating): Promise<void> {
@@ -247,8 +188,6 @@ export class Review {
     // An answer given meanwhile is newer than what was read.
     if (writes !== this.#writes) return this.#read();
     const known = new Map(this.questions.peek().map((question) => [question.id, question]));
-    const isLost = ({ tableID, raanswer }: Rating) => !raanswer && known.get(tableID)?.row.peek().raanswer;
-    if (rows.some((row) => known.get(row.tableID)?.kind === 'signature' && isLost(row))) this.#tellUnsigned();
     batch(() => {
       this.questions.value = rows.map((row) => {
         const question = known.get(row.tableID) ?? questionOf(row);

@@ -8,11 +8,9 @@ import { codeOf } from './question';
 /** Has to be answered, and isn't. */
 export const lacksAnswer = (row: Rating): boolean => !row.raanswer && !meaningOf(codeOf(row).cex).isOptional;
 
-/** Keeps the review from being complete: a comment that an answer demands belongs to it. */
-export const holdsReview = (row: Rating): boolean => lacksAnswer(row) || !rating.testConditional(row);
-
 /** Stays among the unanswered questions. A tick beside a comment is no answer to a question that needs one. */
-export const wantsAttention = (row: Rating): boolean => (!row.raanswer && row.raticked !== 'Y') || holdsReview(row);
+export const wantsAttention = (row: Rating): boolean =>
+  (!row.raanswer && row.raticked !== 'Y') || lacksAnswer(row) || !rating.testConditional(row);
 
 /** Keeps the messages that other answers have set off from going. */
 export function holdsMessages(row: Rating): boolean {

@@ -4,7 +4,7 @@ import { officeLayout } from '#core/toolkit/editor/officeLayout';
 import type { File } from '#database/rows';
 import { changeFile } from '#records/files/changeFile';
 import { type FileLabel, file } from '#records/files/file';
-import { fileHasChanged } from '#records/reviews/answerFiles';
+import { forgetFile } from '#records/reviews/answerFiles';
 
 const fields: DynamicModalField<File>[] = [
   { text: 'Description', value: 'fidesc', type: 'text' },
@@ -31,5 +31,5 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
       if (news.length) await changeFile(item, Object.fromEntries(news));
     },
   });
-  if (outcome?.how === 'deleted') await fileHasChanged(item);
+  if (outcome?.how === 'deleted') await forgetFile(item);
 }

@@ -21,7 +21,11 @@ export class OneByOne {
   close = (): void => {};
 
   constructor(host: QuestionHost) {
-    this.#host = { ...host, finalSave: (question, goNext) => goNext && this.#moveOn(question) };
+    const finalSave: QuestionHost['finalSave'] = (question, goNext) => {
+      void host.finalSave?.(question, goNext);
+      return goNext && this.#moveOn(question);
+    };
+    this.#host = { ...host, finalSave };
   }
 
   async edit(title: string): Promise<void> {

@@ -47,13 +47,12 @@ function refresh(): void {
   if (sitting && sitting.view.value !== 'complete') void attempt('Review', sitting.review.reload);
 }
 
-/** For "Next >". A user who is held back keeps his task, and finishes it with his next try. */
+/** For "Next >". */
 async function complete(): Promise<boolean> {
   const { sitting } = state;
   if (!sitting) return false;
   commitTyping();
   await sitting.review.settled();
-  if (sitting.isHeld) return false;
   if (sitting.isDue) await sitting.complete();
   return confirmComplete(sitting.review);
 }

@@ -3,7 +3,6 @@ import { media } from '#core/media/media';
 import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
-import { signedOrNew } from '#core/pdf/signedOrNew';
 import { copyOf } from '#core/review/dayKey';
 import { deleteFeedback } from '#core/review/feedback';
 import type { Review } from '#core/review/review';
@@ -16,9 +15,9 @@ import { currentVisit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
+import { filedAs, replacedBy } from '#records/files/paperMarks';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
-import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
 import { subjectOf } from '#templates/reports/reportJobTemplate';
@@ -42,12 +41,8 @@ function reportName(review: Review): string {
   return ddid && !vehicleOf(review) ? `${title}-${ddid}` : title;
 }
 
-/** Tells apart the reports that share a name: those of a job's items and of its visits, and those of a day's copies. */
-const referenceOf = ({ of: { riid, key }, visit }: Review): string =>
-  copyOf(key) ? key : [riid && `riid${riid}`, visit && `visit${visit}`].filter(Boolean).join(' ');
-
-/** Before the mark of what a filed paper says. */
-const [SIGNED, UNSIGNED] = ['signed ', 'unsigned '] as const;
+/** Tells apart the reports that share a name: those of a job's items, and of a day's copies. */
+const ownerOf = ({ of: { riid = '', key } }: Review): string => `${copyOf(key)}/${riid}/`;
 
 const hasSignature = ({ questions }: Review): boolean =>
   questions.value.some(({ kind, row }) => kind === 'signature' && row.value.raanswer);
@@ -103,22 +98,13 @@ export class ReviewReport {
 
   submitFeedback = (): Promise<void> => this.emailReviewReport(deleteFeedback);
 
-  /** The papers of this review, the oldest first. */
-  async #filed(kind: typeof SIGNED | typeof UNSIGNED, since?: string) {
-    const review = this.#review;
-    const filter = { table: 'Reports', rp: review.fileKey, desc: reportName(review), start: since };
-    return (await file.getDetails(filter)).filter(({ firef }) => firef.startsWith(referenceOf(review) + kind));
-  }
-
-  /** The paper that says what is stored now; what was signed for other answers only if its user asks for that. */
-  async #current() {
-    const [visit, review] = [currentVisit(), this.#review];
-    await visit.keep(spinner.during(review.reload));
-    const signed = hasSignature(review) ? undefined : (await visit.keep(this.#filed(SIGNED))).at(-1);
-    const wanted = signed && (await visit.keep(signedOrNew()));
-    if (signed && !wanted) return undefined;
-    const find = async () => (await file.getByTid(wanted === 'signed' ? signed?.tableID : await this.printAll()))[0];
-    return visit.keep(spinner.during(find));
+  /** The paper that says what is stored now. */
+  #current() {
+    const find = async () => {
+      await this.#review.reload();
+      return (await file.getByTid(await this.printAll()))[0];
+    };
+    return currentVisit().keep(spinner.during(find));
   }
 
   async #printNow(): Promise<number | undefined> {
@@ -150,14 +136,12 @@ export class ReviewReport {
     const content = await printCopy(
       reviewPrintTemplate({ title: this.#title, review, questions, removal, diary: entry }),
     );
-    const kind = hasSignature(review) ? SIGNED : UNSIGNED;
-    // Who has signed has signed the answers. Who prints it, and from which menu, makes it no other paper.
-    const parts = content.querySelectorAll(kind === SIGNED ? '#reviewList' : '#reviewListPrintJobDiv, #reviewList');
-    const reference = referenceOf(review) + kind + (await Promise.all([...parts].map(markOf))).join('');
-    // What was filed on an earlier day tells of that day's work, and the office may have read it.
-    const todays = await this.#filed(UNSIGNED, dates.workDay());
-    const filed = kind === UNSIGNED && !review.isOfOtherVisit ? todays : await this.#filed(kind);
-    const same = filed.findLast(({ firef }) => firef === reference);
+    // Who prints it, and from which menu, makes it no other paper.
+    const says = ownerOf(review) + (await markOf(content.querySelector('#reviewList')!));
+    const mark = hasSignature(review) ? `${says} signed` : says;
+    const all = await file.getDetails({ table: 'Reports', rp: review.fileKey, desc: reportName(review) });
+    const earlier = all.filter(({ fimark }) => fimark.startsWith(ownerOf(review)));
+    const same = filedAs(earlier, mark);
     if (same) return same.tableID;
     if (hasGone(author)) throw new Error('The author of the review has signed out');
     const saved = await exportToPdf({
@@ -169,9 +153,9 @@ export class ReviewReport {
       details: review.of.type,
       rp: review.fileKey,
       ddid: review.of.ddid ?? '',
-      existingID: review.isJob ? todays.findLast(({ fimark }) => !fimark)?.tableID : undefined,
+      existingID: review.isJob ? replacedBy(earlier, mark)?.tableID : undefined,
       inID: review.vehicleCode(),
-      reference,
+      mark,
     });
     return saved?.[0].tableID;
   }

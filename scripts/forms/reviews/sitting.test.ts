@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { navigate } from '#core/navigation/navigate';
 import { Review } from '#core/review/review';
-import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { setDiary } from '#session/current';
 import { blankRow, type DiaryRow } from '#session/rows';
@@ -22,40 +21,37 @@ test('what was said at another visit can only be read, also by who comes back to
   expect(sitting.view.value).toBe('answered');
 });
 
-test.each([
-  ['', true, 'Y'],
-  ['Not finished yet: 5. Check Off', true, 'Y'],
-  ['Not finished yet: 5. Check Off', false, ''],
-])('a visit with "%s" is finished with its last answer: %s', async (left, isMeant, ddcompleted) => {
+test('the last answer of "JobFinish" finishes the visit, whatever else is to be done there', async () => {
   await database.open();
   await database.openUser('KIM');
   const [tableID = 0] = await diary.save({ ddid: '3001', ddcompleted: '' });
   setDiary(await diary.getByTid(tableID));
-  vi.spyOn(navigate, 'openTasks').mockResolvedValue(left);
-  const asked = vi.spyOn(message, 'agrees').mockResolvedValue(isMeant);
   const sitting = new Sitting(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
   await sitting.complete();
-  expect((await diary.getByTid(tableID))[0]).toMatchObject({ ddcompleted });
-  expect(asked.mock.calls.map(([, options]) => options?.about)).toEqual(left ? [left] : []);
-  vi.restoreAllMocks();
+  expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
 
-test('who is through is led to the comments that are missing', async () => {
+test.each([
+  ['a comment', { ckeyaction: 'Conditional (No)' }, [], 'editable'],
+  ['a signature', {}, [{ ccode: 'Sign', cex: 'Signature' }], 'editable'],
+  ['nothing', {}, [], 'complete'],
+])('a review that is left with %s missing has done its task; it is complete when nothing is', async (...given) => {
+  const [, rule, more, view] = given;
   await database.open();
   await database.openUser('KIM');
-  const question = { ctype: 'Rating', cdefault: 'Check', cex: 'radio', ckeyaction: 'Conditional (No)' };
+  await database.deleteData(true);
+  await code.del('Rating', { column: 'ctype' });
+  const asked = [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more];
   await code.save(
-    ['Tyres', 'Lights'].map((ccode) => ({ ...question, ccode })),
+    asked.map((one) => ({ ctype: 'Rating', cdefault: 'Check', ...one })),
     { bypass: true },
   );
   fillCodes(await code.getByType('Rating'));
   const review = await Review.open({ type: 'Check', key: 'R1' });
   const sitting = new Sitting(review, visit, '');
-  const told = vi.spyOn(message, 'popup').mockReturnValue(undefined as never);
-  for (const one of review.questions.value)
-    await review.save(one, { raanswer: one.code.ccode === 'Tyres' ? 'No' : 'Yes' });
-  await sitting.finish();
-  expect(told).toHaveBeenCalledOnce();
-  expect(sitting.view.value).toBe('editable');
-  expect(sitting.listed().map((one) => one.code.ccode)).toEqual(['Tyres']);
+  const done = vi.spyOn(remcost, 'confirmTask');
+  await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
+  await sitting.leave();
+  expect([done.mock.lastCall, sitting.view.value]).toEqual([[true, 'Jobs'], view]);
+  vi.restoreAllMocks();
 });

@@ -5,8 +5,6 @@ import { isText, type Question } from '#core/review/question';
 import type { Review } from '#core/review/review';
 import { wantsAttention } from '#core/review/unanswered';
 import type { QuestionHost } from '#core/review/view/host';
-import { awaitsSignature, mayFinish } from '#core/review/view/signedBefore';
-import { message } from '#core/view/layers/message';
 import { addQuery } from '#core/view/pages/address';
 import type { Visit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
@@ -30,12 +28,8 @@ function usualMode(): Mode {
 
 const isOpen = (question: Question): boolean => !isText(question) && wantsAttention(question.row.value);
 
-/** A finished visit leaves the day's list: what is left to do there is said while it can still be done. */
 async function closeDiaryEntry(entry: typeof current.diary): Promise<void> {
   if (!entry.ddid) return;
-  const about = entry.ddcompleted === 'Y' ? '' : await navigate.openTasks('Jobs');
-  const asked = { title: 'Tasks Left', about, buttons: ['Finish Visit', 'Not Yet'] };
-  if (about && !(await message.agrees('Do you want to finish this visit all the same?', asked))) return;
   const closed = { ddcompleted: 'Y', ddcompletedby: current.user.ccode };
   await diary.save({ tableID: entry.tableID, ...closed });
   if (current.diary === entry) current.diary = { ...entry, ...closed };
@@ -51,10 +45,8 @@ export class Sitting {
   readonly oneByOne: OneByOne;
   /** Nothing is left that asks for the user's attention. */
   readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
-  /** It may be handed in: what is still open may stay blank. */
+  /** The user may say that he is through: what is still open may stay blank. */
   readonly isFinished = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
-  /** The user may say that he is through. */
-  readonly isAnswered = computed(() => this.review.questions.value.length > 0 && this.review.isAnswered);
   readonly #visit: Visit;
   readonly #title: string;
   readonly #leaving = signal<ReadonlySet<number>>(new Set());
@@ -68,7 +60,7 @@ export class Sitting {
     this.host = {
       review,
       readOnly: () => this.view.value !== 'editable',
-      finalSave: (question) => this.mode.value === UNANSWERED && this.#fade(question),
+      finalSave: (question) => this.#take(question),
       handIn: (toSync) => this.#handIn(toSync),
       submitFeedback: () => this.report.submitFeedback(),
     };
@@ -104,18 +96,7 @@ export class Sitting {
     if (mode === ALL) this.oneByOne.position.value = 0;
     if (mode === ONE_BY_ONE) void this.oneByOne.edit(this.#title);
     await this.review.settled();
-    if (mode === UNANSWERED && this.isThrough.value) await this.finish();
-  }
-
-  /** Completes the review if its stored answers allow it, and its signature. Leads to the comments that are missing. */
-  async finish(): Promise<void> {
-    await this.review.settled();
-    if (this.isAnswered.value && !this.isFinished.value) {
-      message.popup('Please add a comment', 'long');
-      if (this.mode.value !== UNANSWERED) await this.select(UNANSWERED);
-      return;
-    }
-    if (this.isFinished.value && (await mayFinish(this.review))) await this.complete();
+    if (mode === UNANSWERED && this.isThrough.value) await this.complete();
   }
 
   async complete(): Promise<void> {
@@ -129,38 +110,27 @@ export class Sitting {
     if (this.review.of.type.includes('JobFinish')) await closeDiaryEntry(entry);
   }
 
-  /** Only the user can say whether an earlier signature will do: going on doesn't complete the review. */
-  get isHeld(): boolean {
-    return this.view.value !== 'complete' && awaitsSignature(this.review);
-  }
-
-  /** The user has given its last answer, or changed one, and it was not completed since: going on does that. */
+  /** Nothing is left to the user, who has answered here, and it was not completed since: going on does that. */
   get isDue(): boolean {
-    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value && !this.isHeld;
+    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value && this.isThrough.value;
   }
 
   /** The user goes on to something else. */
-  async leave(): Promise<void> {
-    if (this.isDue) return this.complete();
-    if (this.isHeld && this.isFinished.value && this.review.isTouched)
-      message.popup('Not finished: it has to be signed again.', 'long');
-    if (this.isAnswered.value && !this.isFinished.value && this.review.isTouched)
-      message.popup('Not finished: an answer needs a comment.', 'long');
-    await testComplete(this.review, this.isHeld);
-  }
+  leave = async (): Promise<unknown> => (this.isDue ? this.complete() : testComplete(this.review));
 
-  async #fade(question: Question): Promise<void> {
-    if (isOpen(question)) return;
+  async #take(question: Question): Promise<void> {
+    // What he has signed is what he has seen.
+    if (question.kind === 'signature') void this.report.printAll();
+    if (this.mode.value !== UNANSWERED || isOpen(question)) return;
     this.#leaving.value = new Set(this.#leaving.value).add(question.id);
     await faded();
     this.#leaving.value = new Set([...this.#leaving.value].filter((id) => id !== question.id));
     if (!isOpen(question)) this.#gone.value = new Set(this.#gone.value).add(question.id);
-    if (this.listed().every(isText)) await this.finish();
+    if (this.listed().every(isText)) await this.complete();
   }
 
   async #handIn(toSync: boolean): Promise<void> {
     this.oneByOne.close();
-    if (!(await mayFinish(this.review))) return;
     await this.complete();
     if (!toSync) return;
     await this.#visit.keep(this.report.printed());

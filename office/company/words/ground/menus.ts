@@ -52,9 +52,6 @@ Your office has put nothing into this menu.|Ihr Büro hat dieses Menü leer gela
 Its answers finish this task.|Fertig ist diese Aufgabe, wenn alle Fragen beantwortet sind.|Esta tarea termina con sus respuestas.|Cette tâche se termine avec ses réponses.
 Tasks Complete|Ende der Aufgaben|Tareas terminadas|Tâches terminées
 Tasks Left|Offene Aufgaben|Tareas pendientes|Tâches restantes
-Do you want to finish this visit all the same?|Diesen Besuch trotzdem abschließen?|¿Terminar la visita de todos modos?|Terminer quand même cette visite ?
-Finish Visit|Abschließen|Terminar|Terminer
-Not Yet|Noch nicht|Todavía no|Pas encore
 You are on the Last Task|Das war die letzte Aufgabe.|Está en la última tarea.|Vous êtes à la dernière tâche.
 Navigation Unavailable|Hier geht es nicht weiter|Navegación no disponible|Navigation impossible
 You are on the First Task|Das ist die erste Aufgabe.|Está en la primera tarea.|Vous êtes à la première tâche.

@@ -15,15 +15,6 @@ No Answer|Keine Antwort
 Answered|Beantwortet
 Confirm|Bestätigen
 Please add a comment|Bitte eine Bemerkung eintragen
-The signature was given for other answers. Please have it signed again.|Die Unterschrift galt für andere Antworten. Bitte noch einmal unterschreiben lassen.
-Signed on %1|Unterschrieben am %1
-This was signed earlier, on %1.|Dies wurde schon früher unterschrieben, am %1.
-Sign again?|Erneut unterschreiben?
-The signature is missing.|Die Unterschrift fehlt.
-Not signed|Nicht unterschrieben
-Finish without it|Ohne sie beenden
-Not finished: it has to be signed again.|Nicht abgeschlossen: Es muss erneut unterschrieben werden.
-Not finished: an answer needs a comment.|Nicht abgeschlossen: Zu einer Antwort fehlt die Bemerkung.
 Signature on file|Unterschrift liegt vor
 Please select vehicle first|Bitte wählen Sie zuerst das Fahrzeug
 Please answer all questions before proceeding|Bitte beantworten Sie zuerst alle Fragen

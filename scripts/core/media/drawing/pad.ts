@@ -87,7 +87,7 @@ export class Pad {
   async #store(): Promise<boolean> {
     if (this.given.value) return true;
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid, visit = '', paper: fimark = visit } = this.#request;
+    const { rp, desc, inid, riid, paper: fimark = '' } = this.#request;
     const ref = String(this.#request.ref);
     const { payid } = current.user;
     const data = pictureOf(this.sketch.canvas);

@@ -6,7 +6,6 @@ import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { changeFile } from '#records/files/changeFile';
 import { type FileDetails, file } from '#records/files/file';
-import { fileHasChanged } from '#records/reviews/answerFiles';
 import { translate } from '#session/language/translation';
 import { toJpeg } from '../photos/pictures';
 import { pickColour } from './colours';
@@ -32,10 +31,7 @@ function tools({ colour, width, stroke }: Marker) {
 async function save(row: FileDetails, { canvas }: Marker): Promise<boolean> {
   try {
     const fidata = toJpeg(canvas).split(',')[1];
-    await spinner.during(async () => {
-      await changeFile(row, { fiencoding: 'image/jpeg', fidata });
-      await fileHasChanged(row);
-    });
+    await spinner.during(() => changeFile(row, { fiencoding: 'image/jpeg', fidata }));
     return true;
   } catch {
     await message.alert(NOT_STORED, { title: 'Error' });

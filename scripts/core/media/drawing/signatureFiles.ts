@@ -25,8 +25,6 @@ export interface SignatureRequest {
   object?: string;
   /** What is signed: only a signature that was given for it on this phone counts. */
   paper?: string;
-  /** The visit at which it is given, where it has to be told from those of other visits. */
-  visit?: string;
   inid?: string;
   riid?: string;
 }

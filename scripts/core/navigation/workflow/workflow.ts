@@ -97,7 +97,7 @@ async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> 
   if (way > 0 && program === 'Client' && parentOf(program)) return leaveProgram(program, way);
   if (way > 0) {
     const about = await openTasks(program);
-    // Who has finished the visit all the same has just read what is left of it.
+    // Who has finished the visit has no tasks left there.
     if (!about || program !== 'Jobs' || current.diary.ddcompleted !== 'Y')
       void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
   } else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });

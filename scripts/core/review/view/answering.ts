@@ -57,7 +57,7 @@ export async function loadCamera(asked: Asked): Promise<void> {
   const { review } = asked.host;
   const { racode, radesc, ratype } = asked.row.peek();
   const taken = async () => {
-    await review.photographed(asked);
+    await review.photographed();
     await asked.host.changed?.();
   };
   await media.takePhotoUpdate(taken, {
@@ -79,7 +79,6 @@ export const signatureOf = (review: Review, { id, row }: Question): SignatureReq
   isJob: true,
   rp: review.fileKey,
   ddid: review.of.ddid ?? '',
-  visit: review.visit,
   inid: review.vehicleCode(),
   riid: review.of.riid,
 });

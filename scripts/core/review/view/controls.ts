@@ -6,7 +6,7 @@ import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, keepTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { setAside, signaturesOf } from '#records/reviews/answerFiles';
+import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
@@ -14,10 +14,9 @@ import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type Option, stepTime } from '../answerKinds';
-import type { Answer, Review } from '../review';
+import type { Answer } from '../review';
 import { give, keep, lacksVehicle, signatureOf, typing } from './answering';
 import type { Asked } from './host';
-import { isSignedAnew, signedBefore } from './signedBefore';
 import { shownValue } from './wording';
 
 const labelOf = ({ row }: Asked): string => row.value.radesc;
@@ -118,20 +117,11 @@ export function clock(asked: Asked) {
   return withTick(asked, field, () => confirm(asked));
 }
 
-/** What the customer has before him when he takes the pen. */
-const answersIn = ({ questions }: Review): string =>
-  JSON.stringify(
-    questions.peek().flatMap(({ kind, row }) => {
-      const { racode, raanswer, racomments } = row.peek();
-      return kind === 'signature' ? [] : [[racode, raanswer, racomments]];
-    }),
-  );
-
 /** A signature that only the office still has is not given again, unless the office allows it. */
 export function signatureField(asked: Asked, readOnly: boolean) {
-  const request = signatureOf(asked.host.review, asked);
+  const { review } = asked.host;
+  const request = signatureOf(review, asked);
   const { raanswer, rpidnumber } = asked.row.value;
-  const earlier = signedBefore(asked.host.review, asked);
   const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.given(request);
   const vehicleFirst = {
     capture: true,
@@ -140,24 +130,18 @@ export function signatureField(asked: Asked, readOnly: boolean) {
   const changed = (how: SignatureChange) =>
     how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' });
   const sign = async () => {
-    if (!(await isSignedAnew(asked.host.review, asked))) return;
-    // What was signed for other answers, and has come with a sync, makes room.
-    if (!asked.row.peek().raanswer) await setAside(await signaturesOf([asked.row.peek()]));
-    const { review } = asked.host;
-    const seen = answersIn(review);
-    const change = await signature.init(request);
-    // A sync may have brought other answers while the pad lay over them.
-    if (change === 'saved') await review.reload();
-    if (change === 'saved' && answersIn(review) !== seen) await review.refuseSignature(asked);
-    else if (change) await changed(change);
+    const before = await signature.findAll(request);
+    // One of another day or visit stands until there is a new one.
+    const change = await signature.init({ ...request, since: dates.workDay(), paper: review.visit });
+    if (change === 'saved') for (const { tableID } of before) await file.del(tableID);
+    if (change) await changed(change);
   };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnFile && !earlier && !isYes('AllowResign')),
+      readOnly: readOnly || (isOnFile && !isYes('AllowResign')),
       isGiven: !!raanswer,
       placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       open: sign,
     })}
-    ${earlier ? html`<small>${translate('Signed on %1', dates.display(earlier))}</small>` : ''}
   </div>`;
 }

@@ -26,12 +26,6 @@ function answer(asked: Asked, readOnly: boolean) {
     ${showsComment(asked) && racomments ? html`<p class="questionText">${racomments}</p>` : ''}`;
 }
 
-/** A photo that was drawn on has taken back what was signed. */
-async function closed({ review, changed }: QuestionHost): Promise<void> {
-  await review.reload();
-  await changed?.();
-}
-
 function card(asked: Asked) {
   const { host, code, kind, row } = asked;
   if (kind === 'heading')
@@ -47,7 +41,7 @@ function card(asked: Asked) {
         ${button({ text: 'Photo', icon: 'camera', iconOnly: true, shown: hasCamera, run: () => loadCamera(asked) })}
       </div>
       ${help(asked)} ${answer(asked, readOnly)}
-      ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly, closed: () => closed(host) }) : ''}
+      ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly, closed: () => host.changed?.() }) : ''}
     </div>`;
 }
 

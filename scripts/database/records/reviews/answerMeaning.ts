@@ -32,7 +32,4 @@ const meanings = new Map<string, AnswerMeaning>([
   ['TEXTBOX', choice],
 ]);
 
-/** Whether a kind of answer is given by signing, by the same word. */
-export const isSignature = (word: string): boolean => /^s(ignature)?$/i.test(word);
-
 export const meaningOf = (word: string): AnswerMeaning => meanings.get(word.toUpperCase()) ?? question;
