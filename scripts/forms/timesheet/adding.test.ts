@@ -13,7 +13,7 @@ import { dates } from '#session/formats/dates';
 import { blankRow, type RemovalRow } from '#session/rows';
 import { addMisc, addToJob } from './adding';
 import type { Picker } from './resources/resourcePicker';
-import { listedLines, load, rows } from './sheet';
+import { load, rows } from './sheet';
 
 const picked = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 
@@ -57,20 +57,16 @@ test.each([
   expect(offered.some(({ ccode }) => ccode === '502')).toBe(isOffered);
 });
 
-test.each([
-  ['the same day', '2026-05-12', '16:30'],
-  ['the day before it was moved', '2026-05-11', ''],
-])('who comes later has worked like the others of %s', async (_, rcdateiso, rcfinish) => {
+test('who is added to work that has ended has no times yet, and nobody is asked', async () => {
   await begin();
-  const times = { ddtime: '08:00', ddbreak: '0', ddfinish: '16:30', ddhoursact: '8.5' };
-  await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: '2026-05-12', ...times });
-  await remcost.save({ ddid: '7', rctype: 'Labour', inid: '501', rcdateiso, rcfinish: '16:30', rcact: '8.5' });
+  const times = { ddtime: '09:00', ddfinish: '14:00', ddhoursact: '5' };
+  await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: dates.toIso(), ...times });
+  const agrees = vi.spyOn(message, 'agrees');
   const [action] = await diary.get({ mid: '7' });
   vi.spyOn(modals, 'show').mockResolvedValue({ action });
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
   await addToJob();
-  const added = (await remcost.get({ ddid: '7' })).find(({ inid }) => inid === '502');
-  expect(added?.rcfinish).toBe(rcfinish);
+  expect(await remcost.get({ ddid: '7' })).toMatchObject([{ rcstart: '', rcfinish: '', rcact: '0' }]);
+  expect(agrees).not.toHaveBeenCalled();
 });
 
 test('time of no job is that of a person, also when the row of a truck was tapped', async () => {
@@ -85,23 +81,3 @@ test('time of no job is that of a person, also when the row of a truck was tappe
   const lines = await remcost.get({ type: 'Labour' });
   expect(lines).toMatchObject([{ rcno: 'Jo Smith', rcdesc: 'Training', inid: '501', payid: '104' }]);
 });
-
-test.each([
-  ['14:00', '5', true, ['09:00', '14:00', '5']],
-  ['14:00', '5', false, ['', '', '0']],
-  ['', '0', true, ['', '', '0']],
-])(
-  'who is added to work that ended at %j after %s hours, and worked along: %s',
-  async (ddfinish, hours, did, times) => {
-    await begin();
-    const visit = { ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: dates.toIso(dates.inDays(-9)) };
-    await diary.save({ ...visit, ddtime: '09:00', ddfinish, ddhoursact: hours });
-    const [action] = await diary.get({ mid: '7' });
-    vi.spyOn(modals, 'show').mockResolvedValue({ action });
-    vi.spyOn(message, 'agrees').mockResolvedValue(did);
-    await addToJob();
-    const [line] = await remcost.get({ ddid: '7' });
-    expect([line?.rcstart, line?.rcfinish, line?.rcact]).toEqual(times);
-    expect(listedLines().map(({ remcost: { rcno } }) => rcno)).toEqual(['Karim Bell']);
-  },
-);

@@ -1,41 +1,27 @@
+import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
-import { bothDates } from '#records/items/itemDates';
+import { diary } from '#records/diary/diary';
+import { isOfDay } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { agreed } from './agreed';
-import { crewOf, isOpen, sameVisit } from './lines';
-import { lacking, replacedTimes, sharedTimes, takenOver, timesOfAction } from './takenOver';
-import { type Columns, following, ofLine } from './timeFields';
-
-/**
- * A row's times once its start or its hours have been corrected in a form that shows no more of them. Where they would
- * move the finish, which the user doesn't see, only what he has entered changes.
- */
-function corrected<R extends object>(columns: Columns<R>, row: R, entered: Partial<R>): Partial<R> {
-  const follows = following(columns, row, entered, columns.actual in entered ? 'actual' : 'start');
-  return { ...entered, ...(!(columns.finish in follows) && follows) };
-}
-
-export const correctedLine = (line: Remcost, rcact: string | undefined) => corrected<Remcost>(ofLine, line, { rcact });
+import { crewOf } from './lines';
+import { differs, filledFrom, said, timesOfAction } from './takenOver';
+import { ofAction, ofLine } from './timeFields';
 
 /** Lines, each with the times that it gets. */
 type Changes = readonly (readonly [Remcost, Partial<Remcost>])[];
 
-const dayOf = ({ rcdateiso, rcstart, rcfinish, rcact }: Remcost, withDay: boolean): string => {
-  const hours = Number(rcact) ? ` (${shownHours(rcact)})` : '';
-  return `${withDay ? `${dates.display(rcdateiso)} ` : ''}${measures.clock(rcstart)}–${measures.clock(rcfinish)}${hours}`;
-};
+const dayOf = ({ rcstart, rcfinish, rcact }: Remcost): string =>
+  `${measures.clock(rcstart)}–${measures.clock(rcfinish)}${Number(rcact) ? ` (${shownHours(rcact)})` : ''}`;
 
 const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${shownHours(rcbreaks)}`;
 
 /** Who gets other times is named with his old and his new ones: somebody may have left early, and is paid by them. */
 function namedChange([line, news]: Changes[number]): string | undefined {
   const rows = [line, { ...line, ...news }];
-  const shown = [rows.map((row) => dayOf(row, !!news.rcdateiso)), rows.map(breakOf)];
-  const [before, after] = shown.find(([old, now]) => old !== now) ?? [];
+  const [before, after] = [rows.map(dayOf), rows.map(breakOf)].find(([old, now]) => old !== now) ?? [];
   return before && `${line.rcno}: ${before} → ${after}`;
 }
 
@@ -49,45 +35,41 @@ export const filledIn = (changes: Changes) =>
 /** The action's crew gets the times that it lacks. */
 export async function crewTimesFrom(action: Diary) {
   const times = timesOfAction(action);
-  const filled = (await crewOf(action)).map((line) => {
-    const missing = lacking(line);
-    return [line, takenOver(line, times, missing, missing.includes('actual'))] as const;
-  });
-  return filledIn(filled);
+  return filledIn((await crewOf(action)).map((line) => [line, filledFrom(line, times)]));
 }
 
 /** Gives lines other times than their own, if the user says so. */
-export async function overwrite(read: () => Promise<Changes>): Promise<boolean> {
+export async function overwrite(changes: Changes): Promise<void> {
+  const named = changes.filter(namedChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
-  const changes = await agreed(
-    async () => (await read()).filter(namedChange),
-    (found) => (found.length ? [translate(question), '', ...found.map(namedChange)].join('\n') : ''),
-    { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] },
-  );
-  if (!changes) return false;
-  await remcost.save(changes.map(([{ tableID }, news]) => ({ ...news, tableID })));
-  return true;
+  const text = [translate(question), '', ...named.map(namedChange)].join('\n');
+  const asked = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
+  if (named.length && (await message.agrees(text, asked)))
+    await remcost.save(named.map(([{ tableID }, news]) => ({ ...news, tableID })));
 }
 
-/**
- * Who has his day and times from the action gets the corrected ones; who came later or left earlier keeps his. When the
- * action goes to another day, what has been worked stays on the day of the work.
- */
-export async function correctCrew(before: Diary, after: Diary): Promise<boolean> {
-  if (!after.ddid) return false;
-  return overwrite(async () => {
-    const action = await sameVisit(after);
-    const replaced = replacedTimes(before, action);
-    const isOtherDay = action.dddateiso !== before.dddateiso && !!action.dddateiso;
-    if (!replaced.length && !isOtherDay) return [];
-    const crew = await crewOf(before);
-    return crew
-      .filter((line) => !isOtherDay || isOpen(line))
-      .map((line) => {
-        const own = sharedTimes(line, timesOfAction(before), replaced);
-        const day = isOtherDay && line.rcdateiso === before.dddateiso && bothDates({ rcdateiso: action.dddateiso });
-        return [line, { ...takenOver(line, timesOfAction(action), own, true), ...day }] as const;
-      });
+const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
+
+/** Asks whether an action takes over the times that a line was just saved with. */
+export async function updateAction({ tableID }: Diary, line: Remcost): Promise<void> {
+  const [action] = await diary.getByTid(tableID);
+  if (!action || !isOfDay(line, action)) return;
+  const before = timesOfAction(action);
+  const fields = said(line);
+  const changed = fields.filter((field) => differs(field, before, line));
+  if (!changed.length) return;
+  const changes = changed.map((field) => {
+    const show = field === 'start' || field === 'finish' ? measures.clock : shownHours;
+    return `${translate(labels[field])}: ${show(before[ofLine[field]]) || '–'} → ${show(line[ofLine[field]])}`;
   });
+  const atWork = line.rcfinish ? (await crewOf(action, 'Labour')).filter(({ rcfinish }) => !rcfinish) : [];
+  const note = translate('Without a finish so far: %1', atWork.map(({ rcno }) => rcno).join(', '));
+  const question = translate('Do you want to update diary times with these values?');
+  const text = [question, '', ...changes, ...(atWork.length ? ['', note] : [])].join('\n');
+  if (!(await message.agrees(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
+  // The end that a colleague enters for the whole action counts more than that of one line.
+  const _filled = fields.filter((field) => !said(before).includes(field)).map((field) => ofAction[field]);
+  const times = Object.fromEntries(fields.map((field) => [ofAction[field], line[ofLine[field]]]));
+  await diary.save({ tableID, ...times, _filled });
 }

@@ -12,7 +12,6 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
-import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
@@ -52,7 +51,8 @@ async function book(action: string, people: Record<string, string>, ddid = '7', 
 const booked = async (ddid = '7') =>
   Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, times(ofLine, line)]));
 
-const rowOf = (name: string) => rows.rows.find((row) => row.remcost?.rcno === name);
+const rowOf = (name: string, ddid = '') =>
+  rows.rows.find(({ remcost: line }) => line?.rcno === name && line.ddid.includes(ddid));
 const actionRow = async () =>
   ({ diary: (await diary.get({ mid: '7' }))[0] as Diary, removal: {}, jobsort: '', date: '', diarysort: '' }) as const;
 
@@ -94,30 +94,16 @@ test.each([
     ]);
 });
 
-test('whose line is deleted leaves the crew of the action', async () => {
+test('whose line is deleted is still on the visit', async () => {
   await code.save(Object.keys(crew).map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
   await book('08:00|||', crew);
   open.mockImplementation(async ({ item }) => {
     await remcost.del((item as Remcost).tableID);
     return { how: 'deleted', row: item, changed: [] };
   });
-  await edit(rows.rows.find((row) => row.remcost?.rcno === 'B'));
-  expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,C,D']);
-});
-
-test('whose hours are kept although a colleague has deleted them is one of the crew again', async () => {
-  await code.save(['A', 'B'].map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
-  await book('08:00|||', { A: '|||', B: '08:00|0|16:00|8' });
-  agrees.mockResolvedValue(true);
-  const line = rows.rows.find((row) => row.remcost?.rcno === 'B');
-  fillsIn({ rcfinish: '17:00' }, async () => {
-    await remcost.del(line?.remcost?.tableID);
-    const [action] = await diary.get({ mid: '7' });
-    await diary.save({ tableID: action?.tableID, ddlabact: 'A' });
-  });
-  await edit(line);
-  expect(await booked()).toEqual({ A: '|||', B: '08:00|0|17:00|9' });
-  expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,B']);
+  await edit(rowOf('B'));
+  expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,B,C,D']);
+  expect(rowOf('B')).toBeUndefined();
 });
 
 test.each<[string, string, Record<string, string>]>([
@@ -166,12 +152,13 @@ test('a break shortens the hours of a finish that a colleague has entered meanwh
   expect(await booked()).toEqual({ A: '08:00|0.5|17:00|8.5' });
 });
 
-test('who was added by hand is offered the start of the action, and has worked from then', async () => {
+test('who was added by hand has begun with the action once his finish is typed', async () => {
   await book('08:00|||', { A: '|||' });
-  agrees.mockResolvedValue(true);
+  agrees.mockReset().mockResolvedValue(false);
   fillsIn({ rcfinish: '14:00' });
-  await edit(rows.rows.find((row) => row.remcost?.rcno === 'A'));
+  await edit(rowOf('A'));
   expect(await booked()).toEqual({ A: '08:00|0|14:00|6' });
+  expect(agrees.mock.calls.map(([, options]) => options?.title)).toEqual(['Update Diary record?']);
 });
 
 test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {
@@ -184,30 +171,24 @@ test('an action that the office has corrected while its form was open gives its 
   expect(await booked()).toEqual({ A: '07:00|0.5|17:00|9.5' });
 });
 
-test.each([
-  ['6.00', '08:00|3|17:00|6'],
-  ['12.00', '08:00|0|17:00|12'],
-])(
-  '%s hours typed among the resources fit between start and finish, or stand by themselves',
-  async (rcact, expected) => {
-    await book('08:00|||', { A: '08:00|0|17:00|9' });
-    resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
-    resourcesForm.lines.select(resourcesForm.lines.rows[0]);
-    fillsIn({ rcact });
-    await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
-    expect(await booked()).toEqual({ A: expected });
-  },
-);
+test('hours typed among the resources change nothing else', async () => {
+  await book('08:00|||', { A: '08:00|0.5|17:00|8.5' });
+  resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
+  resourcesForm.lines.select(resourcesForm.lines.rows[0]);
+  fillsIn({ rcact: '6.00' });
+  await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
+  expect(await booked()).toEqual({ A: '08:00|0.5|17:00|6' });
+});
 
-test('the morning is not copied to the visit of the afternoon', async () => {
+test('times are copied to all that are listed, and to who is on two visits only once', async () => {
   const morning = '08:00|0|12:00|4';
+  await book('13:30|||', { A: '|||', B: '|||', Afternoon: '|||' }, '8');
   await book('08:00|||', { A: morning, B: '|||' });
-  await book('13:30|||', { A: '|||', B: '|||' }, '8');
   choose.mockResolvedValue('Copy to All Records');
-  await copySelect(rowOf('A'));
+  await copySelect(rowOf('A', '7'));
   expect([await booked(), await booked('8')]).toEqual([
     { A: morning, B: morning },
-    { A: '|||', B: '|||' },
+    { A: '|||', B: '|||', Afternoon: morning },
   ]);
 });
 
@@ -224,40 +205,17 @@ test('whose times have come in while others were chosen keeps them, unless the u
   expect(await booked()).toMatchObject({ B: '08:00|0|12:00|4' });
 });
 
-test("an action gets its crew's times as they are when the user agrees, and not as they were when he was asked", async () => {
-  await book('08:00|||', { A: '08:00|||', B: '08:00|||' });
-  fillsIn({ rcfinish: '16:30' });
-  agrees.mockImplementationOnce(async (question) => {
-    expect(question).toContain('Finish: – → 16:30');
-    expect(question).toMatch(/: B$/);
-    await arrives('B', '08:00|0|19:00|11');
-    await diary.save({ tableID: (await actionRow()).diary.tableID, ddfinish: '19:00', ddhoursact: '11', ddbreak: '0' });
-    return true;
-  });
+test.each([
+  ['08:00|0.5|16:00|7.5', '08:00|||', { rcfinish: '15:15' }, '08:00|0|15:15|7.25'],
+  ['08:00|0.5|16:00|7.5', '|||', { rcstart: '08:15' }, '08:15|0.5|16:00|7.5'],
+])('an action with %s takes over what was saved for one of its crew, and loses nothing', async (...values) => {
+  const [action, own, typed, expected] = values;
+  await book(action, { A: own, B: '08:00|0|19:00|11' });
+  fillsIn(typed as Record<string, string>);
+  agrees.mockReset().mockResolvedValue(true);
   await edit(rowOf('A'));
-  expect(times(ofAction, (await actionRow()).diary)).toBe('08:00|0|19:00|11');
-});
-
-test('the finish of an action moves for those who stayed, and who left at noon is not asked about', async () => {
-  await book('08:00|0.5|16:30|8', { A: '08:00|0.5|16:30|8', Noon: '08:00|0|12:00|4', Late: '10:00|0.5|16:30|6' });
-  fillsIn({ ddfinish: '17:00' });
-  agrees.mockResolvedValue(true);
-  await edit(await actionRow());
-  expect(agrees.mock.lastCall?.[0]).not.toContain('Noon');
-  expect(await booked()).toEqual({
-    A: '08:00|0.5|17:00|8.5',
-    Noon: '08:00|0|12:00|4',
-    Late: '10:00|0.5|17:00|6.5',
-  });
-});
-
-test('hours typed among the resources are reckoned from the start that a colleague has corrected meanwhile', async () => {
-  await book('08:00|||', { A: '08:00|0.5|16:30|8' });
-  resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
-  resourcesForm.lines.select(resourcesForm.lines.rows[0]);
-  fillsIn({ rcact: '8.30' }, () => arrives('A', '07:00|0.5|16:30|9'));
-  await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
-  expect(await booked()).toEqual({ A: '07:00|1|16:30|8.5' });
+  expect(agrees).toHaveBeenCalledOnce();
+  expect(times(ofAction, (await actionRow()).diary)).toBe(expected);
 });
 
 test('an action that was moved to today leaves the hours of yesterday alone', async () => {
@@ -272,8 +230,6 @@ test('an action that was moved to today leaves the hours of yesterday alone', as
   expect(agrees.mock.lastCall?.[0]).toContain('Finish: – → 13:00');
   fillsIn({ ddfinish: '15:00' });
   await edit(await actionRow());
-  choose.mockResolvedValue('Copy to All Records');
-  await copySelect(await actionRow());
   expect(await booked()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
   fillsIn({ rcfinish: '17:00' });
   await edit(rowOf('Open'));
@@ -334,54 +290,17 @@ test('the hours of an action that was moved to another job are listed there alon
   expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
-test("a visit's hours are those of its people, who had a break, not of their truck", async () => {
-  await book('08:00|0.75|16:40|7.916666666666667', { A: '08:00|0.75|16:40|7.916666666666667' });
-  await remcost.save({ ddid: '7', rctype: 'Vehicle', rcno: 'T7', rcdateiso: dates.toIso(), rcstart: '08:00' });
-  await load();
-  agrees.mockReset();
-  fillsIn({ rcfinish: '16:40' });
-  await edit(rowOf('T7'));
-  expect([await booked(), agrees.mock.calls]).toMatchObject([{ T7: expect.stringContaining('|16:40|') }, []]);
-});
-
-test("hours stay in the list in which they are entered, and last night's are today's too", async () => {
-  const yesterday = dates.toIso(dates.inDays(-1));
-  await book('08:00|||', { Open: '20:00|||', Early: '20:00|0|22:00|2' }, '7', yesterday);
-  await book('20:00|||', { Night: '20:00|0|01:00|5', Left: '20:00|0|22:00|2' }, '9', yesterday);
-  await book('08:00|||', { Done: '08:00|0|16:00|8' }, '10', yesterday);
-  await book(
-    '08:00|||',
-    { Forgotten: '08:00|||', Slip: '20:00|0|20:00|0' },
-    '8',
-    dates.toIso(dates.firstDayOfWeek('last')),
-  );
-  current.user = { ...current.user, inid: '901' };
-  await book('08:00|||', { Old: '08:00|||' }, '11', dates.toIso(dates.inDays(-15)));
-  await book('08:00|||', { 901: '08:00|||', Mate: '08:00|||' }, '12', dates.toIso(dates.inDays(-15)));
+test('beside the day of work, the last day that has any lines is listed as far as it has no finish', async () => {
+  const before = (days: number) => dates.toIso(dates.inDays(-days));
+  await book('08:00|||', { Old: '08:00|||' }, '7', before(4));
+  await book('20:00|||', { Night: '20:00|||', Early: '20:00|0|22:00|2' }, '8', before(3));
+  await book('08:00|||', { Done: '08:00|0|16:00|8', Today: '|||' }, '9');
+  await book('08:00|||', { Tomorrow: '|||' }, '10', before(-1));
   const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['901', 'Early', 'Forgotten', 'Left', 'Mate', 'Night', 'Open', 'Slip']);
-  expect(nameCells(rowOf('Open')!, 'Resource', false)).toContain(dates.display(yesterday));
+  expect(listed()).toEqual(['Done', 'Night', 'Today']);
+  expect(nameCells(rowOf('Night')!, 'Resource', false)).toContain(dates.display(before(3)));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
-  await edit(rowOf('Open'));
-  expect(listed()).toEqual(['901', 'Early', 'Forgotten', 'Left', 'Mate', 'Night', 'Open', 'Slip']);
-  rows.clear();
-  await load();
-  expect(listed()).toEqual(['901', 'Forgotten', 'Left', 'Mate', 'Night', 'Slip']);
-});
-
-test('a day in the depot that was forgotten is entered for its own day', async () => {
-  await remcost.save({
-    rctype: 'Labour',
-    rcno: 'Jo',
-    rcdesc: 'Depot work',
-    ddid: '0',
-    rcdate: '',
-    rcdateiso: dates.toIso(),
-  });
-  await load();
-  const day = dates.toIso(dates.inDays(-3));
-  fillsIn({ rcdate: day, rcstart: '08:00', rcfinish: '16:00' });
-  await edit(rowOf('Jo'));
-  expect(await remcost.get({ type: 'Labour' })).toMatchObject([{ rcdateiso: day, rcact: '8' }]);
+  await edit(rowOf('Night'));
+  expect(listed()).toEqual(['Done', 'Today']);
 });

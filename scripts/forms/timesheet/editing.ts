@@ -4,59 +4,27 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
-import { putBack } from '#records/diary/crewNames';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isOtherVisit, unlessMoved } from '#records/diary/movedVisits';
-import { isOfDay, onTheirJobs } from '#records/items/crewLines';
-import { bothDates } from '#records/items/itemDates';
+import { onTheirJobs } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
+import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
-import { agreed } from './agreed';
-import { correctCrew, crewTimesFrom, filledIn, overwrite } from './corrections';
-import { takeOff } from './crewLists';
-import { changedTimes, crewTimes } from './crewTimes';
-import { crewOf, type LineRow, sameVisit, type TimesheetLine, withVisits } from './lines';
+import { crewTimesFrom, filledIn, overwrite, updateAction } from './corrections';
+import { crewOf, type LineRow, type TimesheetLine, withVisits } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
-import { isBlank, lacking, replacedTimes, replaces, takenOver, timesOfAction } from './takenOver';
-import { ofAction, ofLine, timeFields, timesOf } from './timeFields';
-
-/** Asks before an action's times follow those of its crew, and names the old and the new ones. */
-async function updateAction({ tableID }: Diary, edited: Remcost): Promise<void> {
-  const read = async () => {
-    const [action] = await diary.getByTid(tableID);
-    const booked = action && isOfDay(edited, action) ? await crewOf(action) : [];
-    // A truck takes no break: where people were there, the hours are theirs.
-    const people = booked.filter(({ rctype }) => rctype === 'Labour');
-    const crew = people.length ? people : booked;
-    const times = crewTimes(edited, crew);
-    return { action, times, crew, changes: action && times ? changedTimes(action, times) : [] };
-  };
-  const questionOf = ({ crew, changes }: Awaited<ReturnType<typeof read>>): string => {
-    if (!changes.length) return '';
-    const atWork = edited.rcfinish ? crew.flatMap((line) => (line.rcfinish ? [] : line.rcno)) : [];
-    const note = atWork.length ? ['', translate('Without a finish so far: %1', atWork.join(', '))] : [];
-    return [translate('Do you want to update diary times with these values?'), '', ...changes, ...note].join('\n');
-  };
-  const asked = { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] };
-  const found = await agreed(read, questionOf, asked);
-  if (!found?.action) return;
-  // The end that a colleague enters for the whole action counts more than that of the lines which this device knows.
-  const before = timesOfAction(found.action);
-  const missing = before.rcfinish ? [] : timeFields.filter((field) => isBlank(field, before));
-  const _filled = missing.map((field) => ofAction[field]);
-  await diary.save({ tableID, ...found.times, _filled });
-  await reload();
-}
+import { replaces, takenOver, timesOfAction } from './takenOver';
+import { ofAction, ofLine, timesOf } from './timeFields';
 
 /** As they are now, on the job to which the office may have moved them. */
-const asStored = async (lines: readonly Remcost[]): Promise<LineRow[]> => {
-  const stored = await remcost.getByTids(lines.map(({ tableID }) => tableID));
+const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
+  const stored = await remcost.getByTids([...ids]);
   return withVisits(await onTheirJobs(stored.flatMap((line) => line ?? [])));
 };
 
@@ -68,12 +36,11 @@ function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: R
   return dated;
 }
 
-async function editLine(row: LineRow): Promise<void> {
-  const { remcost: listed, diary: action } = row;
+async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {
   const stored = async () => (await remcost.getByTid(listed.tableID))[0];
   const line = await stored();
   if (!line) return reload();
-  const { fields, opened, standing } = timesOf<Remcost>(ofLine);
+  const { fields, opened, standing } = timesOf<Remcost>(ofLine, action?.ddtime);
   const answer = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
@@ -83,60 +50,32 @@ async function editLine(row: LineRow): Promise<void> {
     async preSave(entered, item, changed) {
       const now = await stored();
       const row = standing(entered, item, changed, now);
-      if (changed.includes('rcdate')) return { ...row, ...bothDates(row) };
       return changed.some((column) => column !== 'rcqty') ? onItsDay(row, line, now) : row;
     },
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
-      // Time that belongs to no visit may have been forgotten on its day.
-      { text: 'Date', value: 'rcdate', type: 'date', disabled: !!action, validate: { req: !!line.rcdateiso } },
+      { text: 'Date', value: 'rcdate', type: 'date', disabled: true },
       ...fields,
       { text: 'Quantity', value: 'rcqty', type: 'number', step: '1' },
     ],
   });
   if (!answer) return;
-  const { tableID = line.tableID } = answer.row;
-  if (answer.how === 'deleted') await takeOff(line);
-  else if (tableID !== line.tableID) await putBack(line);
   await reload();
   if (answer.how !== 'saved') return;
-  if (action) await updateAction(action, { ...line, ...answer.row });
-  await sendMessage(await asStored([{ ...line, tableID }]), state.isJob);
-}
-
-/**
- * What a line of the crew has of its own is replaced only when the user says so, and where the times of the action were
- * corrected, only what the line had from it.
- */
-async function updateRemcost(before: Diary, action: Diary, listed: readonly Remcost[]): Promise<void> {
-  // An action that was saved as it stood brings nothing along.
-  await remcost.save(await crewTimesFrom(action));
+  const saved = { ...line, ...answer.row };
+  if (action) await updateAction(action, saved);
   await reload();
-  if (await (replacedTimes(before, action).length ? correctCrew(before, action) : giveAll(action))) await reload();
-  await sendMessage(await asStored(listed), true);
+  await sendMessage(await asStored([saved.tableID]), state.isJob);
 }
-
-/** Where nobody has said when the action ended, its crew keep their own finish and hours. */
-const giveAll = (action: Diary): Promise<boolean> =>
-  overwrite(async () => {
-    const stored = await sameVisit(action);
-    const times = timesOfAction(stored);
-    const given = timeFields.filter((field) => stored.ddfinish || !isBlank(field, times));
-    return (await crewOf(stored)).map((line) => [line, takenOver(line, times, given, true)] as const);
-  });
-
-const listedCrew = (action: Pick<Diary, 'ddid' | 'dddateiso'>): Remcost[] =>
-  listedLines().flatMap(({ remcost: line }) => (line.ddid === action.ddid && isOfDay(line, action) ? line : []));
 
 async function editAction({ tableID }: Diary): Promise<void> {
   const stored = async () => (await diary.getByTid(tableID))[0];
   const action = await stored();
   if (!action) return reload();
   const { fields, opened, standing } = timesOf<Diary>(ofAction);
-  const listed = listedCrew(action);
   let entered: Partial<Diary> = {};
-  // Who has worked on the day that was shown gets its times, although the entry has none of them.
-  const shownDay = (saved: Partial<Diary>): Diary => ({
+  // Who has worked on the day that was shown gets its times, also when the office has moved the entry meanwhile.
+  const workedOf = (saved: Partial<Diary>): Diary => ({
     ...action,
     ...(isOtherVisit(action, saved) ? entered : saved),
   });
@@ -147,11 +86,11 @@ async function editAction({ tableID }: Diary): Promise<void> {
     buttons: { del: action.dddesc },
     opened,
     async preSave(row, item, changed) {
-      const now = await stored();
+      const now = (await stored()) ?? action;
       entered = standing(row, item, changed, now);
-      return now ? unlessMoved(entered, item, now, changed) : entered;
+      return unlessMoved(entered, item, now, changed);
     },
-    following: async (saved) => ({ Remcost: await crewTimesFrom(shownDay(saved)) }),
+    following: async (saved) => ({ Remcost: await crewTimesFrom(workedOf(saved)) }),
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -165,23 +104,20 @@ async function editAction({ tableID }: Diary): Promise<void> {
   }
   if (answer?.how !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
-  await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : action.tableID);
-  const before = isOtherVisit(action, answer.row) ? action : { ...action, ...answer.before };
-  await updateRemcost(before, shownDay(answer.row), listed);
+  await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : tableID);
+  const worked = workedOf(answer.row);
+  // An entry that was saved as it stood brings nothing along.
+  await remcost.save(await crewTimesFrom(worked));
+  await reload();
+  const [crew, times] = [await crewOf(worked), timesOfAction(worked)];
+  await overwrite(crew.map((line) => [line, takenOver(line, times)]));
+  await reload();
+  await sendMessage(await asStored(crew.map((line) => line.tableID)), true);
 }
 
 export function edit(row = rows.selected): Promise<unknown> {
   if (!row) return message.alert('Please select a Record to Edit first', { title: 'Select Record' });
   return row.remcost ? editLine(row) : editAction(row.diary);
-}
-
-/** What a line or an action doesn't say is not copied: who has finished is not at work again for it. */
-function copying(source: Remcost | Diary): (target: Remcost) => Partial<Remcost> {
-  const isLine = 'rcstart' in source;
-  const times = isLine ? source : timesOfAction(source);
-  const silent = lacking(times);
-  const said = timeFields.filter((field) => !silent.includes(field) && (isLine || times[ofLine[field]]));
-  return (target) => takenOver(target, times, said, !said.includes('actual'));
 }
 
 /** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
@@ -191,9 +127,14 @@ const named = ({ remcost: line, diary: action }: LineRow) => {
   return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
 };
 
-/** Who was there in the morning has not worked the same hours again on the visit of the afternoon. */
-const ofSameVisit = ({ remcost: line, diary: action }: TimesheetLine): Remcost[] =>
-  listedCrew(line ? { ddid: line.ddid, dddateiso: line.rcdateiso } : action);
+/** Nobody has worked the same hours twice: who is on several visits gets them on that of the source, or on that day. */
+function onceEach(source: TimesheetLine): Remcost[] {
+  const { ddid } = source.remcost ?? source.diary;
+  const nearness = ({ date, remcost: line }: LineRow) => (date === source.date ? 1 + Number(line.ddid === ddid) : 0);
+  const nearest = listedLines().toSorted((a, b) => nearness(b) - nearness(a));
+  const people = groupBy(nearest, ({ remcost: { rctype, inid, rcno } }) => `${rctype} ${inid} ${rcno}`);
+  return [...people.values()].flatMap(([first]) => first?.remcost ?? []);
+}
 
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
   const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
@@ -207,17 +148,13 @@ export async function copySelect(source = rows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!how) return;
-  const targets = how === 'Copy to All Records' ? ofSameVisit(source) : await chooseTargets();
+  const targets = how === 'Copy to All Records' ? onceEach(source) : await chooseTargets();
   if (!targets) return;
+  const times = source.remcost ?? timesOfAction(source.diary);
   // Others may have entered theirs since the list was read.
-  const read = async () => {
-    const { remcost: line, diary: action } = source;
-    const [stored] = await (line ? remcost.getByTid(line.tableID) : diary.getByTid(action.tableID));
-    const lines = await remcost.getByTids(targets.map(({ tableID }) => tableID));
-    const copied = stored && copying(stored);
-    return lines.flatMap((target) => (target && copied ? [[target, copied(target)] as const] : []));
-  };
-  await remcost.save(filledIn((await read()).filter(([target, news]) => !replaces(news, target))));
-  await overwrite(read);
+  const stored = await remcost.getByTids(targets.map(({ tableID }) => tableID));
+  const changes = stored.flatMap((line) => (line ? [[line, takenOver(line, times)] as const] : []));
+  await remcost.save(filledIn(changes.filter(([line, news]) => !replaces(news, line))));
+  await overwrite(changes.filter(([line, news]) => replaces(news, line)));
   return reload();
 }

@@ -2,7 +2,7 @@ import { personName, phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import { shownHours } from '#session/formats/figures';
-import { isOpen, type LineRow } from './lines';
+import type { LineRow } from './lines';
 
 export interface Composed {
   text: string;
@@ -13,7 +13,9 @@ export interface Composed {
   isFinish: boolean;
 }
 
-const hasFinish = (line: Remcost): boolean => !!line.rcfinish && !isOpen(line);
+/** Work that ends as it begins is a slip. */
+const hasFinish = ({ rcstart, rcfinish, rcact }: Remcost): boolean =>
+  !!rcfinish && (Number(rcact) > 0 || rcfinish !== rcstart);
 
 const address = (first = '', second = ''): string => first && `${first}, ${second}`;
 

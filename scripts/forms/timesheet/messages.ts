@@ -61,13 +61,7 @@ export async function sendMessage(edited: readonly LineRow[], isJob: boolean): P
   const composed = compose(edited, isJob);
   if (!composed?.text || !edited[0]) return;
   const { text, mobile, names, isFinish } = composed;
-  if (!isFinish && !mobile) {
-    const reason = translate('No mobile number is known.');
-    return message.popup(
-      `${translate('The times are saved, but the message about them was not sent.')} ${reason}`,
-      'long',
-    );
-  }
+  if (!isFinish && !mobile) return;
   const request = isFinish
     ? await finishMail(composed, edited[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };

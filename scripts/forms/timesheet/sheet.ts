@@ -18,21 +18,17 @@ export const listedLines = (): LineRow[] => rows.rows.filter((row): row is LineR
 
 export function loadGroup(name: Grouping): void {
   state.currentGroup = name;
-  // Of all jobs, the last days are looked for.
-  rows.arrange({ group: { by: groupOf[name], descending: name === 'Date' && !state.isJob } });
+  rows.arrange({ group: { by: groupOf[name] } });
 }
 
-/** Hours that have just been entered stay in sight: the next man's may differ, or there was a slip. */
-export async function load(added: readonly number[] = []): Promise<void> {
+export async function load(): Promise<void> {
   const { isJob, allDays, type } = state;
-  const rp = isJob ? current.removal.rnumber : '';
-  const listed = [...added, ...listedLines().map(({ remcost: { tableID } }) => tableID)];
-  const lines = readLines({ rp, days: allDays ? 'all' : 'due', type, listed });
+  const lines = readLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
   await rows.load(lines.then((found) => (isJob ? [...found, ...actionRows(found)] : found)));
 }
 
 /** After a change nothing is selected: the next one takes a tap of its own. */
-export function reload(added?: readonly number[]): Promise<void> {
+export function reload(): Promise<void> {
   rows.select();
-  return load(added);
+  return load();
 }

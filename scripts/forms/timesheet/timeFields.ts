@@ -1,12 +1,10 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
-import { diary } from '#records/diary/diary';
 import { getSetting } from '#session/codes';
-import { measures } from '#session/formats/measures';
+import { translate } from '#session/language/translation';
 import { minutesOf } from '#values/time/clock';
 import { hours, inMinutes } from '#values/time/hours';
-import { isKey } from '#values/varcheck';
 import { endsBeforeStart, isNightsWork, recompute, type TimeField, type Times } from './times';
 
 export type Columns<R> = Record<TimeField, ColumnOf<R>>;
@@ -43,17 +41,11 @@ const cellsOf = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
 
 const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
 
-/** Who was added to the crew by hand has no start yet. Most have begun with the others. */
-async function offeredStart<R>({ item }: Form<R>): Promise<string> {
-  const { ddid } = item as { ddid?: string };
-  const [entry] = isKey(ddid) ? await diary.get({ mid: ddid }) : [];
-  if (!entry?.ddtime) return '';
-  const asked = { title: 'Start', buttons: ['Yes', 'No'], params: measures.clock(entry.ddtime) };
-  return (await message.agrees('Did this work begin at %1, like the diary entry?', asked)) ? entry.ddtime : '';
-}
-
-/** The four fields that follow one another, and the step that puts them right when the form opens. */
-export function timesOf<R>(columns: Columns<R>) {
+/**
+ * The four fields that follow one another, and the step that puts them right when the form opens. Who was added to the crew by
+ * hand has no start yet: with his finish, he gets the `usual` one.
+ */
+export function timesOf<R>(columns: Columns<R>, usual = '') {
   let overnight: boolean | undefined;
   let lead: TimeField = 'finish';
   const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
@@ -68,8 +60,7 @@ export function timesOf<R>(columns: Columns<R>) {
   const editValues = async (form: Form<R>, changed: TimeField) => {
     // A slip of the finger is no time to reckon with; Save names it.
     if (!isReadable(form.get(columns.start)) || !isReadable(form.get(columns.finish))) return;
-    if (changed === 'finish' && form.get(columns.finish) && !form.get(columns.start))
-      form.set(columns.start, await offeredStart(form));
+    if (changed === 'finish' && form.get(columns.finish) && !form.get(columns.start)) form.set(columns.start, usual);
     if (changed === 'finish' && endsBeforeStart(read(form))) {
       overnight ??= await message.agrees('Do you wish for this action to continue overnight, into the next day?', {
         title: 'Continue Overnight?',
@@ -83,9 +74,9 @@ export function timesOf<R>(columns: Columns<R>) {
     }
   };
   /** A finish alone would count as no work at all. */
-  const isCounted = (row: Partial<R>) => ({
-    result: !row[columns.finish] || !!row[columns.start] || Number(row[columns.actual]) > 0,
-    msg: 'Please enter the start too. Without it, no hours are counted.',
+  const hasStart = (row: Partial<R>) => ({
+    result: !row[columns.finish] || !!row[columns.start],
+    msg: translate('%1 is required', translate('Start')),
   });
   const step = ((Number(getSetting('TimesheetInterval').value) || 15) / 100).toFixed(2);
   const field = (text: string, name: TimeField): DynamicModalField<R> => ({
@@ -95,7 +86,7 @@ export function timesOf<R>(columns: Columns<R>) {
       lead = name;
       return editValues(form, name);
     },
-    ...(name === 'finish' && { validate: { func: isCounted } }),
+    ...(name === 'start' && { validate: { func: hasStart } }),
     ...(name === 'start' || name === 'finish'
       ? { type: 'time' }
       : { type: 'hour', convert: 'hours', disabled: true, step }),

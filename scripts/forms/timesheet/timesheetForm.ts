@@ -23,19 +23,19 @@ async function setGroup(): Promise<void> {
   if (name) loadGroup(name);
 }
 
-/** A day's hours are told by the man; all days, as they were. */
 function flipDays(): Promise<void> {
-  const allDays = !state.allDays;
-  loadGroup(state.isJob || allDays ? 'Date' : 'Resource');
-  rows.clear();
-  return filter({ allDays });
+  loadGroup('Date');
+  return filter({ allDays: !state.allDays });
 }
 
+/** Hours of earlier days are only read. */
+const isOpen = () => !state.allDays;
+
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, run: () => (state.isJob ? addToJob() : addMisc()) },
-  { text: 'Edit', icon: 'edit', run: () => edit() },
-  { text: 'Copy', icon: 'copy', shown: () => state.isJob, run: () => copySelect() },
-  { text: () => (state.allDays ? 'All Days' : 'Today'), run: flipDays },
+  { text: 'Add', icon: 'plus', primary: true, shown: isOpen, run: () => (state.isJob ? addToJob() : addMisc()) },
+  { text: 'Edit', icon: 'edit', shown: isOpen, run: () => edit() },
+  { text: 'Copy', icon: 'copy', shown: () => state.isJob && isOpen(), run: () => copySelect() },
+  { text: () => (state.allDays ? 'All Days' : 'Today'), shown: () => state.isJob, run: flipDays },
   { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
   { text: () => types[state.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[state.type]?.next }) },
 ];

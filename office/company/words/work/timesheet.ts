@@ -3,8 +3,6 @@ Copy to All Records|Auf alle übertragen
 Copy to Selected Records|Auf einige übertragen
 OnSite|Vor Ort
 Break|Pause
-The time is saved, though this list does not show it.|Die Zeit ist gespeichert, auch wenn diese Liste sie nicht zeigt.
-Booked for %1|Gebucht für den %1
 Resource|Ressource
 Continue Overnight?|Über Nacht?
 Do you wish for this action to continue overnight, into the next day?|Geht dieser Termin über Mitternacht hinaus?
@@ -24,7 +22,6 @@ Some labour items for this diary action have conflicting values. Do you wish to 
 Update all labour items?|Für alle Mitarbeiter ändern?
 Please select a Record to Edit first|Bitte wählen Sie zuerst den Eintrag, den Sie bearbeiten möchten
 Please select a record to copy first|Bitte wählen Sie zuerst den Eintrag, den Sie kopieren möchten
-No mobile number is known.|Es ist keine Mobilnummer bekannt.
 The times are saved, but the message about them was not sent.|Die Zeiten sind gespeichert, aber die Nachricht darüber wurde nicht gesendet.
 Not Sent|Nicht gesendet
 Expense|Auslage
@@ -46,8 +43,5 @@ This job has no such resources yet.|Dieser Auftrag hat noch keine solchen Ressou
 Lab.|Pers.
 Veh.|Fahrz.
 %1 Sent Successfully|Gesendet: %1
-This work has ended. Did they work from %1 to %2 too?|Diese Arbeit ist beendet. Haben auch sie von %1 bis %2 gearbeitet?
-Did this work begin at %1, like the diary entry?|Begann diese Arbeit um %1, wie der Termin?
 Please enter the day on which it was paid.|Bitte den Tag eintragen, an dem bezahlt wurde.
-Please enter the start too. Without it, no hours are counted.|Bitte auch den Beginn eintragen. Ohne ihn zählen keine Stunden.
 `;

@@ -6,13 +6,10 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { putBack } from '#records/diary/crewNames';
 import { readCrewLines } from '#records/items/crewLines';
 import { bothDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
-import { correctedLine } from '../corrections';
-import { takeOff } from '../crewLists';
 import { pickResources } from './resourcePicker';
 
 const state = drawable({ type: '' });
@@ -51,14 +48,7 @@ async function edit(): Promise<unknown> {
     item,
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
     // The editor writes the day first; a company's lines may have the month first.
-    async preSave(row, _item, changed) {
-      const [stored = item] = await remcost.getByTid(item.tableID);
-      return {
-        ...row,
-        ...(changed.includes('rcdate') && bothDates(row)),
-        ...(changed.includes('rcact') && isTimed(item) && correctedLine(stored, row.rcact)),
-      };
-    },
+    preSave: (row, _item, changed) => ({ ...row, ...(changed.includes('rcdate') && bothDates(row)) }),
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details', validate: { req: !!item.rcdateiso } },
       { text: 'Est', value: 'rcest', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
@@ -66,8 +56,6 @@ async function edit(): Promise<unknown> {
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
   });
-  if (answer?.how === 'deleted') await takeOff(item);
-  else if (answer?.how === 'saved' && answer.row.tableID !== item.tableID) await putBack(item);
   return answer && load();
 }
 
