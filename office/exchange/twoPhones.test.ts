@@ -153,18 +153,12 @@ describe.each(orders)('the materials of what two phones have packed, %s first', 
       await editValues(line as never, 'rcunits');
       await remcost.save({ tableID: line!.tableID, rcextra: '1' });
     });
+    await bothWork(order, async () => {
+      await setCurrentRemoval(JOB);
+      await rebuild();
+    });
     await expectThere({ rcest: '4', rcextra: '2', rcunits: '2' });
     expect(quantitiesOf((await boxes())[0]!).rcout).toBe(4);
-  });
-
-  test('follow when nobody opens them again', async () => {
-    await bothWork(order, async (name) => {
-      await pack();
-      if (name === 'JS') await rebuild();
-    });
-    await expectThere({ rcest: '4' });
-    await bothWork(order, async (name) => name === 'KB' && pack());
-    await expectThere({ rcest: '6' });
   });
 });
 

@@ -24,7 +24,7 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
   await tape.getByText('Tape').click();
   await phone.tap('Edit');
   await phone.tap('Used −');
-  await expect(page.getByLabel('Taken Out')).toHaveValue('9');
+  await expect(page.getByLabel('Taken Out')).toHaveValue('8');
   await phone.tap('Save');
   await expect(tape).toContainText('15.20');
 
@@ -32,13 +32,12 @@ test('quick taps all count, the form keeps the price, and the office prices a ne
   await phone.tap('Add');
   await phone.tap('Select');
   await pick(phone, 'Dolly');
-  await expect(row(phone, 'Dolly')).not.toContainText('-1');
-  await row(phone, 'Dolly').getByRole('button', { name: 'Used 1 +' }).click();
+  await row(phone, 'Dolly').getByRole('button', { name: 'Used 0 +' }).click();
   await expect(row(phone, 'Dolly')).toContainText('---');
   await expect(page.getByRole('img', { name: 'Some prices are missing' })).toBeVisible();
   await phone.tap('Calc Rates');
   await expect(page.getByText('Charges refreshed')).toBeVisible();
-  await expect(row(phone, 'Dolly')).toContainText('8.00');
+  await expect(row(phone, 'Dolly')).toContainText('4.00');
   expect(await office.rows('Remcost')).toContainEqual(expect.objectContaining({ rcdesc: 'Tape', rcact: '8' }));
 
   await phone.tap('OK');

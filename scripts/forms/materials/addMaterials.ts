@@ -10,9 +10,7 @@ import { load, materials } from './materialsList';
 import { isReadOnly } from './materialViews';
 
 function book(codes: readonly Code[], job: string, action?: Diary): Promise<unknown> {
-  const isOfUsed = materials.view === 'used';
-  const isUsed = isOfUsed || getSetting('InventoryDefaultType').value === 'Actual';
-  const counts = isUsed && { qty: '0', actual: job || isOfUsed ? '1' : '0' };
+  const counts = getSetting('InventoryDefaultType').value === 'Actual' && { qty: '0', actual: job ? '1' : '0' };
   const rcdateiso = action?.dddateiso || dates.workDay();
   return remcost.add({
     items: codes.map((code) => ({ ...code, ...counts, cprice: UNPRICED, rcdateiso })),

@@ -9,7 +9,6 @@ import {
   type Quantity,
   quantitiesOf,
   quantityColumns,
-  takenOut,
   textsOf,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
@@ -22,16 +21,14 @@ type Material = Remcost & { rcwrap: string };
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
 function quantityFields(item: Material): DynamicModalField<Material>[] {
-  let before = quantitiesOf(item);
+  let before = eachQuantity((column) => Number(item[column]));
 
   function follow(form: Form<Material>, changed: Quantity): void {
-    // The form shows all that was taken out; what follows from the other figures is reckoned with what is still out.
-    if (changed === 'rcout') before.rcout = takenOut(before);
-    const entered = { ...eachQuantity(form.number), ...(changed !== 'rcout' && { rcout: before.rcout }) };
+    const entered = eachQuantity(form.number);
     const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
     before = balanced(isCut ? eachQuantity((column) => Math.trunc(entered[column])) : entered, changed, before);
-    const texts = textsOf({ ...before, rcout: takenOut(before) });
+    const texts = textsOf(before);
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 
@@ -66,7 +63,7 @@ export async function editMaterial(): Promise<unknown> {
   const item = {
     ...line,
     ...eachQuantity((column) => line[column] || '0'),
-    rcout: String(takenOut(quantitiesOf(line))),
+    rcout: String(Math.max(0, quantitiesOf(line).rcout)),
     rcwrap: getBuffer('Packing', line.inid).record.cwrap,
   };
   const answer = await dynamicModal.open<Material>({

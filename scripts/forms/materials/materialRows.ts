@@ -16,6 +16,7 @@ export const listedColumns = [
   'rcdate',
   'rcdateiso',
   'rcactrate',
+  'rceach',
   'rcprice',
   'rcautocreate',
   ...quantityColumns,

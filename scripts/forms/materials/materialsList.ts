@@ -83,7 +83,7 @@ export const readLine = (tableID: number): Promise<Remcost | undefined> =>
 /** Out follows from the others: it may jump with a single tap. */
 const counted = quantityColumns.filter((column) => column !== 'rcout');
 
-const raised = (line: Pick<MaterialRow, Quantity | 'rcprice' | 'rcactrate'>, column: Quantity) => {
+const raised = (line: Pick<MaterialRow, Quantity | 'rcprice' | 'rcactrate' | 'rceach'>, column: Quantity) => {
   const quantities = tapped(line, column);
   return { ...quantities, ...priceFor(line, quantities) };
 };

@@ -28,8 +28,9 @@ test.each([
   [{ rcact: '1' }, {}, '20.00'],
   [{ rcactrate: '7' }, {}, '20.00'],
   [{ rcprice: '---', rcactrate: '7' }, { rcest: '3' }, '---'],
+  [{ rceach: '7' }, { rcest: '3' }, '30.00'],
 ])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
-  const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', ...cells };
+  const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', rceach: '', ...cells };
   expect(priceFor(stored, { ...stored, ...changes }).rcprice).toBe(price);
 });
 
@@ -39,7 +40,7 @@ test.each([
   ['10.00', ['0', '3'], '10.00'],
   ['0.00', ['0', '3'], '---'],
 ])('three for %s, changed to %j in turn, cost %s', (rcprice, quantities, price) => {
-  let line = { rcest: '3', rcact: '0', rcprice, rcactrate: '' };
+  let line = { rcest: '3', rcact: '0', rcprice, rcactrate: '', rceach: '' };
   for (const rcest of quantities) line = { ...line, rcest, ...priceFor(line, { ...line, rcest }) };
   expect(line.rcprice).toBe(price);
 });

@@ -4,7 +4,6 @@ import type { Taken } from '#database/rows';
 import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
-import { followGoods } from '#records/items/materials/materials';
 import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, mayDo, type Run } from '../engine/run';
@@ -179,7 +178,6 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ run, inventoried }) =>
     () =>
       inventoried.length && database.delm({ statements: countGoods(inventoried), db: run.db }),
-  (taking) => () => taking.inventoried.length && followGoods([...new Set([...taking.inventoried, ...taking.begun])]),
   (taking) => () => followAnswers(taking.run, taking.answers),
   ({ run, updates }) =>
     () =>

@@ -61,7 +61,7 @@ function toSend(row: Row, { table, status, columns }: RecordChange): Row {
 }
 
 /** The row as the office may read it, without this phone's own marks. A file whose content has never come here has one there. */
-export function forOffice<R extends Row>({ fimark, ...row }: R): Omit<R, 'fimark'> {
+export function forOffice<R extends Row>({ fimark, rceach, ...row }: R): Omit<R, 'fimark' | 'rceach'> {
   const { fidata, ...described } = row;
   return withoutOwnKeys(fidata === '' ? (described as typeof row) : row);
 }

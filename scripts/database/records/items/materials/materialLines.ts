@@ -19,6 +19,7 @@ export const materialColumns = [
   'rcid',
   'rcunique',
   'rcactrate',
+  'rceach',
   'rcextra',
   'rcout',
   'rcunits',

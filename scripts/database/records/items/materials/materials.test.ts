@@ -150,7 +150,7 @@ test('a rebuild that fails changes nothing', async () => {
 test('which inventory counts: without any, everything stays as it is', async () => {
   const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2', rcactuals: 'A' }]);
   await Promise.all([rebuild('act'), rebuild('act')]);
-  expect(await materials()).toHaveLength(1);
+  expect(await materials()).toMatchObject([{ rcest: '2', rcact: '0' }]);
   await remcost.del(sofa);
   for (const mode of ['act', 'est', '', 'none']) await rebuild(mode);
   await remcost.checkRecalc('refresh', 'both', 'true');

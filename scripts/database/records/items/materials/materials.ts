@@ -10,7 +10,6 @@ import { isVoided, NOT_GOING } from '../voided';
 import { dayActions } from './dayActions';
 import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
 import { packTotals } from './packTotals';
-import { recalcMode } from './recalcMode';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = turns();
@@ -62,19 +61,19 @@ async function packDate(number: string): Promise<string> {
   return found ? itemDate(found) : (text ?? '');
 }
 
-async function rebuild(job: string, mode: string, isShown: boolean): Promise<void> {
+async function rebuild(job: string, mode: string): Promise<void> {
   const inventory = await inventoryLines(job, mode);
   if (mode !== 'both' && !inventory.length) return;
   const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
   const byCode = new Map(materials.map((line) => [line.inid, line]));
-  const totals = packTotals(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
+  const totalsOf = (lines: typeof inventory) => packTotals(lines, mode === 'both');
+  const totals = totalsOf(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
   const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
   const rows = materialRows(totals, byCode, { job, date: await packDate(job), tellsOffice });
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
-  const staying = new Set(packTotals(inventory).map(({ code }) => code));
+  const staying = new Set(totalsOf(inventory).map(({ code }) => code));
   for (const { code } of totals) staying.delete(code);
-  // Before somebody looks at them, a colleague's may still wait for the pieces that need them.
-  const over = materials.filter((line) => !needed.has(line) && (isShown || staying.has(line.inid)));
+  const over = materials.filter((line) => !needed.has(line));
   const isLeft = (line: MaterialLine) => isTaken(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
   const left = over.filter(isLeft);
   const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
@@ -83,24 +82,8 @@ async function rebuild(job: string, mode: string, isShown: boolean): Promise<voi
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
-const processMaterialRecalc = async (job: string, mode: string, isShown = true): Promise<void> =>
-  job ? inTurn(() => rebuild(job, mode, isShown)) : undefined;
-
-/**
- * Where materials of these jobs were worked out from the inventory on a phone, they follow it: whoever has packed since,
- * and on which phone, need not have looked at them. Those that the office has worked out are its own affair.
- */
-export async function followGoods(jobs: readonly string[]): Promise<void> {
-  const mode = recalcMode();
-  if (mode === 'none' || !jobs.length) return;
-  const isWorkedOutHere = [
-    { name: 'rpidnumber', op: 'in', val: [...jobs] },
-    { name: 'rcautocreate', op: 'eq', val: 'Y' },
-    { name: 'rcunique', op: 'neq', val: '' },
-  ] as const;
-  const lines = await remcostTable.get(isWorkedOutHere, { fields: ['rpidnumber'] });
-  for (const { rpidnumber } of lines) await processMaterialRecalc(rpidnumber, mode, false);
-}
+const processMaterialRecalc = async (job: string, mode: string): Promise<void> =>
+  job ? inTurn(() => rebuild(job, mode)) : undefined;
 
 /**
  * When a screen shows materials ("show"), rebuilds them from the inventory: those of the current job, or of every job

@@ -22,27 +22,32 @@ type Totals = Map<string, PackTotal>;
 const decimal = varcheck.getValidParseFloatValue;
 
 /** Half a roll counts as a whole one. */
-function add(totals: Totals, { rcactuals }: PackedLine, code: string, quantity: number): void {
+function add(totals: Totals, isUsed: boolean, code: string, quantity: number): void {
   const total = totals.get(code) ?? { code, estimated: 0, actual: 0 };
-  const figure = rcactuals === 'A' ? 'actual' : 'estimated';
+  const figure = isUsed ? 'actual' : 'estimated';
   totals.set(code, { ...total, [figure]: Math.round(total[figure] + quantity) });
 }
 
-function addOnePack(totals: Totals, line: PackedLine): void {
+function addOnePack(totals: Totals, isUsed: boolean, line: PackedLine): void {
   const code = getBufferList('Packing').find(({ cdesc }) => cdesc === line.rcpacktype)?.ccode;
-  if (code) add(totals, line, code, totals.has(code) ? decimal(line.rcpackqty) : whole(line.rcpackqty));
+  if (code) add(totals, isUsed, code, totals.has(code) ? decimal(line.rcpackqty) : whole(line.rcpackqty));
 }
 
-/** Adds up the packing of inventory lines, by material. */
-export function packTotals(lines: readonly PackedLine[]): PackTotal[] {
+/**
+ * Adds up the packing of inventory lines, by material. What goods are packed in is what they need; with `both` inventories,
+ * the survey tells that, and the crew's packing is what was used.
+ */
+export function packTotals(lines: readonly PackedLine[], both: boolean): PackTotal[] {
   const totals: Totals = new Map();
   const isSingle = isSinglePack();
   for (const line of lines) {
-    if (line.rctype === 'Packing') add(totals, line, line.inid, whole(line.rcest));
-    else if (isSingle && line.rcpacktype) addOnePack(totals, line);
+    const isLoose = line.rctype === 'Packing';
+    const isUsed = line.rcactuals === 'A' && (isLoose || both);
+    if (isLoose) add(totals, isUsed, line.inid, whole(line.rcest));
+    else if (isSingle && line.rcpacktype) addOnePack(totals, isUsed, line);
     else if (!isSingle && line.rcpacktypelist) {
       for (const [code, quantity] of grouped(line.rcpacktypelist, 2))
-        if (code) add(totals, line, code, decimal(quantity));
+        if (code) add(totals, isUsed, code, decimal(quantity));
     }
   }
   return [...totals.values()];

@@ -26,14 +26,10 @@ const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(l
 const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
   Number((rcest + rcextra - rcact - rcunits).toFixed(6));
 
-/** What was used, has come back or is still out. */
-export const takenOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
-  Number(Math.max(rcest + rcextra, rcact + rcunits).toFixed(6));
-
 /** A line's quantities as the list shows them: Out follows from the others. */
 export function quantitiesOf(line: Texts): Quantities {
   const numbers = numbersOf(line);
-  return { ...numbers, rcout: Math.max(0, stillOut(numbers)) };
+  return { ...numbers, rcout: stillOut(numbers) };
 }
 
 const allTaken = ({ rcest, rcextra }: Quantities) => ({ rcout: rcest + rcextra });
@@ -87,18 +83,20 @@ type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
 
 const charged = ({ rcest, rcact }: Counted) => amount(whole(rcact) > 0 ? rcact : rcest);
 
-type Priced = Pick<Remcost, 'rcprice' | 'rcactrate'>;
+type Priced = Pick<Remcost, 'rcprice' | 'rceach'>;
 
 /**
- * The price for new quantities. It stays while as much is charged as before, and while the office has given none. The unit
- * price is kept beside it: worked out from each rounded total anew, it would drift, and be gone once nothing is charged.
+ * The price for new quantities. It stays while as much is charged as before, and while the office has given none. Where it
+ * has told no rate, this phone remembers what one costs, as long as the price is made of that: worked out from each rounded
+ * total anew, it would drift, and be gone once nothing is charged.
  */
-export function priceFor(stored: Counted & Priced, now: Counted): Priced {
-  const { rcprice, rcactrate } = stored;
+export function priceFor(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, now: Counted): Priced {
+  const { rcprice, rceach, rcactrate } = stored;
   const [before, after] = [charged(stored), charged(now)];
-  const hasRate = amount(rcactrate).gt(0);
-  if (rcprice === UNPRICED || before.eq(after) || !(hasRate || varcheck.isNum(rcprice))) return { rcprice, rcactrate };
-  if (!hasRate && before.isZero()) return { rcprice: UNPRICED, rcactrate };
-  const unit = hasRate ? amount(rcactrate) : amount(rcprice).div(before);
-  return { rcprice: cents(unit.times(after)), rcactrate: hasRate ? rcactrate : unit.toDecimalPlaces(6).toString() };
+  const isOwn = !!rceach && cents(before.times(amount(rceach))) === cents(rcprice);
+  const known = [rcactrate, isOwn ? rceach : ''].map(amount).find((rate) => rate.gt(0));
+  if (rcprice === UNPRICED || before.eq(after) || !(known || varcheck.isNum(rcprice))) return { rcprice, rceach };
+  if (!known && before.isZero()) return { rcprice: UNPRICED, rceach };
+  const each = known ?? amount(rcprice).div(before);
+  return { rcprice: cents(each.times(after)), rceach: each.toDecimalPlaces(6).toString() };
 }
