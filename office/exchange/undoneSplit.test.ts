@@ -1,11 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/layers/message';
-import { undoAdd } from '#forms/inventory/adding/undo';
+import { forgetAdditions, undoAdd } from '#forms/inventory/adding/undo';
 import { itemActions } from '#forms/inventory/items/itemActions';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
-import { deeds } from '#forms/inventory/state/writer';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { exchange, phoneOf } from './bothPhones';
@@ -25,7 +24,7 @@ async function openGoods(name: string): Promise<void> {
 
 /** Splits the sideboard on the phone of JS, and sends it to that of KB, who notes something of the second part. */
 async function splitAndNote(): Promise<void> {
-  deeds.value = [];
+  forgetAdditions();
   await openGoods('JS');
   vi.spyOn(calc, 'openCalc').mockResolvedValueOnce('2');
   await itemActions.split((await parts())[0]!.tableID);

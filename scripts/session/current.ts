@@ -64,12 +64,9 @@ export function drawable<T extends object>(initial: T): T {
  */
 export const current: Current = drawable({ ...userDefaults(), ...deviceDefaults() });
 
-let lastJob: number | undefined;
-
 /** Forgets the user with all that he left behind; what the device is, and its codes, stay. */
 export function setCurrentDefaults(): void {
   batch(() => Object.assign(current, userDefaults()));
-  lastJob = undefined;
   bb.clear();
   events.emit('sessionReset');
 }
@@ -89,9 +86,6 @@ export function setRemoval(job: RemovalRow = blankRemoval()): void {
     current.removal = job;
     if (current.diary.rpidnumber !== job.rnumber) current.diary = blankDiary();
   });
-  if (!job.tableID || job.tableID === lastJob) return;
-  lastJob = job.tableID;
-  events.emit('otherJob');
 }
 
 /** Makes the first of these diary entries current. */

@@ -9,8 +9,6 @@ export interface AppEvents {
   sessionReset: undefined;
   /** Nobody is signed in any more: what outlives a restart of the app has to go too. */
   sessionEnded: undefined;
-  /** The user turns to another job than his last one: what he has set for that one's goods ends. */
-  otherJob: undefined;
   /** Something that the user has to read, from a floor that has no screen. `params` fills "%1". */
   notice: {
     title: string;

@@ -1,20 +1,31 @@
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { Entry } from '#forms/inventory/catalogue/catalogue';
-import { labelOf, showsVolume, tappedLine, toolsOf, volumeOf, volumeStep } from '#forms/inventory/catalogue/entryRows';
+import {
+  hasVolumeStep,
+  labelOf,
+  showsVolume,
+  tappedLine,
+  toolsOf,
+  volumeOf,
+  volumeStep,
+} from '#forms/inventory/catalogue/entryRows';
 import { translate } from '#session/language/translation';
+
+const figure = (entry: Entry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
 
 export function row(entry: Entry) {
   const label = labelOf(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
     ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}
-    ${showsVolume() && !volumeStep(entry) ? html`<span class="furnitureVol">${volumeOf(entry)}</span>` : nothing}`;
+    ${showsVolume() && !hasVolumeStep() ? figure(entry) : nothing}`;
 }
 
 export function actions(entry: Entry) {
-  const step = showsVolume() && volumeStep(entry);
-  return step ? button(step, 'furnitureVol') : nothing;
+  if (!showsVolume() || !hasVolumeStep()) return nothing;
+  const step = volumeStep(entry);
+  return step ? button(step, 'furnitureVol') : figure(entry);
 }
 
 /** They keep their place beneath the catalogue: no row moves under the thumb that taps on. */

@@ -8,11 +8,10 @@ import { focus, tick, tickable } from '#forms/inventory/list/focus';
 import { rowBars } from '#forms/inventory/list/rowCommands';
 import { colourOf, detailsOf, quantityOf, totalOf } from '#forms/inventory/list/rowFigures';
 import { destColour } from '#forms/inventory/places/destColour';
-import { isProduct, type Line, modeOf } from '#forms/inventory/state/line';
+import { isProduct, type Line } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
-import { figureOf, showsFigures } from '#forms/inventory/totals/summary';
-import { sumOf } from '#forms/inventory/totals/sums';
+import { figureOf, showsFigures, sumOfGroup } from '#forms/inventory/totals/summary';
 import { countedName } from '#records/items/pieceCount';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
@@ -61,7 +60,7 @@ function tickAll(name: string, rows: readonly Line[]) {
 
 export function header(value: string, rows: readonly Line[]) {
   const name = translate(groupColumn() ? value || 'None' : 'Inventory');
-  const sum = sumOf(rows.filter((line) => modeOf(line) === screen.mode && line.rctype !== 'Vehicle'));
+  const sum = sumOfGroup(groupColumn(), value);
   return html`
     ${groupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
     <b>${name}</b> ${figures(sum.qty, showsFigures() ? figureOf(sum) : '')}

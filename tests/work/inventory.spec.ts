@@ -95,20 +95,15 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await page.locator('#invRoomModal').getByRole('button', { name: 'Close', exact: true }).click();
 
   await phone.tap('Residence Bedroom 1');
-  await phone.tap('New Room');
+  await phone.tap('Study');
+  await phone.tap('Rename');
   await page.keyboard.type('Boat house');
   await pickPlace(phone, 'Store');
   const search = page.locator('#addInventDiv').getByRole('searchbox');
   await search.fill('Canoe');
   await phone.button('New Item Canoe').dblclick();
-  await expect(entry(page, 'Canoe').locator('.furnitureNum')).toHaveText('2');
   await phone.tap('Undo');
-  await expect(entry(page, 'Canoe').locator('.furnitureNum')).toHaveText('1');
-  await search.tap();
-  await page.keyboard.type('bicycle');
-  await phone.tap('New Item bicycle');
-  await expect(entry(page, 'Bicycle').locator('.furnitureNum')).toHaveText('1');
-  await phone.tap('Undo');
+  await expect(page.getByText('Add of Canoe Undone')).toBeVisible();
   await phone.tap('Store Boat house');
   await phone.tap('Dining room');
   await phone.tap('OK');
@@ -121,12 +116,9 @@ test('a survey without a network, with a photo, stands in the office afterwards'
   await expect(sums(page)).toContainText('All: 6 (3.00)');
 
   await phone.tap('Store Dining room');
-  await phone.tap('Dining room');
   await phone.tap('Rename');
   await page.keyboard.type("Tom's den");
   await pickPlace(phone);
-  await expect(dialog(page)).toContainText("Pieces that move from Dining room to Tom's den: 2");
-  await dialog(page).getByRole('button', { name: 'Rename' }).click();
   await expect(page.locator('#inventoryList .heading')).toHaveText(/Tom's den\s+2\s+1.10/);
 
   await phone.offline(false);

@@ -28,8 +28,6 @@ test('a surveyor counts, packs, measures and moves a piece, and turning the phon
   page,
 }) => {
   await phone.open('inventory.html', { job: 'R10234' });
-  await phone.tap('Act');
-  await phone.tap('Estimated');
   const row = await openRow(phone, 'Sideboard');
   await press(row, 'Quantity');
   await phone.tap('2');
@@ -68,6 +66,8 @@ test('a surveyor counts, packs, measures and moves a piece, and turning the phon
 
 test('a packer notes the state of a piece, and the next one starts from its own', async ({ phone, office, page }) => {
   await phone.open('inventory.html', { job: 'R10234' });
+  await phone.tap('Est');
+  await phone.tap('Actual');
   const table = await openRow(phone, 'Dining table');
   await press(table, 'Condition');
   const text = page.locator('#txtInventoryCondition');

@@ -110,7 +110,7 @@ async function open<T>({
 }
 
 /** Where a line keeps its container, its pack methods have no place: a work of art always does, other goods may. */
-function hasMethods({ rctype, rcpackshortcut }: Remcost): boolean {
+export function hasMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): boolean {
   const methods = getBufferList('Pack Method').map(({ ccode }) => ccode);
   return rctype !== 'Object' && codesIn(rcpackshortcut).every((code) => methods.includes(code));
 }

@@ -2,7 +2,6 @@ import { signal } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { bb } from '#session/bb';
-import { events } from '#session/events';
 import type { Draft } from './draft';
 
 declare module '#session/bb' {
@@ -15,11 +14,6 @@ declare module '#session/bb' {
     hasItemDefaults: boolean;
   }
 }
-
-const defaults = ['defaultCondition', 'defaultPackMethod', 'defaultPacker', 'hasItemDefaults'] as const;
-
-// The scratches of one customer's chair are not those of the next one's.
-events.on('otherJob', () => defaults.forEach(bb.del));
 
 const CLEAR = 'Are you sure you want to clear the default values used when adding items';
 const SET =

@@ -4,17 +4,14 @@ import { readCrewLines } from '#records/items/crewLines';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 
 declare module '#session/bb' {
   interface Notes {
-    /** The packer who was picked last in this room. */
+    /** Whom new items have as their packer until another room is chosen. */
     lastPacker: string;
   }
 }
-
-events.on('otherJob', () => bb.del('lastPacker'));
 
 function inRole(role: string, key: string): Packer | '' {
   const name = key && getBuffer('Payemp', key).value;

@@ -53,7 +53,7 @@ type NotesScreen = keyof typeof screens;
 
 function appendFields(screen: NotesScreen): Fields<Removal> {
   const stored = { type: 'area', height: roomy.height, group: roomy.group, disabled: true } as const;
-  const hasInternal = screen === 'notes' ? internalNotes.isShown() : isAllowed();
+  const hasInternal = screen === 'inventory' || (screen === 'notes' ? internalNotes.isShown() : isAllowed());
   return [
     { ...stored, text: 'Crew', value: 'rsmspecial' },
     noteField('Crew (Append)', 'rsmspecialappend', 'Special Notes'),

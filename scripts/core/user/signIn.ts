@@ -57,6 +57,8 @@ function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
+  // The inventory opens as the office has set it, not as he has left it.
+  storage.remove('inventoryMode');
   current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
 }

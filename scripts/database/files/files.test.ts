@@ -71,6 +71,7 @@ test('an older database gains what it lacks and keeps its rows', async () => {
     'Remcost_Rcid',
     'Remcost_Riid',
     'Remcost_Unique',
+    'Remcost_Barcode',
   ]);
 });
 

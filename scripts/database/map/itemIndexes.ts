@@ -26,4 +26,6 @@ export const itemIndexes = [
   plain('Rcid', 'rcid'),
   plain('Riid', 'riid'),
   plain('Unique', 'rcunique'),
+  // No label of a roll is given twice, in whichever job.
+  plain('Barcode', 'rcbarcode'),
 ];

@@ -6,14 +6,14 @@ import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
 import { catalogue, type Entry } from './catalogue/catalogue';
-import { labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
-import { changeLines } from './items/changeLines';
+import { hasVolumeStep, labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
@@ -25,6 +25,8 @@ import { offerDefaults } from './places/roomDefaults';
 import type { Line } from './state/line';
 import { lines } from './state/lines';
 import { place } from './state/place';
+import { setMode, usualMode } from './state/screen';
+import { sumOfGroup } from './totals/summary';
 
 const lineOf = async (columns: Partial<Line>) => {
   const id = await addLine(columns);
@@ -38,17 +40,29 @@ beforeEach(async () => {
 
 afterEach(() => vi.restoreAllMocks());
 
-test("a double tap furnishes a room once, and not in the name of the last room's packer", async () => {
+test('after a login the inventory opens as the office has set it, then as the user has left it, in whichever job', () => {
+  storage.clear();
+  const opened = (InventoryDefaultType: string) => {
+    configure({ InventoryDefaultType });
+    return usualMode();
+  };
+  expect(['Actual', 'Estimated', ''].map(opened)).toEqual(['A', 'E', 'E']);
+  setMode('E');
+  expect(opened('Actual')).toBe('E');
+});
+
+test("each tap on a room offers its furniture, and none in the name of the last room's packer", async () => {
   await code.save([
     { ctype: 'Room', ccode: 'DIN', cdesc: 'Dining room', cdefaultinventory: 'TAB,GONE' },
     { ctype: 'Furniture', ccode: 'TAB', cdesc: 'Table' },
   ]);
   bb.set('lastPacker', 'Sam');
-  const tap = () => offerDefaults({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
-  await Promise.all([tap(), tap()]);
-  expect(await remcost.get({ rp: '1234' })).toMatchObject([
-    { rcdesc: 'Table', rcroom: 'Dining room', rcto: 'Store', rcpacker: '' },
-  ]);
+  const table = { rcdesc: 'Table', rcroom: 'Dining room', rcto: 'Store', rcpacker: '' };
+  vi.mocked(message.confirm).mockResolvedValueOnce(2);
+  for (const there of [[], [table], [table, table]]) {
+    await offerDefaults({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
+    expect(await remcost.get({ rp: '1234' })).toMatchObject(there);
+  }
 });
 
 test('a tap on a room beside the list takes no cartons out of the catalogue', async () => {
@@ -59,13 +73,16 @@ test('a tap on a room beside the list takes no cartons out of the catalogue', as
   expect(catalogue.entries.rows).toMatchObject([{ cdesc: 'Carton' }]);
 });
 
-test('only where the office wants it, a tap on the volume that a row shows makes the piece larger, never a voided one', async () => {
+test('a tap on the volume of the current piece makes it larger, unless the office has switched that off or it is voided', async () => {
   const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as Entry;
   focusOn(await addLine({ inid: 'SOF' }));
-  expect(volumeStep(sofa)).toBeUndefined();
-  configure({ InventoryVolumeInc: 'Default', PreferredWeightDisplay: 'Lbs' });
-  expect(volumeStep(sofa)).toBeUndefined();
-  configure({ InventoryVolumeInc: 'Default' });
+  expect(volumeStep({ ...sofa, ccode: 'BED' })).toBeUndefined();
+  const [off, weighed] = [{ InventoryVolumeInc: '0' }, { PreferredWeightDisplay: 'Lbs' }];
+  const offered = [off, weighed, {}].map((settings) => {
+    configure(settings);
+    return hasVolumeStep();
+  });
+  expect(offered).toEqual([false, false, true]);
   await volumeStep(sofa)?.run();
   expect(volumeOf(sofa)).toBe('0.60');
   focusOn(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));
@@ -145,27 +162,23 @@ test('what is done to the ticked lines is done to those in sight, and the questi
   expect([lines.all().map(({ rcdesc }) => rcdesc), lines.ticked()]).toEqual([['Piano'], [piano]]);
 });
 
-test('the number beside a good counts the pieces that stand where its next one goes', async () => {
-  const chair = { inid: 'CH', rcto: 'Store' };
+test("the number beside a good counts the job's pieces of that name for the destination, a heading its room or destination in the whole job", async () => {
+  const chair = { rcdesc: 'Chair', rcto: 'Store', rccubetot: '1' };
   await addLine({ ...chair, rcroom: 'Hall', rcest: '2' });
   await addLine({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
   await addLine({ ...chair, rcroom: 'Study', rcest: '5' });
-  const shown = (room: string, dest: string) => {
-    Object.assign(place, { room, dest });
-    return labelOf({ ctype: 'Furniture', ccode: 'CH' } as Entry);
+  await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
+  const shown = (dest: string) => {
+    Object.assign(place, { room: 'Hall', dest });
+    return labelOf({ cdesc: 'Chair' } as Entry);
   };
-  expect([shown('Hall', 'Store'), shown('Study', 'Store'), shown('Study', 'Residence')]).toEqual(['2', '5', '']);
-});
-
-test('a line that its new destination takes out of the list says where it is', async () => {
-  const popup = vi.spyOn(message, 'popup');
-  const [id, other] = [await addLine({ rcto: 'Residence' }), await addLine({ rcto: 'Residence', rcdesc: 'Desk' })];
-  place.dest = 'Residence';
-  lines.relist();
-  await changeLines(other, () => ({ rcroom: 'Hall' }));
-  expect(popup).not.toHaveBeenCalled();
-  await changeLines([id, other], () => ({ rcto: 'Store' }));
-  expect(popup.mock.lastCall?.[0]).toBe('Moved to Store: 2: Sofa · Desk');
+  expect(['Store', 'Residence', 'All'].map(shown)).toEqual(['7', '', '10']);
+  const headings = [
+    ['rcroom', 'Hall'],
+    ['rcto', 'Not Going'],
+    ['', ''],
+  ] as const;
+  expect(headings.map(([column, value]) => sumOfGroup(column, value).qty)).toEqual([2, 3, 7]);
 });
 
 test('a room that is named in the language of the user stays the room that the office knows', () => {

@@ -8,8 +8,9 @@ import type { Visit } from '#core/view/pages/visit';
 import { current } from '#session/current';
 import { afterAdd } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
-import { keepLabels, loadLabels, numbering } from './adding/numbering';
+import { keepLabels, labels, loadLabels } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
+import { forgetAdditions } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort } from './list/arrangement';
@@ -17,23 +18,21 @@ import { focus, focusOn, isSearchedAway } from './list/focus';
 import { resetPlace, storedFilter } from './places/choice';
 import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';
-import { usualMode } from './state/mode';
 import { place, placeFilter } from './state/place';
-import { preserved, screen, uses } from './state/screen';
-import { deeds } from './state/writer';
+import { screen, usualMode } from './state/screen';
 import { closeCatalogue } from './toolbars';
 
-async function startAfresh(visit: Visit): Promise<void> {
+function startAfresh(): void {
   const isAssets = isAssetJob();
-  const mode = isAssets ? 'A' : await visit.keep(usualMode());
+  const mode = isAssets ? 'A' : usualMode();
   batch(() => {
     Object.assign(screen, { isAssets, isAdding: false, mode });
     if (screen.mode === 'E') arrangement.grouping = 'rcroom';
     resetPlace();
-    deeds.value = [];
+    forgetAdditions();
     focus.id = 0;
   });
-  Object.assign(numbering, { tag: 1, after: undefined });
+  Object.assign(labels, { tag: 1, after: undefined });
   placeQuestion.isSettled = false;
 }
 
@@ -82,7 +81,7 @@ function followLists(visit: Visit): void {
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const goesOn = isReturn && excursion.job === current.removal.tableID;
   excursion.job = 0;
-  if (!goesOn) await startAfresh(visit);
+  if (!goesOn) startAfresh();
   screen.isSettled = true;
   arrange();
   followLayout(visit);
@@ -90,7 +89,7 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const opening = lines.open(companySort().map(({ column }) => column));
   await visit.keep(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
   if (goesOn) focusOn(focus.id, true);
-  else if (uses.lots() || uses.barcodes()) loadLabels();
+  else loadLabels();
   visit.follow(keepLabels);
   enableBarcodes(visit);
 }
@@ -111,9 +110,5 @@ export const inventoryForm = {
     forgetTap();
     catalogue.close();
     return lines.close();
-  },
-
-  reset(): void {
-    for (const column of Object.keys(preserved)) preserved[column as keyof typeof preserved] = '';
   },
 };

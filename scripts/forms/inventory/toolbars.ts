@@ -20,9 +20,8 @@ import { openCurrentRoom } from './places/currentRoom';
 import { openRooms } from './places/picker';
 import { hasSideLists, layout } from './state/layout';
 import { lines } from './state/lines';
-import { setMode } from './state/mode';
 import { ALL, BLANK, place } from './state/place';
-import { screen, uses } from './state/screen';
+import { screen, setMode, uses } from './state/screen';
 
 async function openCatalogue(): Promise<void> {
   screen.isAdding = true;

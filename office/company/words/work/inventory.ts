@@ -29,9 +29,6 @@ Select|Wählen
 Select %1|%1 auswählen
 Select Room & Destination|Raum und Ziel wählen
 Rename|Umbenennen
-New Room|Neuer Raum
-Pieces that move from %1 to %2: %3|Stücke, die von %1 nach %2 umziehen: %3
-Cartons that stay in %1: %2|Kartons, die in %1 bleiben: %2
 Save & Close|Übernehmen
 Denotes Custom Room|Eigener Raum
 Add Defaults?|Übliche Möbel erfassen?
@@ -72,11 +69,6 @@ New Item|Neues Stück
 New Product|Neues Produkt
 Undo|Rückgängig
 Add of %1 Undone|%1 wurde wieder entfernt
-Add of %1 Undone, %2 left|%1 wurde wieder entfernt, es bleiben %2
-Moved to %1: %2|Verschoben nach %1: %2
-Change of %1 Undone|%1 ist wieder wie vorher
-Delete of %1 Undone|%1 ist wieder da
-Split of %1 Undone|%1 ist wieder ein Stück
 %1 stays: it has been worked with since.|%1 bleibt: Seitdem wurde daran gearbeitet.
 Contents|Inhalt
 No Inventory Items match the current search criteria|Zu dieser Auswahl ist nichts erfasst

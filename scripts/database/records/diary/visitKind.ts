@@ -7,6 +7,3 @@ export const kindOf = ({ ddkeyaction, ddtype }: Kinded): string => ddkeyaction |
 
 /** Whether the goods arrive at this visit: what is found out about them now wasn't so when they were fetched. */
 export const isDelivery = (entry: Kinded): boolean => /deliver/i.test(kindOf(entry));
-
-/** Whether this visit only finds out what there is, and what it will cost to move. */
-export const isSurvey = (entry: Kinded): boolean => /survey/i.test(kindOf(entry));

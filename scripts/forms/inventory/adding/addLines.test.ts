@@ -3,18 +3,18 @@ import '#core/condition/defaults';
 import '#core/condition/packers';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
+import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { current, setRemoval } from '#session/current';
+import { current, setCurrentDefaults, setRemoval } from '#session/current';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
-import { deeds, idsOf } from '../state/writer';
+import { screen } from '../state/screen';
 import { addCopies, addIn, requestHere } from './addLines';
-import { keepLabels, loadLabels, numbering } from './numbering';
+import { keepLabels, labels, loadLabels } from './numbering';
 import { openStartNumbers } from './startNumbers';
-import { undoAdd } from './undo';
+import { forgetAdditions, undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
@@ -22,6 +22,7 @@ const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
 const store = async (...rows: Partial<Remcost>[]) => {
   const usual = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
   const ids = await remcost.save(rows.map((row) => ({ ...usual, ...row })));
+  last = Math.max(...ids);
   await lines.open();
   return ids as [number, ...number[]];
 };
@@ -29,16 +30,18 @@ const store = async (...rows: Partial<Remcost>[]) => {
 const add = (count = 1) =>
   lines.write((writer) => addIn(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), requestHere()));
 
-const newOnes = async () =>
-  (await remcost.getByTids(deeds.value.flatMap(idsOf).sort((a, b) => a - b))).filter((line) => line !== undefined);
+let last = 0;
+/** What has come since the last `store`. */
+const newOnes = async () => (await remcost.get({ rp: '1234', noSort: true })).filter(({ tableID }) => tableID > last);
 
 beforeEach(async () => {
   await startDay();
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   screen.mode = 'A';
-  deeds.value = [];
-  Object.assign(numbering, { tag: 1, after: undefined });
-  Object.assign(preserved, { rclot: '', rctag: '', rcbarcode: '', rcpacker: '', rcpackshortcut: '' });
+  forgetAdditions();
+  Object.assign(labels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  storage.clear();
+  last = 0;
 });
 
 afterEach(() => vi.restoreAllMocks());
@@ -51,7 +54,7 @@ test.each([
 ])('a start number %s', async (_, settings, numbers) => {
   office(settings);
   await store(...[1, 2, 3, 5, 6, 7, 9].map((rcno) => ({ rcno: String(rcno) })));
-  numbering.after = 4;
+  labels.after = 4;
   await Promise.all([add(), add(2), add()]);
   expect((await newOnes()).map(({ rcno }) => rcno).join()).toBe(numbers);
 });
@@ -67,16 +70,36 @@ test("who names a roll, and leaves the number as it is proposed, gets none that 
   expect(await newOnes()).toMatchObject([{ rcno: '5' }]);
 });
 
-test('lot and roll go on from the latest piece that has them: each line has a label of its own, as wide as the roll prints them', async () => {
-  office({ InventoryUseLotTag: 'Yes', InventoryUseBarcodes: 'Yes' });
-  const [id] = await store({ rcno: '12', rclot: 'RED', rcbarcode: '00098' }, { rcno: '3', rcbarcode: '00100' });
+test('one roll serves several customers in a day, also after a restart: no label of it is given twice', async () => {
+  office({ InventoryUseBarcodes: 'Yes' });
+  const restart = () => {
+    keepLabels();
+    labels.rcbarcode = '';
+  };
+  const open = async (rnumber: string) => {
+    current.removal = { ...current.removal, rnumber };
+    await lines.open();
+    loadLabels();
+  };
+  await store({ rcbarcode: '00400' }, { rpidnumber: '77', rcbarcode: '00099' });
   loadLabels();
+  await add();
+  expect(await newOnes()).toMatchObject([{ rcbarcode: '' }]);
+  labels.rcbarcode = '00098';
   await add(2);
-  await addCopies(id, (stored) => ({ copies: [stored] }));
-  expect((await newOnes()).map(({ rclot, rcno, rcbarcode }) => `${rclot} ${rcno} ${rcbarcode}`)).toEqual([
-    'RED 13 00101',
-    'RED 14 00102',
-    'RED 15 00103',
+  restart();
+  await open('88');
+  await add();
+  restart();
+  await open('1234');
+  await add();
+  const given = await remcost.get([{ name: 'tableID', op: 'gt', val: last }], { order: 'tableID' });
+  expect(given.map(({ rpidnumber, rcbarcode }) => `${rpidnumber} ${rcbarcode}`)).toEqual([
+    '1234 ',
+    '1234 00098',
+    '1234 00100',
+    '88 00101',
+    '1234 00102',
   ]);
 });
 
@@ -85,55 +108,45 @@ test('a lot is taken up with its number, and passes the tags that it has given',
   const red = { rclot: 'RED', rctag: '77' };
   await store({ rclot: 'BLUE', rctag: '78', rcno: '30' }, { ...red, rcno: '2' }, { ...red, rcno: '4' });
   loadLabels();
-  numbering.tag = 1;
+  labels.tag = 1;
   await add(2);
   await add();
   expect(await newOnes()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
 });
 
-test('a roll goes on where this phone has left it, whatever colleagues have labelled since, and although the app has ended', async () => {
+test('a lot goes on where this phone has left it, whatever colleagues have labelled since, and although the app has ended', async () => {
   office({ InventoryUseLotTag: 'Yes' });
   await store({ rclot: 'RED', rctag: '77', rcno: '148' });
   loadLabels();
   await add();
-  Object.assign(preserved, { rclot: 'BLUE', rctag: '78' });
-  numbering.tag = 1;
+  Object.assign(labels, { rclot: 'BLUE', rctag: '78' });
+  labels.tag = 1;
   await add();
   keepLabels();
   await store({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
-  Object.assign(preserved, { rclot: '', rctag: '' });
+  Object.assign(labels, { rclot: '', rctag: '' });
   loadLabels();
   await add();
-  expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual([
-    'RED 77 149',
-    'BLUE 78 1',
-    'BLUE 78 2',
-  ]);
+  expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual(['BLUE 78 2']);
 });
 
 test('a start number is used up by a lot too: it is not given again once the lot has ended', async () => {
   office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await lines.open();
-  Object.assign(preserved, { rclot: 'RED', rctag: '77' });
-  numbering.after = 0;
+  Object.assign(labels, { rclot: 'RED', rctag: '77' });
+  labels.after = 0;
   await add(2);
-  Object.assign(preserved, { rclot: '', rctag: '' });
+  Object.assign(labels, { rclot: '', rctag: '' });
   await add();
   expect((await newOnes()).map(({ rcno }) => rcno)).toEqual(['1', '2', '3']);
-});
-
-test("a barcode that was typed into one line is not the next one's", async () => {
-  await store({ rcbarcode: 'X7' });
-  preserved.rcbarcode = 'X7';
-  await add();
-  expect(await newOnes()).toMatchObject([{ rcbarcode: '' }]);
 });
 
 test("a copy keeps packing, packer and value, and has neither the office's keys nor a check-off", async () => {
   const own = { riid: '71', rcid: '72', rcunique: 'one', rchasimage: 'Yes', rcmarkoff1: 'Y', rcbarcode: '5' };
   const shared = { rcactuals: 'E', rcdesc: 'Desk', rcpacktypelist: 'WRAP,2', rcinstotal: '300', rcroom: '' };
   const handled = { rcpacker: '', rcpackshortcut: 'CP', rccondition: 'Dented', rcspecial: 'FRAG' };
-  Object.assign(preserved, { rcpacker: 'Kim', rcpackshortcut: 'PBO' });
+  bb.set('lastPacker', 'Kim');
+  bb.set('lastPackMethod', 'PBO');
   const [id] = await store({ ...own, ...shared, ...handled });
   await addCopies(id, (stored) => ({ copies: [stored] }));
   const [copy] = await newOnes();
@@ -154,9 +167,8 @@ test('a copy stands in no place and has no damage of its source, while the parts
   const [id] = await store({ ...found, rcmissing: 'Y' });
   await addCopies(id, (stored) => ({ copies: [stored] }));
   expect(await newOnes()).toMatchObject([{ rclocation: '', rclocdate: '', rccurrentcondition: '', rcmissing: '' }]);
-  deeds.value = [];
   await addCopies(id, (stored) => ({ copies: [stored], change: { rcdesc: 'Part' } }));
-  expect(await newOnes()).toMatchObject([{ tableID: id }, { ...found, rcmissing: '' }]);
+  expect((await newOnes()).at(-1)).toMatchObject({ ...found, rcmissing: '' });
 });
 
 test('there are no parts when their line could not be made smaller', async () => {
@@ -179,16 +191,15 @@ test("Undo takes back the user's own lines, not those that a sync has stored sin
   expect(await removal.getByRp('1234')).toMatchObject([{ rixpackages: '2' }]);
 });
 
-test("the next customer's goods go on with the roll of labels, without the last one's damage and packers", () => {
-  setRemoval({ ...current.removal, tableID: 1 });
-  for (const note of ['defaultCondition', 'defaultPackMethod', 'defaultPacker', 'lastPacker'] as const)
-    bb.set(note, 'X');
-  Object.assign(preserved, { rcpacker: 'Kim', rcpackshortcut: 'PBO', rclot: 'RED', rcbarcode: '500' });
-  setRemoval();
-  setRemoval({ ...current.removal, tableID: 1 });
-  expect(requestHere()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
-  expect(preserved.rcpacker).toBe('Kim');
+test('what was set for new items holds in the next job, before what was last used; no logout leaves any', () => {
+  Object.assign(labels, { rclot: 'RED', rcbarcode: '500' });
+  bb.set('lastPacker', 'Kim');
+  bb.set('lastPackMethod', 'PBO');
   setRemoval({ ...current.removal, tableID: 2 });
+  expect(requestHere()).toMatchObject({ condition: '', packMethod: 'PBO', packer: 'Kim' });
+  for (const note of ['defaultCondition', 'defaultPackMethod', 'defaultPacker'] as const) bb.set(note, 'X');
+  setRemoval({ ...current.removal, tableID: 3 });
+  expect(requestHere()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
+  setCurrentDefaults();
   expect(requestHere()).toMatchObject({ condition: '', packMethod: '', packer: '' });
-  expect(preserved).toMatchObject({ rcpacker: '', rcpackshortcut: '', rclot: 'RED', rcbarcode: '500' });
 });

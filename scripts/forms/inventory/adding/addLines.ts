@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { clearsPackMethod } from '#records/items/adding/addItems';
-import type { InventoryAddWrapper, ItemSource, PreservedValues } from '#records/items/adding/itemRequest';
+import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -10,10 +10,18 @@ import type { Change } from '../items/changeLines';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
-import { preserved, screen } from '../state/screen';
+import { screen } from '../state/screen';
 import type { Writer } from '../state/writer';
 import { barcodeAfter } from './counting';
-import { giveBack, labelsNow, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
+import { giveBack, labels, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
+import { type Addition, noteAddition } from './undo';
+
+declare module '#session/bb' {
+  interface Notes {
+    /** The pack methods of the item that was saved last. */
+    lastPackMethod: string;
+  }
+}
 
 declare module '#session/events' {
   interface AppEvents {
@@ -35,7 +43,7 @@ export const requestHere = (): InventoryAddWrapper => ({
   destination: place.destination,
   condition: bb.get('defaultCondition'),
   ...(!clearsPackMethod() && {
-    packMethod: bb.get('defaultPackMethod'),
+    packMethod: bb.get('defaultPackMethod') || bb.get('lastPackMethod'),
     packer: bb.get('defaultPacker') || bb.get('lastPacker'),
   }),
 });
@@ -47,28 +55,31 @@ async function checkNumbers(ids: number[]): Promise<void> {
   if (last.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
 }
 
-/** Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it none. */
+/**
+ * Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it
+ * none. `split` is the line that the request changes with it.
+ */
 export async function addIn(
   writer: Writer,
   items: readonly ItemSource[],
   request: InventoryAddWrapper,
-  kept: PreservedValues = preserved,
+  split?: Addition['changed'],
 ) {
-  const labels = labelsNow();
+  const before = { ...labels };
   const isActual = request.estAct === 'A';
   const { barcode, ...rest } = request;
-  const barcodes = barcode === undefined ? nextBarcodes(items.length, isActual ? 'A' : 'E') : [String(barcode)];
+  const barcodes = barcode === undefined ? await nextBarcodes(items.length) : [String(barcode)];
   const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
   const ids = await writer.add(
     { ...rest, ...(isActual && wantedNumbers(rest)), invent: 'Y', items: labelled },
-    { ...kept, rcbarcode: '' },
+    { rclot: labels.rclot, rctag: labels.rctag },
   );
   const lastBarcode = barcodes.at(-1);
   // Who scans his numbers no longer takes his labels from the roll in its order.
-  if (lastBarcode || request.startNo) preserved.rcbarcode = barcodeAfter(lastBarcode ?? '');
+  if (lastBarcode || request.startNo) labels.rcbarcode = barcodeAfter(lastBarcode ?? '');
   if (isActual) await checkNumbers(ids);
-  const used = labelsNow();
-  writer.whenUndone(() => giveBack(labels, used));
+  const used = { ...labels };
+  noteAddition({ ids, changed: split, giveBack: () => giveBack(before, used) });
   return ids;
 }
 
@@ -100,13 +111,12 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     if (!stored) return [];
     const { copies, change } = plan(stored);
     // Asked for as estimates, they would get the catalogue's packing in the place of their own.
-    const changes = change ? [{ ...change, tableID: id }] : [];
+    const split = change && { before: stored, change: { ...change, tableID: id } };
+    const changes = split ? [split.change] : [];
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
-    // A copy is labelled as the next piece is. Who packed it, and how, it has from its source.
-    const { rclot, rctag } = preserved;
     const sources = copies.map((copy) => copyOf(copy, !!change));
     if (!copies.length) await writer.save(changes);
-    return copies.length ? addIn(writer, sources, request, { rclot, rctag }) : [];
+    return copies.length ? addIn(writer, sources, request, split) : [];
   });
   const last = ids.at(-1);
   if (last) events.emit('linesCopied', { id: last });

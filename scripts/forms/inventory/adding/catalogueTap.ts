@@ -4,12 +4,12 @@ import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { oneMore } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
-import { addProduct, editLine } from '../assets/products';
-import { catalogue, type Entry } from '../catalogue/catalogue';
+import { addProduct } from '../assets/products';
+import { catalogue, type Entry, goodIn } from '../catalogue/catalogue';
 import { noteLine, startTap } from '../catalogue/tapped';
-import { expandsAfterAdd, focusOn } from '../list/focus';
+import { focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
-import { goodKey, goodOf, type Line, modeOf } from '../state/line';
+import { goodOf, type Line, type LineChange, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen, uses } from '../state/screen';
@@ -17,6 +17,7 @@ import type { Writer } from '../state/writer';
 import { addIn, requestHere, sourceOf } from './addLines';
 import { afterAdd } from './afterAdd';
 import { addManualItem } from './manualItem';
+import { noteAddition } from './undo';
 
 /** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
 export const placeQuestion = { isSettled: false, open: undefined as Promise<boolean> | undefined };
@@ -50,8 +51,7 @@ async function whenPlaced(add: () => Promise<void>): Promise<void> {
 /** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
 function lineToRaise(entry: Entry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
-  const good = goodKey(entry.ctype, entry.ccode, entry.cdesc);
-  const isOfEntry = (line: Line) => goodOf(line) === good && modeOf(line) === 'E';
+  const isOfEntry = (line: Line) => goodOf(line) === goodIn(entry) && modeOf(line) === 'E';
   const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
   const found = lines.all().filter((line) => isOfEntry(line) && isHere(line) && !isVoided(line));
   return found.sort((a, b) => a.tableID - b.tableID)[0];
@@ -61,41 +61,29 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
-  const change = oneMore(stored);
-  await writer.save([{ ...change, tableID: stored.tableID, _counted: ['rcest'] }]);
+  const change: LineChange = { ...oneMore(stored), tableID: stored.tableID, _counted: ['rcest'] };
+  await writer.save([change]);
+  noteAddition({ ids: [], changed: { before: stored, change } });
   return { id: stored.tableID, isNew: false };
 }
 
-async function addEntry(entry: Entry, request = requestHere()): Promise<void> {
-  const visit = currentVisit();
+async function addEntry(entry: Entry): Promise<void> {
+  const [visit, request] = [currentVisit(), requestHere()];
   const add = screen.isAssets ? addProduct : addOrRaise;
   startTap(entry);
   const { id, isNew } = await visit.keep(lines.write((writer) => add(writer, entry, request)));
   if (!id) return;
   noteLine(id, entry);
-  if (isNew && entry.ccode) return afterAdd(id, visit);
-  focusOn(id, isNew && expandsAfterAdd());
-  if (isNew && uses.editorAfterAdd()) await editLine(id, { isNew });
+  if (isNew) await afterAdd(id, visit);
+  else focusOn(id, false);
 }
 
 export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() => addEntry(entry));
 
 export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
 
-/** Where the item editor opens after each add, it asks for the name. */
-async function askName(): Promise<string> {
-  if (screen.isAssets || uses.editorAfterAdd()) return newItemText();
-  const { buttonIndex, input1 } = await currentVisit().keep(message.prompt('Description', { title: 'New Item' }));
-  return buttonIndex === 1 ? input1.trim() : '';
-}
-
-/** What was searched for names the good, be it one of the catalogue's; else its user does. */
+/** What was searched for names it. */
 export function selectNewItem(): Promise<void> {
-  const wanted = catalogue.entries.searchText.trim();
-  return whenPlaced(async () => {
-    const [request, name] = [requestHere(), wanted || (await askName())];
-    const good = name && name !== newItemText() ? await catalogue.named(name) : undefined;
-    if (good && (good.ccode || !screen.isAssets)) await addEntry(good, request);
-    else if (name) await addManualItem(name);
-  });
+  const name = catalogue.entries.searchText.trim() || newItemText();
+  return whenPlaced(() => addManualItem(name));
 }

@@ -4,13 +4,9 @@ export const isDigits = (code: string): boolean => /^\d+$/.test(code);
 export const barcodeAfter = (code: string): string =>
   isDigits(code) ? String(BigInt(code) + 1n).padStart(code.length, '0') : '';
 
-/** So many labels of the roll from `next` on, past those that are in use; empty where the roll gives none. */
-export function freeBarcodes(next: string, count: number, taken: ReadonlySet<string>): string[] {
-  let code = next;
-  return Array.from({ length: count }, () => {
-    while (code && taken.has(code)) code = barcodeAfter(code);
-    const own = code;
-    code = barcodeAfter(code);
-    return own;
-  });
+/** So many labels of the roll from this one on, as far as it can be counted. */
+export function labelsFrom(code: string, count: number): string[] {
+  const labels: string[] = [];
+  for (let next = code; next && labels.length < count; next = barcodeAfter(next)) labels.push(next);
+  return labels;
 }

@@ -1,92 +1,93 @@
 import { storage } from '#device/storage';
 import { isUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { current, drawable } from '#session/current';
-import { isGoods, type Line, type Mode, modeOf, numberOf } from '../state/line';
+import { isGoods, type Line, modeOf, numberOf } from '../state/line';
 import { lines } from '../state/lines';
-import { preserved, uses } from '../state/screen';
-import { barcodeAfter, freeBarcodes } from './counting';
+import { uses } from '../state/screen';
+import { barcodeAfter, labelsFrom } from './counting';
 
-/** What the user has said about numbers in this visit. */
-export const numbering = drawable({
+/** With these, new pieces go on. */
+export const labels = drawable({
+  rclot: '',
+  rctag: '',
   /** The next tag of the lot. */
   tag: 1,
-  /** The number before the one that he wants to go on with. */
+  /** The next label of the roll, on whichever customer's piece the last one was stuck. */
+  rcbarcode: '',
+  /** The number before the one that the user wants to go on with in this visit. */
   after: undefined as number | undefined,
 });
 
-/** Where lot, roll and start number stand. */
-export const labelsNow = () => {
-  const { rclot, rctag, rcbarcode } = preserved;
-  return { ...numbering, rclot, rctag, rcbarcode };
-};
-
-export type Labels = ReturnType<typeof labelsNow>;
+export type Labels = typeof labels;
 
 /** Labels that an add has used are the next ones again, unless the user has gone on with others since. */
-export function giveBack({ tag, after, ...kept }: Labels, used: Labels): void {
-  const now = labelsNow();
-  if (Object.keys(now).some((one) => now[one as keyof Labels] !== used[one as keyof Labels])) return;
-  Object.assign(numbering, { tag, after });
-  Object.assign(preserved, kept);
+export function giveBack(before: Labels, used: Labels): void {
+  if (Object.entries(used).every(([name, value]) => labels[name as keyof Labels] === value))
+    Object.assign(labels, before);
 }
 
-const linesOf = (mode: Mode): Line[] => lines.all().filter((line) => modeOf(line) === mode);
+const actualLines = (): Line[] => lines.all().filter((line) => modeOf(line) === 'A');
 const isRunning = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
-const isInLot = (): boolean => uses.lots() && !!preserved.rclot;
+const isInLot = (): boolean => uses.lots() && !!labels.rclot;
 
 const tagsOfLot = (): string[] =>
-  linesOf('A').flatMap(({ rclot, rctag, rcno }) =>
-    rclot === preserved.rclot && rctag === preserved.rctag ? rcno : [],
-  );
+  actualLines().flatMap(({ rclot, rctag, rcno }) => (rclot === labels.rclot && rctag === labels.rctag ? rcno : []));
 
 /** Where the numbers of new actual lines begin, if not after the highest in use. One that was scanned stands on the piece. */
 export function wantedNumbers({ startNo }: InventoryAddWrapper): InventoryAddWrapper {
-  if (isInLot()) return { forceNo: numbering.tag, numList: tagsOfLot() };
-  if (startNo || numbering.after === undefined) return {};
-  const numList = isRunning() && isUniqueInJob() ? linesOf('A').flatMap(({ rcno }) => rcno || []) : [];
-  return { startManual: 'Y', startNo: numbering.after, numList };
+  if (isInLot()) return { forceNo: labels.tag, numList: tagsOfLot() };
+  if (startNo || labels.after === undefined) return {};
+  const numList = isRunning() && isUniqueInJob() ? actualLines().flatMap(({ rcno }) => rcno || []) : [];
+  return { startManual: 'Y', startNo: labels.after, numList };
 }
 
 /** Counts on once lines are stored: a failed add uses up no number. */
 export function noteNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
-  if (isInLot()) Object.assign(numbering, { tag: numberOf(last) + 1, after: undefined });
-  else if (numbering.after !== undefined && last.rctype !== 'Vehicle')
-    numbering.after = isRunning() ? numberOf(last) || numbering.after : undefined;
+  if (isInLot()) Object.assign(labels, { tag: numberOf(last) + 1, after: undefined });
+  else if (labels.after !== undefined && last.rctype !== 'Vehicle')
+    labels.after = isRunning() ? numberOf(last) || labels.after : undefined;
 }
 
-/** With its labels the next go on; in an older one they are merely put right. */
+/** With its lot the next go on; in an older one it is merely put right. */
 export const isNewest = (id = 0): boolean => lines.all().every(({ tableID }) => tableID <= id);
 
-/** One label of the roll for each new line. */
-export function nextBarcodes(count: number, mode: Mode): string[] {
-  if (!uses.barcodes() || !preserved.rcbarcode) return [];
-  return freeBarcodes(preserved.rcbarcode, count, new Set(linesOf(mode).map(({ rcbarcode }) => rcbarcode)));
+/** Read at once, as some may be in use. */
+const AHEAD = 20;
+
+/** One label of the roll for each new line, past those that stand on any piece here. */
+export async function nextBarcodes(count: number): Promise<string[]> {
+  const free: string[] = [];
+  let next = uses.barcodes() ? labels.rcbarcode : '';
+  while (next && free.length < count) {
+    const roll = labelsFrom(next, count + AHEAD);
+    const found = await remcost.get([{ name: 'rcbarcode', op: 'in', val: roll }], { fields: ['rcbarcode'] });
+    const taken = new Set(found.map(({ rcbarcode }) => rcbarcode));
+    free.push(...roll.filter((label) => !taken.has(label)));
+    next = barcodeAfter(roll.at(-1) ?? '');
+  }
+  return free.slice(0, count);
 }
 
 const KEY = 'labels';
 
 /** For `loadLabels`, also when the app has ended meanwhile. */
 export const keepLabels = (): void =>
-  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...labelsNow(), after: undefined }));
+  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...labels, after: undefined }));
 
-/** New pieces go on with the labels that this phone last had on the job, or else with those of its latest pieces. */
+/**
+ * The roll goes on where this phone has left it. A lot is one job's: it goes on with the tags that this phone last had
+ * there, or else with those of the latest piece.
+ */
 export function loadLabels(): void {
-  const { job, tag, ...kept } = JSON.parse(storage.get(KEY) ?? '{}');
-  if (job === current.removal.rnumber && (kept.rclot || kept.rcbarcode)) {
-    numbering.tag = tag;
-    Object.assign(preserved, kept);
-    return;
-  }
-  const latest = linesOf('A')
-    .filter(isGoods)
+  const { job, rcbarcode = '', ...lot } = JSON.parse(storage.get(KEY) ?? '{}');
+  labels.rcbarcode = rcbarcode;
+  if (job === current.removal.rnumber && lot.rclot) return void Object.assign(labels, lot);
+  const [piece] = actualLines()
+    .filter((line) => isGoods(line) && line.rclot)
     .sort((one, other) => other.tableID - one.tableID);
-  const piece = latest.find(({ rclot }) => rclot);
-  if (piece) {
-    numbering.tag = numberOf(piece) + 1;
-    Object.assign(preserved, { rclot: piece.rclot, rctag: piece.rctag || preserved.rctag });
-  }
-  const barcodes = latest.map(({ rcbarcode }) => barcodeAfter(/^\d*/.exec(rcbarcode)?.[0] ?? ''));
-  preserved.rcbarcode = barcodes.find(Boolean) ?? preserved.rcbarcode;
+  if (piece)
+    Object.assign(labels, { rclot: piece.rclot, rctag: piece.rctag || labels.rctag, tag: numberOf(piece) + 1 });
 }

@@ -10,7 +10,7 @@ import { addLine, configure, openJob } from '../items/items.fixture';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { storeManualItem } from './manualItem';
-import { nextBarcodes, numbering } from './numbering';
+import { labels, nextBarcodes } from './numbering';
 import { enableBarcodes, scanOnto } from './scanning';
 
 beforeEach(openJob);
@@ -39,7 +39,7 @@ test('a label that names the job before the number is read as it is at check-off
 test.each(['Yes', 'No'])('a scanned number is the piece’s, whatever start was named (running: %s)', async (running) => {
   configure({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: running });
   screen.mode = 'A';
-  numbering.after = 99;
+  labels.after = 99;
   const enable = vi.spyOn(barcode, 'enable');
   enableBarcodes(new Visit());
   for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
@@ -84,7 +84,7 @@ test('a label that a line can not have leaves the next one to that line, and wit
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
   await scanOnto(desk);
   expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
-  expect(nextBarcodes(1, 'A')).toEqual(['73']);
+  expect(await nextBarcodes(1)).toEqual(['73']);
 });
 
 test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {

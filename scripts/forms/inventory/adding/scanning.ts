@@ -13,11 +13,11 @@ import { addItemOfProduct } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
-import { preserved, screen, uses } from '../state/screen';
+import { screen, uses } from '../state/screen';
 import { afterAdd } from './afterAdd';
-import { isDigits } from './counting';
+import { barcodeAfter, isDigits } from './counting';
 import { storeManualItem } from './manualItem';
-import { isNewest } from './numbering';
+import { labels } from './numbering';
 
 export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes() || screen.isAssets);
 
@@ -63,7 +63,7 @@ async function takeOverLabel(): Promise<void> {
 
 async function addScanned(scanned: string, visit: Visit): Promise<Show> {
   const code = labelIn(scanned);
-  const { rclot, rctag } = preserved;
+  const { rclot, rctag } = labels;
   const refusal = await refusalOf(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag });
   if (refusal) return refusal;
   // A product stays chosen while a search hides it.
@@ -111,6 +111,6 @@ export async function scanOnto(tableID: number): Promise<void> {
     return scanOnto(tableID);
   }
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
-  if (uses.barcodeColumn() && !screen.isAssets && isNewest(tableID)) preserved.rcbarcode = code;
+  if (!isNumberMode()) labels.rcbarcode = barcodeAfter(code);
   await takeOverLabel();
 }

@@ -7,8 +7,8 @@ import { setSetting } from '#session/codes';
 import { current } from '#session/current';
 import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
-import { preserved, uses } from '../state/screen';
-import { numbering } from './numbering';
+import { uses } from '../state/screen';
+import { labels } from './numbering';
 
 type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
@@ -29,19 +29,18 @@ function fields(): Fields<Start> {
 export async function openStartNumbers(): Promise<void> {
   const highest = await lines.write(() => remcost.nextNumber(current.removal.rnumber, storedName(place.dest)));
   const item: Start = {
-    lot: preserved.rclot,
-    lotNumber: preserved.rctag,
-    tag: String(numbering.tag),
+    lot: labels.rclot,
+    lotNumber: labels.rctag,
+    tag: String(labels.tag),
     number: String((highest || 0) + 1),
-    barcode: preserved.rcbarcode,
+    barcode: labels.rcbarcode,
   };
   const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields(), scans: 'barcode' });
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
-  Object.assign(preserved, { rclot: lot, rctag: lotNumber, rcbarcode: barcode });
-  numbering.tag = Number.parseInt(tag, 10) || 1;
+  Object.assign(labels, { rclot: lot, rctag: lotNumber, rcbarcode: barcode, tag: Number.parseInt(tag, 10) || 1 });
   // The proposed one comes by itself, unless a colleague's piece has it by then.
-  numbering.after = answer.changed.includes('number') ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
+  labels.after = answer.changed.includes('number') ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
 }
 
 export async function chooseAutoNumbering(): Promise<void> {

@@ -1,9 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
-import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { catalogue, type Entry } from '../catalogue/catalogue';
 import { changeLines } from '../items/changeLines';
@@ -11,11 +9,10 @@ import { itemActions } from '../items/itemActions';
 import { addLine, configure, keys, openJob } from '../items/items.fixture';
 import { resetPlace } from '../places/choice';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
-import { deeds } from '../state/writer';
+import { screen } from '../state/screen';
 import { selectFurniture, selectNewItem } from './catalogueTap';
 import { addManualItem } from './manualItem';
-import { numbering } from './numbering';
+import { labels } from './numbering';
 import { undoAdd } from './undo';
 
 const popup = vi.spyOn(message, 'popup');
@@ -23,8 +20,6 @@ const popup = vi.spyOn(message, 'popup');
 beforeEach(async () => {
   await openJob();
   resetPlace();
-  Object.assign(numbering, { tag: 1, after: undefined });
-  deeds.value = [];
   await code.save(['Chair', 'Sofa'].map((cdesc) => ({ ctype: 'Furniture', ccode: cdesc, cdesc, cmeters: '0.20' })));
   await catalogue.setKind('All');
 });
@@ -37,23 +32,19 @@ async function tap(...names: string[]): Promise<void> {
   for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as Entry);
 }
 
-test('a word that was searched for adds the good of that name, also one that the list leaves out or no catalogue has', async () => {
-  configure({ IndividualEst: 'No' });
-  await catalogue.setKind('Packing');
-  for (const word of ['chair', 'Harp']) {
+test('"New Item" stands at once, named by what was searched for', async () => {
+  const asked = vi.spyOn(message, 'prompt');
+  for (const word of ['chair', '']) {
     catalogue.entries.search(word);
-    await Promise.all([selectNewItem(), selectNewItem()]);
+    await selectNewItem();
   }
-  expect(await shown(({ rcdesc, rcest, rccubetot }) => `${rcdesc} ${rcest} ${rccubetot}`)).toBe(
-    'Chair 2 0.40,Harp 2 0',
-  );
-  await undoAdd();
-  expect(await shown(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toBe('Chair 2,Harp 1');
+  expect(await shown(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toBe('chair 1,New Item 1');
+  expect(asked).not.toHaveBeenCalled();
 });
 
 test.each([
-  [['Chair', 'Chair', 'Chair'], 'Chair 2', 'Add of Chair Undone, 2 left'],
-  [['Sofa', 'Chair', 'Chair', 'Sofa'], 'Sofa 1,Chair 2', 'Add of Sofa Undone, 1 left'],
+  [['Chair', 'Chair', 'Chair'], 'Chair 2', 'Add of Chair Undone'],
+  [['Sofa', 'Chair', 'Chair', 'Sofa'], 'Sofa 1,Chair 2', 'Add of Sofa Undone'],
   [['Sofa', 'Sofa', 'Chair'], 'Sofa 2', 'Add of Chair Undone'],
 ])('after %o, Undo leaves %s', async (names, left, notice) => {
   configure({ IndividualEst: 'No' });
@@ -76,36 +67,17 @@ test('one piece less is exactly what was there before, or one less of what a col
   expect(await stored()).toMatchObject([{ rcest: '6' }]);
 });
 
-test.each([
-  ['quantity', 'Change of Sofa Undone: Quantity', () => keys('7')],
-  ['volume', 'Change of Sofa Undone: Volume', () => keys('3')],
-  ['addVolumeInc', 'Change of Sofa Undone: Volume', () => {}],
-  ['void', 'Change of Sofa Undone: Void', () => {}],
-  ['delete', 'Delete of Sofa Undone', () => {}],
-] as const)('after a %s, Undo brings back what was there before, and nothing else', async (action, notice, enter) => {
+test('Undo takes back what was added, whatever was changed since, and nothing else', async () => {
+  const old = await addLine({ rcdesc: 'Lamp' });
   await tap('Sofa', 'Chair');
-  const shownAll = () => shown(({ rcdesc, rcest, rccubetot, rcno }) => [rcdesc, rcest, rccubetot, rcno].join(' '));
-  const [before, sofa] = [await shownAll(), lines.all().find(({ rcdesc }) => rcdesc === 'Sofa')!.tableID];
-  await database.save('File', { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(sofa) });
-  vi.mocked(message.confirm).mockImplementation(async (question) => (question.includes('images') ? 2 : 1));
-  enter();
-  await (action === 'void' || action === 'delete' ? itemActions[action]([sofa]) : itemActions[action](sofa));
-  expect(await shownAll()).not.toBe(before);
-  await undoAdd();
-  expect(popup.mock.lastCall?.[0]).toBe(notice);
-  expect((await shownAll()).split(',').sort()).toEqual(before.split(',').sort());
-  const [photo] = await file.get({ rp: '1234' });
-  expect(lines.get(Number(photo?.fiitem))?.rcdesc).toBe('Sofa');
+  const [sofa, chair] = ['Sofa', 'Chair'].map((name) => lines.all().find(({ rcdesc }) => rcdesc === name)!.tableID);
+  keys('7');
+  await itemActions.quantity(sofa!);
+  await changeLines(old, () => ({ rcroom: 'Den' }));
+  await itemActions.delete([chair!]);
   await undoAdd();
   await undoAdd();
-  expect(await stored()).toEqual([]);
-});
-
-test('a piece that was estimated and packed is one for the user, also when both go back to their room', async () => {
-  const ids = [await addLine({ rcactuals: 'E', rcroom: 'Hall' }), await addLine({ rcactuals: 'A', rcroom: 'Hall' })];
-  await changeLines(ids, () => ({ rcroom: 'Den' }));
-  await undoAdd();
-  expect(popup.mock.lastCall?.[0]).toBe('Change of Sofa Undone: Room');
+  expect(await shown(({ rcdesc, rcroom }) => `${rcdesc} ${rcroom}`)).toBe('Lamp Den');
 });
 
 const whole = { rcactuals: 'A', rccube: '1.50', rccubetot: '1.50', rckgs: '200', rckgstotal: '200', rcno: '1' };
@@ -121,7 +93,7 @@ test('a split piece is whole again, and copies go together', async () => {
   await undoAdd();
   expect(popup.mock.lastCall?.[0]).toBe('Add of 2 × Sofa (1 / 3) Undone');
   await undoAdd();
-  expect(popup.mock.lastCall?.[0]).toBe('Split of Sofa Undone');
+  expect(popup.mock.lastCall?.[0]).toBe('Add of Sofa Undone');
   expect(await stored()).toEqual(before);
 });
 
@@ -144,38 +116,28 @@ test('a piece that a colleague has found meanwhile is not taken back', async () 
 });
 
 test.each([
-  ['the next of the roll', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(preserved, { rcbarcode: '05000' })],
-  ['the next tag', { InventoryUseLotTag: 'Yes' }, () => Object.assign(preserved, { rclot: 'RED', rctag: '9' })],
-  ['the start number', {}, () => Object.assign(numbering, { after: 99 })],
+  ['the next of the roll', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(labels, { rcbarcode: '05000' })],
+  ['the next tag', { InventoryUseLotTag: 'Yes' }, () => Object.assign(labels, { rclot: 'RED', rctag: '9' })],
+  ['the start number', {}, () => Object.assign(labels, { after: 99 })],
 ])('the label goes back: %s', async (_, settings, start) => {
   configure(settings);
   screen.mode = 'A';
   start();
-  const labels = () => shown(({ rclot, rcno, rcbarcode }) => [rclot, rcno, rcbarcode].join(' '));
+  const given = () => shown(({ rclot, rcno, rcbarcode }) => [rclot, rcno, rcbarcode].join(' '));
   await tap('Chair', 'Sofa');
-  const expected = await labels();
+  const expected = await given();
   await undoAdd();
   await undoAdd();
   await tap('Sofa', 'Chair');
-  expect(await labels()).toBe(expected);
+  expect(await given()).toBe(expected);
 });
 
 test('a scanned number is taken back, and the roll goes on', async () => {
   configure({ InventoryUseBarcodes: 'Yes' });
   screen.mode = 'A';
-  preserved.rcbarcode = '500';
+  labels.rcbarcode = '500';
   await addManualItem('Scanned Item: 7', { barcode: '', startManual: 'Y', startNo: '6' });
-  expect([await shown(({ rcno }) => rcno), preserved.rcbarcode]).toEqual(['7', '']);
+  expect([await shown(({ rcno }) => rcno), labels.rcbarcode]).toEqual(['7', '']);
   await undoAdd();
-  expect([await stored(), preserved.rcbarcode]).toEqual([[], '500']);
-});
-
-test('the photos of a piece that is taken back are asked about, like those of a deleted one', async () => {
-  await tap('Sofa', 'Chair');
-  const photos = lines
-    .all()
-    .map(({ tableID }) => ({ rpidnumber: '1234', fitable: 'Remcost', fiitem: String(tableID) }));
-  await database.save('File', photos);
-  await undoAdd();
-  expect((await file.get({ rp: '1234' })).map(({ fiitem }) => fiitem)).toEqual([photos[0]?.fiitem]);
+  expect([await stored(), labels.rcbarcode]).toEqual([[], '500']);
 });

@@ -4,7 +4,7 @@ import { openJob } from '../items/items.fixture';
 import { place } from '../state/place';
 import { catalogue } from './catalogue';
 
-test('a search, and a room in which nothing is usual, go through the whole catalogue', async () => {
+test('a search stays in the room; where nothing is usual, all is listed', async () => {
   await openJob();
   await code.save([
     { ctype: 'Furniture', ccode: 'LMP', cdesc: 'Lamp', cdeftype: 'HALLIV' },
@@ -17,5 +17,5 @@ test('a search, and a room in which nothing is usual, go through the whole catal
     catalogue.fill();
     return catalogue.entries.rows.map(({ cdesc }) => cdesc).join();
   };
-  expect([shown('HAL', ''), shown('HAL', 'settee'), shown('Den', '')]).toEqual(['Lamp', 'Lamp,Settee', 'Lamp,Settee']);
+  expect([shown('HAL', ''), shown('HAL', 'settee'), shown('Den', '')]).toEqual(['Lamp', 'Lamp', 'Lamp,Settee']);
 });

@@ -10,10 +10,7 @@ import { getSetting } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { newest } from '#values/newest';
-import { sought } from '#values/text/sought';
 import { varcheck } from '#values/varcheck';
-import { hasCode } from '../state/line';
-import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
 
@@ -46,6 +43,9 @@ const columns = [
 /** Something to add. A client's products come with all their columns. */
 export type Entry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
 
+/** By this its lines are known. */
+export const goodIn = ({ ctype, ccode }: Entry): string => `${ctype} ${ccode}`;
+
 const kinds = {
   All: { type: 'Furniture,Packing' },
   Furniture: { type: 'Furniture' },
@@ -68,28 +68,15 @@ const entries = new DataSource<Entry>({ search: ['cdesc'] });
 const loaded = signal<readonly Entry[] | undefined>(undefined);
 const startLoad = newest();
 
-const isSearched = computed(() => !!entries.searchText.trim());
-
-/** What this job has and no catalogue knows. As one text: the list is filled anew only when there is another name. */
-const ownNames = computed(() => {
-  const own = isSearched.value ? lines.all().filter((line) => line.rctype === 'Furniture' && !hasCode(line.inid)) : [];
-  return [...new Set(own.map(({ rcdesc }) => rcdesc))].sort().join('\n');
-});
-
-/** A search finds it as it finds the others, so that a further tap adds one more. */
-const ownGoods = computed(() => {
-  const names = ownNames.value.split('\n').filter(Boolean);
-  return names.map((cdesc) => ({ ctype: 'Furniture', ccode: '', cdesc }) as Entry);
-});
-
-/** All where nothing is usual in the room, and for a search, which looks beyond the room. */
+/** All where nothing is usual in the room. */
 const usualHere = computed(() => {
-  const room = state.isNarrowed && !isSearched.value && storedName(place.roomCode);
+  const room = state.isNarrowed && storedName(place.roomCode);
   const usual = room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : [];
   return usual?.length ? usual : loaded.value;
 });
 
-function read({ kind, group }: Pick<typeof state, 'kind' | 'group'> = state): Promise<Entry[]> {
+function read(): Promise<Entry[]> {
+  const { kind, group } = state;
   const { rbrch, rtype, rcorpid } = current.removal;
   if (screen.isAssets) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
   const filter = {
@@ -170,22 +157,12 @@ export const catalogue = {
     entries.search('');
   },
 
-  /** The good of this name, also where the list is narrowed to others. */
-  async named(name: string): Promise<Entry> {
-    const isNamed = ({ cdesc }: Entry) => sought(translate(cdesc)) === sought(name);
-    const listed = entries.rows.find(isNamed);
-    if (listed) return listed;
-    const hidden = code.branchFilter(await read({ kind: 'All', group: '' })).find(isNamed);
-    if (hidden) entries.put(hidden);
-    return hidden ?? ({ ctype: 'Furniture', ccode: '', cdesc: name } as Entry);
-  },
-
   /** Run inside an `effect`: the list follows what is loaded, and the room. */
   fill(): void {
-    const [rows, own] = [usualHere.value, ownGoods.value];
+    const rows = usualHere.value;
     if (rows)
       untracked(() => {
-        entries.set([...rows, ...own]);
+        entries.set(rows);
         entries.scrollToTop();
       });
   },

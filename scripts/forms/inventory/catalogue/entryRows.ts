@@ -7,15 +7,13 @@ import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
 import { figure } from '../list/rowFigures';
 import { layout } from '../state/layout';
-import { goodKey, goodOf, isGoods, isProduct, type Line, modeOf } from '../state/line';
+import { goodOf, isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
+import { isIn, place } from '../state/place';
 import { screen } from '../state/screen';
 import { shownWeight } from '../totals/summary';
-import type { Entry } from './catalogue';
+import { type Entry, goodIn } from './catalogue';
 import { tapped } from './tapped';
-
-const keyOf = ({ ctype, ccode, cdesc }: Entry): string => goodKey(ctype, ccode, cdesc);
 
 /** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
 export const hasTools = (): boolean => layout.isPhone && !screen.isAssets && expandsAfterAdd();
@@ -25,20 +23,17 @@ const tappedGood = computed(() => {
   const line = tappedLine();
   return line && goodOf(line);
 });
-const lineOf = (entry: Entry): Line | undefined => (keyOf(entry) === tappedGood.value ? tappedLine() : undefined);
+const lineOf = (entry: Entry): Line | undefined => (goodIn(entry) === tappedGood.value ? tappedLine() : undefined);
 
-/** The pieces of each entry that stand where its next one goes: in this room, for this destination. */
+/** By their names, the job's estimated pieces for this destination; in asset management, its products. */
 const pieces = computed(() => {
   const { isAssets } = screen;
-  const [room, dest] = [storedName(place.room), storedName(place.dest)];
   const isHere = (line: Line) =>
-    isGoods(line) && modeOf(line) === 'E' && line.rcautocreate !== 'Y' && line.rcroom === room && line.rcto === dest;
+    isGoods(line) && modeOf(line) === 'E' && line.rcautocreate !== 'Y' && isIn(place.dest, line.rcto);
   const counts = new Map<string, number>();
-  for (const line of lines.all()) {
-    if (isVoided(line) || !(isAssets ? isProduct(line) : isHere(line))) continue;
-    const key = goodOf(line);
-    counts.set(key, (counts.get(key) ?? 0) + Number(line.rcest || 1));
-  }
+  for (const line of lines.all())
+    if (isAssets ? isProduct(line) : isHere(line))
+      counts.set(line.rcdesc, (counts.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
   return counts;
 });
 
@@ -48,7 +43,7 @@ export function labelOf(entry: Entry): string {
     const number = lineOf(entry)?.rcno;
     return number ? `#${number}` : '';
   }
-  return pieces.value.get(keyOf(entry))?.toFixed(0) ?? '';
+  return pieces.value.get(entry.cdesc)?.toFixed(0) ?? '';
 }
 
 export const showsVolume = (): boolean =>
@@ -63,16 +58,16 @@ const focusedGood = computed(() => focused.value && goodOf(focused.value));
 
 /** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
 export function volumeOf(entry: Entry): string {
-  const line = keyOf(entry) === focusedGood.value ? focused.value : lineOf(entry);
+  const line = goodIn(entry) === focusedGood.value ? focused.value : lineOf(entry);
   return line ? figure(line.rccube, line.rckgs, line.rclbs) : figure(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
-/**
- * A tap on a row adds a piece, wherever it lands. Only where the office has asked for it, the volume of the current line's
- * good is a button that makes the piece larger: never one that shows a weight.
- */
+/** Whether the office lets a tap on the figure make a piece larger. One that shows a weight is a part of the row. */
+export const hasVolumeStep = (): boolean => getSetting('InventoryVolumeInc').value !== '0' && !shownWeight();
+
+/** For the good of the current line only. */
 export const volumeStep = (entry: Entry): Command | undefined =>
-  !['', '0'].includes(getSetting('InventoryVolumeInc').value) && !shownWeight() && keyOf(entry) === focusedGood.value
+  goodIn(entry) === focusedGood.value
     ? { text: volumeOf(entry), repeats: true, run: () => itemActions.addVolumeInc(focus.id) }
     : undefined;
 

@@ -5,7 +5,6 @@ import { bb } from '#session/bb';
 import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
-import { preserved } from '../state/screen';
 import type { Editing, Item, ItemForm } from './editing';
 
 export function getVolumeStep(): string {
@@ -38,13 +37,10 @@ export async function overrideVolume(editing: Editing, form: ItemForm): Promise<
   await showVolume(form, rccube);
 }
 
-/** A packer who is picked there packs the next item of this room too. */
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
-  const before = bb.get('lastPacker');
   const keep = (text: string) => form.keep(column, text);
-  const text = await condition.editText(form.get(column), { packer: preserved.rcpacker, keep });
+  const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), keep });
   if (text === undefined) keep(form.get(column));
-  if (bb.get('lastPacker') !== before) preserved.rcpacker = '';
   return text;
 }
 

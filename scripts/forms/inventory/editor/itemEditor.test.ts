@@ -9,12 +9,13 @@ import { oneMore, withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { log } from '#records/items/remcost.fixture';
 import { measures } from '#session/formats/measures';
-import { numbering } from '../adding/numbering';
+import { requestHere } from '../adding/addLines';
+import { labels } from '../adding/numbering';
 import { addLine, configure, openJob } from '../items/items.fixture';
 import { editPacking } from '../packing/itemMaterials';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
+import { screen } from '../state/screen';
 import { addCrate, editInventory } from './itemEditor';
 
 beforeEach(openJob);
@@ -278,20 +279,13 @@ test("the office's layout works by the names of our actions, and follows the set
   expect(await lines.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
 });
 
-test.each([
-  ['a number that is in use there', {}, ['1', '3'], false],
-  ['two of them with one number', {}, ['3', '3'], false],
-  ['numbers that are free there', {}, ['2', '3'], true],
-  ['numbers that count in the whole job', { InventoryUniqueNumber: 'Yes' }, ['1', '3'], true],
-])('lines go to another destination, with %s', async (_, settings, [first, second], isMoved) => {
-  configure(settings);
+test('lines go to another destination, whatever numbers are in use there', async () => {
   screen.mode = 'A';
-  const actual = (rcto: string, rcno?: string) => addLine({ rcactuals: 'A', rcto, rcno });
-  await actual('Store', '1');
-  const ids = [await actual('Residence', first), await actual('Office', second)];
+  const numbered = (rcto: string) => addLine({ rcactuals: 'A', rcto, rcno: '1' });
+  const ids = [await numbered('Store'), await numbered('Residence'), await numbered('Office')];
   fillsIn({ rcto: 'Store' });
-  await editInventory(ids);
-  expect(ids.map((id) => lines.get(id)?.rcto)).toEqual(isMoved ? ['Store', 'Store'] : ['Residence', 'Office']);
+  await editInventory(ids.slice(1));
+  expect(ids.map((id) => lines.get(id)?.rcto)).toEqual(['Store', 'Store', 'Store']);
 });
 
 test.each([
@@ -327,20 +321,18 @@ test('more pieces weigh more, and each as much as before', async () => {
   expect(await lines.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
 });
 
-test('what the next piece takes over changes with the user, not with the line that he saves', async () => {
-  configure({ InventoryUseBarcodes: 'Yes', InventoryUseLotTag: 'Yes', UseBarcodeField: 'Yes' });
+test('the next piece takes over packer and pack method of the one saved last, the lot of the newest, and never its barcode', async () => {
+  const settings = { InventoryUseBarcodes: 'Yes', InventoryUseLotTag: 'Yes', UseBarcodeField: 'Yes' };
+  configure(settings, {}, [{ ctype: 'Pack Method', ccode: 'CP' }]);
   screen.mode = 'A';
-  const [old, newest] = [await addLine({ rcactuals: 'A' }), await addLine({ rcactuals: 'A', rcbarcode: '500' })];
-  const going = { rclot: 'RED', rctag: '9', rcbarcode: '501', rcpacker: 'Kim', rcpackshortcut: 'CP' };
-  Object.assign(preserved, going);
-  const edited = async (id: number, typed: Record<string, string>) => {
-    fillsIn(typed);
-    await editInventory([id]);
-    return { ...preserved };
-  };
-  expect(await edited(old, { rcdesc: 'Mower' })).toEqual(going);
-  expect(await edited(old, { rcbarcode: '77', rcpacker: 'Ann' })).toEqual({ ...going, rcpacker: 'Ann' });
-  expect(await edited(newest, { rcbarcode: '600' })).toMatchObject({ rclot: 'RED', rcbarcode: '600', rcpacker: 'Ann' });
-  await edited(newest, { rclot: 'BLUE', rcno: '148' });
-  expect([preserved.rclot, numbering.tag]).toEqual(['BLUE', 149]);
+  const packed = { rcactuals: 'A', rcpacker: 'Kim', rcpackshortcut: 'CP' };
+  const [old, newest] = [await addLine(packed), await addLine({ rcactuals: 'A', rcbarcode: '500' })];
+  Object.assign(labels, { rclot: 'RED', rctag: '9', rcbarcode: '501' });
+  fillsIn({ rcdesc: 'Mower', rcbarcode: '77', rclot: 'GREEN' });
+  await editInventory([old]);
+  expect(labels).toMatchObject({ rclot: 'RED', rcbarcode: '501' });
+  expect(requestHere()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
+  fillsIn({ rclot: 'BLUE', rcno: '148' });
+  await editInventory([newest]);
+  expect(labels).toMatchObject({ rclot: 'BLUE', tag: 149, rcbarcode: '501' });
 });

@@ -1,18 +1,20 @@
+import { hasMethods } from '#core/condition/condition';
 import { keepDeleted } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
+import type { PreservedValues } from '#records/items/adding/itemRequest';
 import { isParameter } from '#records/items/itemDates';
 import { quantityOf, weightsOf } from '#records/items/packing/figures';
 import { packingOf, recounted } from '#records/items/packing/packList';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
+import { bb } from '#session/bb';
 import { measures } from '#session/formats/measures';
-import { isNewest, numbering } from '../adding/numbering';
+import { isNewest, labels } from '../adding/numbering';
 import { type Change, changeLines, differences } from '../items/changeLines';
 import { numberOf } from '../state/line';
 import { lines } from '../state/lines';
-import { preserved } from '../state/screen';
 import type { Editing, Item } from './editing';
 
 type Saving = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
@@ -36,14 +38,14 @@ const volumes = (each: string | undefined, rcest: string): Change => ({
 });
 
 function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
-  const kept = { ...preserved };
+  const kept: PreservedValues = {};
   const completed = remcost.preSave(kept, row, item);
-  const { rcpacker, rcpackshortcut } = kept;
-  const isLast = isNewest(item.tableID);
-  Object.assign(preserved, isLast ? kept : { rcpacker, rcpackshortcut });
+  if (kept.rcpacker) bb.set('lastPacker', kept.rcpacker);
+  const { rcpackshortcut = '' } = kept;
+  if (hasMethods({ rctype: item.rctype, rcpackshortcut })) bb.set('lastPackMethod', rcpackshortcut);
   const { rclot, rctag, rcno = '' } = { ...item, ...completed };
   const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
-  if (isLast && isRelabelled) numbering.tag = numberOf({ rcno }) + 1;
+  if (isRelabelled && isNewest(item.tableID)) Object.assign(labels, { rclot, rctag, tag: numberOf({ rcno }) + 1 });
   return completed;
 }
 

@@ -7,9 +7,10 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { addIn, requestHere } from '../adding/addLines';
+import { labels } from '../adding/numbering';
 import { type Line, lineColumns, type Mode } from '../state/line';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
+import { screen } from '../state/screen';
 import { summary } from '../totals/summary';
 import type { Sum } from '../totals/sums';
 import { itemActions } from './itemActions';
@@ -133,7 +134,7 @@ test.each([
     await openJob();
     const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
     configure(settings, { CF, CalcWeightFromInventory: 'Y' });
-    preserved.rcbarcode = '00500';
+    labels.rcbarcode = '00500';
     const pick = dice(seed);
     const moves = movesBy(pick);
     for (let step = 0; step < 400; step++) {

@@ -2,7 +2,6 @@ import { condition } from '#core/condition/condition';
 import { addCrate, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
-import { preserved } from '../state/screen';
 import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem } from './counters';
 import { deleting, voiding } from './removing';
 import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
@@ -13,12 +12,7 @@ import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
  */
 export const itemActions = {
   edit: editInventory,
-  async condition(id: number): Promise<void> {
-    const before = await lines.read(id);
-    const after = before && (await condition.editCondition(id, { save: lines.save }));
-    // Whoever was picked last packs the next piece of this room too.
-    if (after && after.rcpacker !== before.rcpacker) preserved.rcpacker = '';
-  },
+  condition: (id: number) => condition.editCondition(id, { save: lines.save }),
   packing: editPacking,
   crating: addCrate,
   quantity: askQuantity,

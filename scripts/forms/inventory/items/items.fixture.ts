@@ -6,8 +6,10 @@ import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
+import { labels } from '../adding/numbering';
+import { forgetAdditions } from '../adding/undo';
 import { lines } from '../state/lines';
-import { preserved, screen } from '../state/screen';
+import { screen } from '../state/screen';
 
 export const materials: Partial<Code>[] = [
   { ctype: 'Packing', ccode: 'WRAP', cdesc: 'Wrap', ccarton: 'N', cmeters: '0', cpackvolused: '2' },
@@ -33,7 +35,8 @@ export async function openJob(): Promise<void> {
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
   Object.assign(screen, { mode: 'E', isAssets: false });
-  for (const column of Object.keys(preserved)) preserved[column as keyof typeof preserved] = '';
+  Object.assign(labels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  forgetAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   await lines.open();

@@ -1,11 +1,9 @@
 import { codesIn } from '#core/condition/draft';
 import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
 import { getBufferList } from '#session/codes';
 import { officeDestinations } from '../places/placeLists';
 import { assembleCycle } from '../state/screen';
 import { changeLines } from './changeLines';
-import { whyNotMove } from './moving';
 
 export async function assignSpecial(id: number): Promise<void> {
   const choices = getBufferList('Special Items').map(({ ccode, cdesc }) => ({ text: cdesc || ccode, ccode }));
@@ -16,10 +14,7 @@ export async function assignSpecial(id: number): Promise<void> {
 export async function setMethod(id: number): Promise<void> {
   const names = officeDestinations().map(({ cdesc }) => cdesc);
   const rcto = await choose(names, 'Destination');
-  if (!rcto) return;
-  const refusal = whyNotMove([id], rcto);
-  if (refusal) await message.alert(refusal, { title: rcto });
-  else await changeLines(id, () => ({ rcto }));
+  if (rcto) await changeLines(id, () => ({ rcto }));
 }
 
 /** The next method of the cycle takes the place of the line's; after the last there is none. Other methods stay. */

@@ -51,14 +51,8 @@ export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): Mode => (rcactua
 /** Furniture and cartons: vehicles and a client's assets are no part of a job's volume. */
 export const isGoods = ({ rctype }: Pick<Line, 'rctype'>): boolean => rctype === 'Furniture' || rctype === 'Packing';
 
-/** An office may write a blank code as a number. */
-export const hasCode = (code: string): boolean => Number(code) !== 0;
-
-/** By what the pieces of one good are known: the catalogue's code, or the name of what no catalogue has. */
-export const goodKey = (type: string, code: string, name: string): string =>
-  `${type} ${hasCode(code) ? code : `"${name}"`}`;
-
-export const goodOf = ({ rctype, inid, rcdesc }: Line): string => goodKey(rctype, inid, rcdesc);
+/** The good of the catalogue from which a line was made. */
+export const goodOf = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
 
 /** In asset management: what the barcoded items are items of. */
 export const isProduct = ({ rctype, rcactuals }: Pick<Line, 'rctype' | 'rcactuals'>): boolean =>

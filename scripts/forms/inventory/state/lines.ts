@@ -12,7 +12,7 @@ import { turns } from '#values/turns';
 import { isGoods, type Line, type LineChange, lineColumns, modeOf } from './line';
 import { placeFilter } from './place';
 import { screen, uses } from './screen';
-import { type Deed, deeds, idsOf, readWhole, type Writer, writerOf } from './writer';
+import { readWhole, type Writer, writerOf } from './writer';
 
 const inTurn = turns();
 const all = signal<readonly Line[]>([]);
@@ -56,20 +56,16 @@ function take(ids: readonly number[], stored: readonly Line[]): void {
 
 const keepTotals = async () => held && storeTotals(held.job).catch(remcost.err);
 
-/**
- * Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it, and the user
- * can take it back.
- */
-const write = <T>(work: (writer: Writer) => Promise<T>, isUndo = false): Promise<T> =>
+/** Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it. */
+const write = <T>(work: (writer: Writer) => Promise<T>): Promise<T> =>
   inTurn(async () => {
-    const deed: Deed = { added: [], changed: [], removed: [], whenUndone: [] };
+    const touched = new Set<number>();
     try {
-      return await work(writerOf(deed));
+      return await work(writerOf(touched));
     } finally {
-      const touched = idsOf(deed);
-      if (touched.length && !isUndo) deeds.value = [...deeds.peek(), deed];
-      if (touched.length && held) {
-        take(touched, await remcost.get([{ name: 'tableID', op: 'in', val: touched }], { fields: held.columns }));
+      if (touched.size && held) {
+        const ids = [...touched];
+        take(ids, await remcost.get([{ name: 'tableID', op: 'in', val: ids }], { fields: held.columns }));
         await keepTotals();
       }
     }

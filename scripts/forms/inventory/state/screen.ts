@@ -1,6 +1,6 @@
-import { getBufferList, isYes, parameter } from '#session/codes';
+import { storage } from '#device/storage';
+import { getBufferList, getSetting, isYes, parameter } from '#session/codes';
 import { drawable } from '#session/current';
-import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import type { Mode } from './line';
@@ -15,10 +15,19 @@ export const screen = drawable({
   isAdding: false,
 });
 
-/** What a new line takes over from the one that was saved last. The roll of labels goes on with the next job. */
-export const preserved = drawable({ rcpacker: '', rcpackshortcut: '', rclot: '', rctag: '', rcbarcode: '' });
+/** Forgotten at each login. */
+const MODE = 'inventoryMode';
 
-events.on('otherJob', () => Object.assign(preserved, { rcpacker: '', rcpackshortcut: '' }));
+/** The first inventory after a login opens as the office has set it, the others as the user has left the last one. */
+export function usualMode(): Mode {
+  const usual = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
+  return (storage.get(MODE) ?? usual) === 'A' ? 'A' : 'E';
+}
+
+export function setMode(mode: Mode): void {
+  storage.set(MODE, mode);
+  screen.mode = mode;
+}
 
 /** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
 export const uses = {

@@ -4,7 +4,7 @@ import { strings } from '#session/formats/strings';
 import { isGoods, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
-import { largestFirst, type Sum, type Summary, summarize } from './sums';
+import { largestFirst, nothing, type Sum, type Summary, shortDest, summarize } from './sums';
 
 /** The sums over the job's lines in the screen's mode, whichever room the list shows. */
 export const summary: ReadonlySignal<Summary> = computed(() => {
@@ -14,6 +14,14 @@ export const summary: ReadonlySignal<Summary> = computed(() => {
   const { all, dests, rooms } = summarize(lines.all().filter(counts));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
+
+/** What stands above a group of the list: the sum of that room or destination in the whole job, or of all. */
+export function sumOfGroup(column: '' | 'rcto' | 'rcroom', value: string): Sum {
+  const { all, dests, rooms } = summary.value;
+  if (!column) return all;
+  const [entries, name] = column === 'rcto' ? [dests, shortDest(value)] : [rooms, value];
+  return entries.find((entry) => entry.name === name) ?? nothing();
+}
 
 /** The weight that the user wants to see in the place of volumes, if any. */
 export function shownWeight(): 'Lbs' | 'Kgs' | undefined {

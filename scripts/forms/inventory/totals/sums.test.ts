@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { largestFirst, summarize, sumOf } from './sums';
+import { largestFirst, summarize } from './sums';
 
 const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, more = {}) => ({
   rcroom,
@@ -25,6 +25,5 @@ test('what is not going counts under its destination only, what is voided nowher
   const { all, dests, rooms } = summarize(estimate);
   expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 22.04 });
   expect(largestFirst(dests).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
-  expect(sumOf(estimate)).toEqual({ qty: 7, vol: 9.3, kgs: 15, lbs: 33.06 });
   expect(largestFirst(rooms).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);
 });

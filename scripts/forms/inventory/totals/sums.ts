@@ -27,7 +27,7 @@ export interface Summary {
 }
 
 const number = varcheck.getValidParseFloatValue;
-const nothing = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
+export const nothing = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
 
 /** "Sea Freight" and "Sea" count as one. */
 export const shortDest = (name: string): string => name.replace(' Freight', '');
@@ -76,13 +76,6 @@ function entryOf(entries: Map<string, Entry>, name: string): Entry {
 }
 
 export const largestFirst = (entries: readonly Entry[]): Entry[] => entries.toSorted((a, b) => b.qty - a.qty);
-
-/** What these lines come to, without the voided ones. */
-export function sumOf(lines: readonly Counted[]): Sum {
-  const [sum, figuresOf] = [nothing(), figures()];
-  for (const line of lines) if (!isVoided(line)) addTo(sum, figuresOf(line));
-  return cleaned(sum);
-}
 
 /** Voided lines count nowhere, what is not going only under its destination. */
 export function summarize(lines: Iterable<Counted>): Summary {

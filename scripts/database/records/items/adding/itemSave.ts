@@ -35,14 +35,13 @@ function volume(row: EditedItem, quantity: number): EditedItem {
   return { rccube: measures.volumeOf(cube), rccubetot: measures.volumeOf(cube, quantity) };
 }
 
-/** Keeps for the next new item what the user has changed in this one. */
-function preserve(preserved: PreservedValues, row: EditedItem, before: EditedItem | undefined): void {
+/** Keeps for the next new item what this one has. */
+function preserve(preserved: PreservedValues, line: EditedItem): void {
   const left = new Set<string>();
   if (clearsPackMethod()) left.add('rcpacker').add('rcpackshortcut');
   if (getSetting('SavePackMethod').value === 'No') left.add('rcpackshortcut');
   for (const column of preservedColumns) {
-    const isChanged = row[column] !== undefined && text(row[column]) !== text(before?.[column]);
-    if (isChanged) preserved[column] = left.has(column) ? '' : text(row[column]);
+    if (line[column] !== undefined) preserved[column] = left.has(column) ? '' : text(line[column]);
   }
 }
 
@@ -66,7 +65,7 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
     volume(row, quantity),
     weights(row, before, quantity),
   );
-  if (preserved) preserve(preserved, row, before);
+  if (preserved) preserve(preserved, { ...before, ...row });
   Object.assign(row, inCompanyUnit(row));
   delete row.xpad;
   return row;

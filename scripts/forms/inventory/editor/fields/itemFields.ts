@@ -1,5 +1,4 @@
 import { officeLayout } from '#core/toolkit/editor/officeLayout';
-import { whyNotMove } from '../../items/moving';
 import type { Editing, Item, ItemField } from '../editing';
 import { dimensionStep, editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import { addresses, byCode, crates, destinations, materials, packers, rooms, schedules, weights } from '../lookups';
@@ -89,12 +88,8 @@ export const edit = (editing: Editing): ItemField[] =>
 
 export function editMulti(editing: Editing): ItemField[] {
   const picked: ItemField = { onChange: (_, column) => editing.picked.add(column) };
-  const func = ({ rcto = '' }: Partial<Item>) => {
-    const msg = editing.picked.has('rcto') ? whyNotMove(editing.ids, rcto) : '';
-    return { result: !msg, msg };
-  };
   return [
-    ...section('Details', [{ ...method, validate: { func } }, room], picked),
+    ...section('Details', [method, room], picked),
     ...section('Location', [origin, destination], picked),
     ...section('Details', [
       { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...picked },
