@@ -91,7 +91,6 @@ export function hearNews(): void {
   events.on('settingSaved', user.keepUserCodes);
   events.on('codesReplacing', () => void signOut().catch(database.err('Logout')));
   events.on('syncEnded', afterSync);
-  events.on('leaving', (waitFor) => waitFor(sendWaitingStatus().catch(database.err('Message'))));
   events.on(
     'assignmentsChanged',
     untilRead(

@@ -25,6 +25,7 @@ const fields = () => {
     <div class="loginTicks">${rememberPart(shown)}${showPasswordPart()}</div>
     ${generalProblem(state.problem)}
     <button class="wide" id="loginButton">${say('Login')}</button>
+    ${state.left && html`<p class="loginNote">${say('Not sent to the office yet: %1').replace('%1', () => state.left)}</p>`}
     ${state.isSetUp ? nothing : wizard()}`;
 };
 

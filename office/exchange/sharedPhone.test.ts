@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
-import { sync } from '#core/sync/sync';
+import { isQueued } from '#core/sync/engine/queue';
+import { sync, syncWorker } from '#core/sync/sync';
+import { leftWork } from '#core/user/ownData';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
@@ -9,7 +10,7 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { addChair, JOB, startDevice } from './testDevice';
+import { addChair, JOB, lineOf, startDevice } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
@@ -51,49 +52,69 @@ const connect = (connected: boolean) => {
 };
 const enter = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
 
-test('what somebody has left here without a network goes in his name, photos too, before his colleague begins', async () => {
+/** The regular run, and what follows it. */
+async function run(): Promise<void> {
+  await syncWorker('ChatSync', 'now');
+  await vi.waitFor(() => expect(isQueued('ChatSync') || isQueued('JobSync')).toBe(false));
+}
+
+test('what somebody has left here without a network goes in his name while his colleague works, who hears of it', async () => {
+  expect(await enter('JS')).toBeUndefined();
   expect(await enter('KB')).toBeUndefined();
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
   connect(false);
   await addChair('h1');
-  await database.save('Remcost', { rctype: 'Labour', rcdesc: 'Hours of no job', rcunique: 'h2' });
+  await database.save('Diary', { rpidnumber: JOB, ddtype: 'Payment', dddesc: 'Card' });
   await file.save({ fifilename: 'harp.jpg', fitype: 'Photo', fidata: 'AAAA', rpidnumber: JOB });
-  expect(await database.countWaiting()).toBe(3);
+  await code.save({ tableID: (await codeOf('Setting', 'StartingPage')).tableID, cvalue: 'Jobs' });
   await user.logout();
-  connect(true);
-  expect(await enter('JS')).toBeUndefined();
-  expect([current.user.ccode, await database.countWaiting('KB')]).toEqual(['JS', 0]);
-  expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
-  expect(await device.rows('File', { fifilename: 'harp.jpg' })).toHaveLength(1);
+  expect(await leftWork()).toEqual([{ name: 'KB', waiting: 4 }]);
 
-  connect(false);
-  await database.save('Remcost', { rctype: 'Labour', rcdesc: 'Hours of JS', rcunique: 'h4' });
-  await user.logout();
-  expect(await enter('KB')).toBeUndefined();
+  expect(await enter('JS')).toBeUndefined();
+  const own = await addChair('h2');
   connect(true);
-  expect(await user.beginDay()).toBeUndefined();
-  expect([current.user.ccode, await database.countWaiting('JS')]).toEqual(['KB', 0]);
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
+  await run();
+  const conditions = [{ name: 'rcunique', op: 'eq', val: 'h1' }] as const;
+  await vi.waitFor(async () => expect(await database.q({ table: 'Remcost', conditions })).toHaveLength(1));
+  expect(await device.rows('Diary', { dddesc: 'Card' })).toHaveLength(1);
+  expect([current.user.ccode, (await device.pending()).length, await lineOf(own)]).toMatchObject([
+    'JS',
+    0,
+    { rcunique: 'h2' },
+  ]);
+  // A photo, and what he has chosen for himself, wait for him.
+  expect(await leftWork()).toEqual([{ name: 'KB', waiting: 2 }]);
+  await run();
+  expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
 });
 
-test('his status updates go, too; what the office refuses waits until he reads it himself', async () => {
-  const stops = [events.on('leaving', (waitFor) => waitFor(sendWaitingStatus()))];
+test('what is on its way when its user leaves arrives, and stands once', async () => {
   expect(await enter('KB')).toBeUndefined();
-  connect(false);
-  await sendStatus({ type: 'Message', to: 'OFFICE', subject: 'Delayed', message: 'One hour', folder: 'sent' });
-  await user.logout();
-  connect(true);
-  expect(await enter('JS')).toBeUndefined();
-  expect(await device.rows('Chat', { chsubject: 'Delayed', chfolder: 'sent' })).toMatchObject([{ chfrom: 'KB' }]);
-  await user.logout();
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
+  device.beforeAnswer(() => signIn('JS'));
+  await syncWorker('ChatSync', 'now');
+  await vi.waitFor(() => expect(isQueued('ChatSync')).toBe(false));
+  expect(current.sync.username).toBe('JS');
+  await signIn('KB');
+  expect(await device.send()).toBe(true);
+  expect(await device.rows('Custcon', { ccname: 'Neighbour' })).toHaveLength(1);
+});
 
+test('what the office refuses of a colleague’s waits for him, without a word to who works now, and holds up nothing', async () => {
   expect(await enter('KB')).toBeUndefined();
   connect(false);
-  await addChair('h3');
+  for (const mark of ['h3', 'h4']) await addChair(mark);
   await user.logout();
+  expect(await enter('JS')).toBeUndefined();
   connect(true);
   await device.misbehave({ error: 'FALSE Closed for lunch.', about: 'h3', times: 9 });
-  const told: unknown[] = [];
-  stops.push(events.on('notice', ({ title, isNews }) => told.push([current.sync.username, title, isNews])));
-  expect(await enter('JS')).toBeUndefined();
-  for (const stop of stops) stop();
-  expect([await database.countWaiting('KB'), told]).toEqual([1, [['KB', 'Changes Not Sent', true]]]);
+  const told = vi.fn();
+  const stop = events.on('notice', told);
+  await run();
+  await vi.waitFor(async () => expect(await device.rows('Reminvent', { rcunique: 'h4' })).toHaveLength(1));
+  await run();
+  stop();
+  expect([await device.rows('Reminvent', { rcunique: 'h3' }), told.mock.calls]).toEqual([[], []]);
 });

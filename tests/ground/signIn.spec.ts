@@ -86,7 +86,7 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
 
   const refusals = [
     ['JS', 'wrong', {}, 'The username or password is incorrect.'],
-    ['ZZ', 'practice', {}, 'Your office has nobody called "ZZ".'],
+    ['ZZ', 'practice', {}, 'The username or password is incorrect.'],
     ['KB', 'practice', { down: true }, 'Your database is not responding.'],
     ['KB', 'practice', { page: true }, 'If this Wi-Fi has a login page'],
     ['JS', 'wrong', { down: true }, 'The username or password is incorrect.'],
@@ -110,8 +110,9 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   await expect(phone.unsentMark).toBeVisible();
 });
 
-test('two people share one phone: who goes sends his work where he can, else it goes before the next one begins', async ({
+test('two people share one phone: who goes sends his work where he can, else it goes while the next one works', async ({
   phone,
+  page,
   office,
 }) => {
   const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
@@ -119,11 +120,12 @@ test('two people share one phone: who goes sends his work where he can, else it 
   await phone.offline(true);
   await phone.noteOnJob('R10251', 'From Jo');
   await phone.signOut();
+  await expect(page.getByText('Not sent to the office yet: JS: 1')).toBeVisible();
 
   await phone.offline(false);
   await phone.signIn('KB');
   await phone.seeTodaysWork();
-  expect(await notes()).toContain('From Jo');
+  await expect.poll(notes).toContain('From Jo');
   await phone.seeAllSent();
   await phone.noteOnJob('R10234', 'From Karim');
   await phone.signOut();
@@ -256,6 +258,7 @@ test('opened again, the app has what the office changed, as soon as there is a n
   const evening = new Phone(await device.start());
   await evening.startWork('JS', { remember: true });
   await seeCopy(evening.page);
+  await (await evening.tavu()).evaluate(({ user }) => user.setUser('JS', { daysCame: 0 }));
   await device.stop();
   const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
   await office.change('Removal', { ...job, rlast: 'Adeyemi' });

@@ -10,7 +10,6 @@ function monday(): number {
   return day.setHours(7, 0, 0, 0);
 }
 
-const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
 const schedule = ({ page }: Phone) => page.locator('#divHomeTasks');
 const locked = ({ page }: Phone) =>
   page.getByRole('group', { name: 'Is the vehicle clean and locked?' }).getByRole('button', { name: 'Yes' });
@@ -29,11 +28,14 @@ test('two people live a week with a phone that is never closed', async ({ phone,
     await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   }
   /** In the morning somebody takes it up. */
-  async function wake(answer: string, { days = 1, isOffline = false } = {}): Promise<void> {
+  async function wake({ days = 1, isOffline = false } = {}): Promise<void> {
     now += days * DAY;
     await sleepUntil(now, isOffline);
-    await expect(dialog(phone)).toContainText('A new day has begun.');
-    await dialog(phone).getByRole('button', { name: answer }).click();
+    await phone.seePage('Home');
+  }
+  async function handOver(user: string): Promise<void> {
+    await phone.signOut();
+    await phone.signIn(user);
   }
 
   await phone.startWork('KB', { remember: true });
@@ -54,7 +56,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('5. End of day');
   await expect(locked(phone)).toHaveAttribute('aria-pressed', 'true');
 
-  await wake('Yes');
+  await wake();
   await expect(schedule(phone)).toContainText('Fetch the ladder');
   await phone.tap('Today');
   await phone.tap('5. End of day');
@@ -63,7 +65,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
   await office.change('Diary', { ...visit, dddesc: 'Bring it back', dddate: '@1', dddateiso: '@1' });
 
-  await wake('Yes', { isOffline: true });
+  await wake({ isOffline: true });
   await expect(schedule(phone)).toContainText('Pack and uplift');
   await expect(schedule(phone)).not.toContainText('Bring it back');
   await phone.tap('Diary');
@@ -71,11 +73,11 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await page.context().setOffline(false);
   await expect(page.locator('#diarySearchList')).toContainText('Bring it back');
 
-  await wake('Somebody else');
-  await phone.signIn('JS');
+  await wake();
+  await handOver('JS');
   await phone.seeTodaysWork();
-  await wake('Somebody else');
-  await phone.signIn('KB');
+  await wake();
+  await handOver('KB');
   await phone.seeTodaysWork();
 
   // On Friday he enters his break only.
@@ -87,7 +89,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await expect(hoursOf(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+0\s*$/);
   const friday = new Date(now).toLocaleDateString('en-GB');
 
-  await wake('Yes', { days: 3 });
+  await wake({ days: 3 });
   await phone.seeTodaysWork();
   await phone.open('timesheet.html');
   await hoursOf(phone, friday).click();

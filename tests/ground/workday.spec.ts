@@ -185,13 +185,12 @@ test('a report that the customer signs stays with him, and is of his own job', a
   await expect(dialog(phone)).toContainText('For the crew');
 });
 
-test('a date that is wrong begins no new day; once it is corrected, the work goes on', async ({ phone, page }) => {
+test('of a date that is wrong the user hears once; once it is corrected, the work goes on', async ({ phone, page }) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
   const today = Date.now();
   await page.clock.setSystemTime(today + 3 * 86_400_000);
   await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
-  await phone.tap('Yes');
   await expect(dialog(phone)).toContainText('The date of this device is wrong.');
   await page.clock.setSystemTime(today);
   await phone.tap('OK');

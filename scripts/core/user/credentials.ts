@@ -5,7 +5,6 @@ import { verdictOf } from '#core/sync/wire/verdict';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { pause } from '#device/breathe';
 import { cipher } from '#session/access/cipher';
-import { isDateWrong } from '#session/access/login';
 
 /** What came of the question whether somebody may work on this device. */
 export type Verdict =
@@ -24,9 +23,7 @@ export type Verdict =
   /** The same, although there is a network. */
   | 'officeDown'
   /** A web page answers in place of the office, such as the login page of a hotel's network. */
-  | 'webPage'
-  /** All that is entered here would stand on another day. */
-  | 'wrongDate';
+  | 'webPage';
 
 const ATTEMPTS = 17;
 const PAUSE = 1000;
@@ -51,15 +48,10 @@ async function askOffice(username: string, password: string, patience: number): 
   }
 }
 
-/** What the office added to its last answer. */
-export let officeWords = '';
-
 /** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
 function read(reply: string): Verdict | undefined {
-  const { word, rest } = verdictOf(reply);
-  officeWords = rest;
+  const { word } = verdictOf(reply);
   if (!['TRUE', 'FALSE'].includes(word) || downTexts.some((text) => reply.includes(text))) return undefined;
-  if (isDateWrong()) return 'wrongDate';
   return word === 'TRUE' ? 'welcome' : 'refused';
 }
 

@@ -32,8 +32,7 @@ it.each<[slip: string, serviceUrl: string, answer: typeof fetch | undefined, tol
   ['a proxy without its office', office, says('Bad gateway', 502), 'does not answer at %1'],
   ['answers that the browser may not read', office, hidden, 'CORS'],
   ['its database is down', office, says('Unable to connect to the remote server'), 'Your database is not responding.'],
-  ['an unknown company', office, says('FALSE The company LATERN is not known.'), 'The company LATERN is not known.'],
-  ['a wrong password', office, says('FALSE'), 'The username or password is incorrect.'],
+  ['a wrong password', office, says('FALSE The office knows no such name.'), 'The username or password is incorrect.'],
 ])('the first phone tells what is wrong with the setting-up: %s', async (_, serviceUrl, answer, told) => {
   Object.assign(config, { serviceUrl, companyCode: 'LATERN' });
   ask.mockReset();

@@ -52,7 +52,7 @@ export async function receiveCodes(typed: Login, onAccepted?: () => void): Promi
   const login = { ...typed, username: userName(typed.username) };
   Object.assign(current, { companyCode: company, loginUser: login.username });
   const verdict = await checkLogin(login.username, login.password);
-  if (!isAccepted(verdict)) return problemOf(verdict, login.username);
+  if (!isAccepted(verdict)) return problemOf(verdict);
   onAccepted?.();
   if (!installation.isSetUp()) await installation.setUp(company);
   const hasCodes = getBufferList('Payemp').length > 0;

@@ -24,16 +24,6 @@ export function takePassword(text: string): void {
   setUser(current.sync.username, { password, last: dates.toToken() });
 }
 
-/** Whether it is that of the session's user: the office decides, or, where it can't be asked, what he signed in with. */
-export async function isPassword(text: string): Promise<boolean> {
-  const { username, password } = current.sync;
-  if (!text || !username) return false;
-  const verdict = await checkLogin(username, text);
-  if (username !== current.sync.username) return false;
-  if (verdict === 'welcome') takePassword(text);
-  return verdict === 'welcome' || (verdict !== 'refused' && cipher.dec(password) === text);
-}
-
 const REFUSED =
   'Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.';
 
@@ -57,7 +47,7 @@ let isAsking = false;
 /** Who has said "Later" is asked again when he sends something himself, or with the next start. */
 let isPutOff = false;
 
-/** Asks the office why it does nothing for the user; for the new day he is asked for his password anyway. */
+/** Asks the office why it does nothing for the user. */
 async function look(isManual: boolean): Promise<void> {
   const { username, password } = current.sync;
   if (!password || isAsking || (isPutOff && !isManual) || isOffline() || isHandedOver()) return;

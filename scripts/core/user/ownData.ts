@@ -1,16 +1,19 @@
-import { getUser, setUser } from '#core/sync/engine/userData';
-import { sendBeforeLeaving } from '#core/sync/requests/leaving';
-import { filesAreFinished } from '#core/sync/sending/unfinished';
+import type { Answer } from '#core/sync/engine/answer';
+import { enqueue } from '#core/sync/engine/queue';
+import { createRun } from '#core/sync/engine/run';
+import { getUser } from '#core/sync/engine/userData';
+import { ask } from '#core/sync/requests/ask';
 import { database } from '#database/database';
 import { dataKey } from '#database/files/userFile';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
-import { loginDay } from '#session/access/login';
-import { current, setCurrentDefaults } from '#session/current';
+import { cipher } from '#session/access/cipher';
+import { blankUser, current } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
-import { applyUserCodes, findStaff, setSessionUser } from './session';
+import { shared } from '#values/turns';
+import { checkLogin } from './credentials';
+import { findStaff } from './session';
 
 /*
  * All that somebody has on this device lies under the name with which he came first. The office may give him another name: who
@@ -52,58 +55,45 @@ export async function findOwnData(name: string): Promise<void> {
   storage.set(heirKey(place), name);
 }
 
-const LEFT =
-  'Changes on this device that your office has not had:\n\n%1\n\nThey can be sent when their user logs in here again. Please tell him, or your office.';
+/** What somebody has entered here and the office has not had. */
+export interface LeftWork {
+  name: string;
+  waiting: number;
+}
 
-/** In this time, who shares the device with others may come back to it. */
-const SHIFT = 8 * 3_600_000;
-
-/** After this time nobody else's changes go before who signs in now: they go at the next sign-in. */
-const PATIENCE = 15_000;
-
-/** Those of the wanted users whose changes the office has not had, and how many these are. */
-async function leftWork(isWanted: (name: string) => boolean): Promise<{ name: string; waiting: number }[]> {
+/** That of all who do not work now. */
+export async function leftWork(): Promise<LeftWork[]> {
   const left = [];
-  for (const place of await readPlaces(await code.getUserList())) {
-    const name = heirOf(place);
-    const waiting = isWanted(name) ? await database.countWaiting(place) : 0;
+  for (const name of (await readPlaces(await code.getUserList())).map(heirOf)) {
+    const waiting = name === current.sync.username ? 0 : await database.countWaiting(name);
     if (waiting) left.push({ name, waiting });
   }
   return left;
 }
 
-/**
- * Who has left without a network may have begun what his colleague goes on with. So his changes go before somebody else
- * begins: in his own name, for the office decides whether he still may.
- */
-export async function sendLeftWork(username: string): Promise<void> {
-  const until = Date.now() + PATIENCE;
-  for (const { name } of await leftWork((other) => other !== username && !!getUser(other).password)) {
-    if (Date.now() > until) return;
-    const { password = '', last } = getUser(name);
-    try {
-      await database.openUser(name);
-      await applyUserCodes(name);
-      await setSessionUser(name, password, '');
-      // Nobody is to be asked who he is.
-      current.loginDate = loginDay();
-      await sendBeforeLeaving();
-      await filesAreFinished();
-    } finally {
-      setCurrentDefaults();
-      // He was not here himself.
-      setUser(name, { last });
-    }
-  }
+/** Sends it in his own name, for the office decides whether he still may. Answers the jobs that it is about. */
+async function sendFor(name: string): Promise<string[]> {
+  const password = cipher.dec(getUser(name, true).password ?? '');
+  if (!password) return [];
+  const db = database.getDb(name);
+  const jobs = await database.qp<{ sfk: string }>({ query: "SELECT DISTINCT sfk FROM Sync WHERE sfk != ''", db });
+  const user = findStaff(await code.getUserList(), name) ?? blankUser();
+  const login = () => ({ username: name, password });
+  let answer: Answer;
+  do answer = await enqueue({ ...createRun('ChatSync', { newsOf: [] }), username: name, user, db, login });
+  while (answer.outcome === 'done' && answer.isCut);
+  // The office may know him by another password now: with the old one nobody is to ask again.
+  if (answer.outcome === 'refused' && !answer.isHeldBack) await checkLogin(name, password);
+  return answer.sent ? jobs.map(({ sfk }) => sfk) : [];
 }
 
-/** What could not be sent for its user may lie here when the device is another crew's: they read of it, once. */
-export async function tellOfLeftWork(): Promise<void> {
-  const since = dates.toToken(new Date(Date.now() - SHIFT));
-  const left = await leftWork((name) => name !== current.sync.username && (getUser(name, true).last ?? '') <= since);
-  const text = left.map(({ name, waiting }) => `${name}: ${waiting}`).join('\n');
-  const told = `leftWork ${current.sync.username}`;
-  if (!text || storage.get(told) === text) return;
-  storage.set(told, text);
-  events.emit('notice', { title: 'Not Sent', text: LEFT, params: text, toOffice: text, isNews: true });
-}
+/** Who works now may go on with what his colleague has begun: he hears of it as soon as the office has it. */
+const sendLeftWork = shared(async (): Promise<void> => {
+  const jobs: string[] = [];
+  for (const { name } of await leftWork()) jobs.push(...(await sendFor(name)));
+  if (jobs.length) await ask({ newsOf: jobs, silent: true }, 'alone');
+});
+
+events.on('syncEnded', ({ kind, result }) => {
+  if (kind === 'ChatSync' && result && current.sync.username) void sendLeftWork().catch(database.err('Sync'));
+});

@@ -3,11 +3,10 @@ import { connect } from '#core/sync/wire/send';
 import { RefusedError, web } from '#core/sync/wire/web';
 import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
 import { http } from '#device/http';
-import { code } from '#records/codes/code';
 import { installation } from '#session/access/installation';
 import { config } from '#session/config';
-import { officeWords, type Verdict } from './credentials';
-import { findStaff, NoStaffError } from './session';
+import type { Verdict } from './credentials';
+import { NoStaffError } from './session';
 
 /** Why somebody can't come in. The pages say it in the device's language. */
 export interface LoginProblem {
@@ -21,6 +20,7 @@ export interface LoginProblem {
 export const incorrect = 'The username or password is incorrect.';
 
 const problems: Partial<Record<Verdict, LoginProblem>> = {
+  refused: { field: 'password', text: incorrect },
   unconfirmed: {
     field: 'password',
     text: `${incorrect} Your office cannot be asked at the moment: only the password that you used last on this device works.`,
@@ -35,9 +35,6 @@ const problems: Partial<Record<Verdict, LoginProblem>> = {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
   webPage: { text: STRANGER },
-  wrongDate: {
-    text: 'The date of this device is wrong. Please correct it in the settings of the device, then login again.',
-  },
 };
 
 /** A page that came by https may ask nobody without it. */
@@ -63,17 +60,8 @@ export async function setupProblem(): Promise<LoginProblem | undefined> {
   return { text, name };
 }
 
-/** Where the staff list is here, it tells a wrong name from a wrong password; on a new device, the company may be wrong. */
-async function refusal(name: string): Promise<LoginProblem> {
-  if (officeWords && !installation.isSetUp()) return { text: officeWords };
-  const staff = await code.getUserList();
-  if (!staff.length || findStaff(staff, name)) return { field: 'password', text: incorrect };
-  return { field: 'username', text: `${incorrect} Your office has nobody called "%1".`, name };
-}
-
 /** What the verdict means for who wants to come in; nothing when he is accepted. */
-export async function problemOf(verdict: Verdict, name: string): Promise<LoginProblem | undefined> {
-  if (verdict === 'refused') return refusal(name);
+export async function problemOf(verdict: Verdict): Promise<LoginProblem | undefined> {
   const isUnheard = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
   return (isUnheard && (await setupProblem())) || problems[verdict];
 }

@@ -1,8 +1,5 @@
 import { setUser } from '#core/sync/engine/userData';
-import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
-import { isOffline } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
@@ -10,16 +7,15 @@ import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
 import { loginDay } from '#session/access/login';
 import { getSetting } from '#session/codes';
-import { current, setCurrentDefaults } from '#session/current';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { isAccepted, userName } from './credentials';
 import { identify } from './identify';
-import { sendLeftWork, tellOfLeftWork } from './ownData';
 import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
-import { receiveJobs, receiveSettings } from './receive';
+import { receiveSettings } from './receive';
 import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
 
 /** What somebody types in order to come in. */
@@ -78,7 +74,6 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
 async function startSession(login: Accepted): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
-  if (isOnline) await spinner.during(() => sendLeftWork(username)).catch(database.err('Login'));
   await database.openUser(username);
   await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);
@@ -89,7 +84,6 @@ async function startSession(login: Accepted): Promise<void> {
   await logUserEvent('User Logged In');
   await ifThereIsRoom(addLogos);
   await ifThereIsRoom(() => remcost.tasks());
-  void tellOfLeftWork().catch(database.err('Login'));
 }
 
 /** Answers what keeps an accepted user out: a full device, say. */
@@ -102,24 +96,6 @@ async function enter(login: Accepted): Promise<LoginProblem | undefined> {
     await inTurn(endSession);
     return deviceProblem(error);
   }
-}
-
-/**
- * A new day is a new session of the same user: whatever page or module has kept something of yesterday's forgets it as
- * at a logout. Answers what keeps him out, if anything.
- */
-export async function beginDay(): Promise<LoginProblem | undefined> {
-  const { username, password } = current.sync;
-  await filesAreFinished();
-  setCurrentDefaults();
-  // He may have taken over without a network, and kept the device since.
-  if (!isOffline()) await inTurn(() => sendLeftWork(username)).catch(database.err('Login'));
-  const kept = { vehicle: storage.get('loginVehicle') ?? '', remember: storage.get('loginRemember') === 'true' };
-  const problem = await enter({ ...kept, username, password: cipher.dec(password), isOnline: false });
-  if (problem) return problem;
-  if (!isOffline()) await receiveSettings(username, current.sync.password);
-  await receiveJobs();
-  return undefined;
 }
 
 const commentOn = (user: string): string =>
@@ -142,7 +118,7 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
   const timestamp_UTC = startTrackEvent('Tavu-Login');
   const { name: user, verdict } = await identify(typed, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: commentOn(user), user });
-  if (!isAccepted(verdict)) return problemOf(verdict, typed);
+  if (!isAccepted(verdict)) return problemOf(verdict);
   const problem = await enter({ ...fields, username: user, vehicle, isOnline: verdict === 'welcome' });
   if (!problem) stopTrackEvent('Tavu-Login', { user, timestamp_UTC });
   return problem;

@@ -7,7 +7,6 @@ import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { http } from '#device/http';
 import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
@@ -63,28 +62,23 @@ describe('who may come in', () => {
   it.each([
     { reply: 'TRUE', known: false },
     { reply: 'FALSE The office does not know this name.', problem: ['password', incorrect] },
-    { reply: 'FALSE', name: 'XY', problem: ['username', incorrect] },
+    { reply: 'FALSE', name: 'XY', problem: ['password', incorrect] },
     { reply: 'Unable to connect to the remote server', known: false, problem: [undefined, 'not responding'] },
     { reply: 'Unable to connect to the remote server' },
-    { reply: 'FALSE', clockGap: 3 * DAY, problem: [undefined, 'The date of this device is wrong.'] },
     { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'If this Wi-Fi has a login page'] },
     { reply: undefined, known: false, problem: [undefined, 'not responding'] },
     { reply: undefined },
     { reply: undefined, password: 'wrong', problem: ['password', incorrect] },
-  ])(
-    'with a network: %o',
-    async ({ reply, problem, clockGap = 0, known = true, name = 'js', password = 'practice' }) => {
-      vi.spyOn(http, 'clockGap').mockReturnValue(clockGap);
-      office('TRUE');
-      if (known) await signIn('JS');
-      await user.logout();
-      const openUser = vi.spyOn(database, 'openUser').mockClear();
-      office(reply);
-      const found = await signIn(name, password);
-      expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
-      expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
-    },
-  );
+  ])('with a network: %o', async ({ reply, problem, known = true, name = 'js', password = 'practice' }) => {
+    office('TRUE');
+    if (known) await signIn('JS');
+    await user.logout();
+    const openUser = vi.spyOn(database, 'openUser').mockClear();
+    office(reply);
+    const found = await signIn(name, password);
+    expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
+    expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
+  });
 
   it.each([
     { last: 3, password: 'practice' },
@@ -233,16 +227,6 @@ describe('a password that was changed on another device', () => {
     expect([prompt.mock.calls.length, alert.mock.calls.length]).toEqual([2, 1]);
     expect(cipher.dec(user.getUser('JS').password ?? '')).toBe('after');
   });
-
-  it('answers for its user on a new day, as the old one does only where the office can not be asked', async () => {
-    goOffline();
-    expect([await user.isPassword('after'), await user.isPassword('before')]).toEqual([false, true]);
-    office();
-    knows('after');
-    expect([await user.isPassword('before'), await user.isPassword('after')]).toEqual([false, true]);
-    goOffline();
-    expect([await user.isPassword('before'), await user.isPassword('after')]).toEqual([false, true]);
-  });
 });
 
 it('one person finds the same work under each of his names, and nobody that of a namesake', async () => {
@@ -263,10 +247,8 @@ it('one person finds the same work under each of his names, and nobody that of a
   expect(await jobs('crew@crew.example')).toEqual([]);
 });
 
-it('who is not back on the next day, or under another name, leaves no unsent work without a word', async () => {
+it('who comes back under another name finds his work, and nobody else does', async () => {
   office('TRUE');
-  const told = vi.fn();
-  const stop = events.on('notice', told);
   const hire = (ccode: string, payid: string) =>
     code.save({ ctype: 'Payemp', ccode, payid, cnumber: `N${payid}` }, { bypass: true });
   const jobs = async (name: string) => {
@@ -277,13 +259,7 @@ it('who is not back on the next day, or under another name, leaves no unsent wor
   await signIn('ZA');
   await removal.save({ rnumber: 'R1234' });
   await signIn('JS');
-  const isTold = () => told.mock.calls.some(([{ params = '' }]) => params.split('\n').includes('ZA: 1'));
-  expect(isTold()).toBe(false);
-  user.setUser('ZA', { last: daysAgo(1) });
-  await signIn('KB');
-  await vi.waitFor(() => expect(isTold()).toBe(true));
   await code.del(row, { bypass: true });
-  stop();
   await hire('ZAB', '117');
   expect(await jobs('ZAB')).toEqual(['R1234']);
   await hire('ZA', '118');

@@ -9,10 +9,10 @@ import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { blankUser } from '#session/current';
 import { userName } from './credentials';
-import { isPassword, takePassword } from './newPassword';
+import { takePassword } from './newPassword';
 import { catchUp } from './receive';
 import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
-import { beginDay, type LoginFields, login } from './signIn';
+import { type LoginFields, login } from './signIn';
 
 /** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
 const mustSignIn = (): boolean =>
@@ -76,9 +76,7 @@ export const user = {
   mustSignIn,
   initLogin,
   keptPassword,
-  isPassword,
   takePassword,
-  beginDay,
   save,
   forceLogoutDelete,
   blank: blankUser,

@@ -110,8 +110,9 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
 
 /** The data of somebody who does not work now. */
 export async function openAside(name: string): Promise<Db> {
-  const db: Db = { alias: name };
-  await whileClosed(() => openFile(db, userFile(name)));
+  const db = users.get(name) ?? { alias: name };
+  if (!db.file) await whileClosed(() => openFile(db, userFile(storage.get(dataKey(name)) ?? name)));
+  users.set(name, db);
   return db;
 }
 

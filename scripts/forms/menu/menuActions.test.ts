@@ -26,6 +26,6 @@ test('who logs out reads what he leaves behind unsent', async () => {
   await removal.save([{ rnumber: 'R10234' }]);
   await lodge({ type: 'Message', to: 'OFFICE', subject: 'Van' });
   expect(await question()).toMatch(
-    /^You will now be logged out\.\s+Changes not sent to the office yet: 1.*in your Outbox\.$/s,
+    /^You will now be logged out\.\s+Changes not sent to the office yet: 1\..*in your Outbox\.$/s,
   );
 });

@@ -35,11 +35,9 @@ async function refreshCodes(): Promise<void> {
 
 async function unsentNote(): Promise<string> {
   const count = await database.countWaiting();
-  const text =
-    'Changes not sent to the office yet: %1. Nobody else sees them until somebody logs in here with a network.';
   const isStuck = (await unsent()).some((row) => !slipOf(row).isAutomatic);
   const notes = [
-    count && translate(text, count),
+    count && translate('Changes not sent to the office yet: %1.', count),
     isStuck && translate('A message has not been sent. It is in your Outbox.'),
   ];
   return notes.filter(Boolean).join('\n\n');
@@ -48,10 +46,10 @@ async function unsentNote(): Promise<string> {
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
-    await sendBeforeLeaving();
     const about = await unsentNote();
     const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
     if (!(await message.agrees('You will now be logged out.', options))) return;
+    await sendBeforeLeaving();
     await signOut().catch(event.err);
     // What the next user typed before the page is loaded again would be lost.
     if (await offline.hasNew()) await spinner.progressBar(offline.renew);

@@ -4,6 +4,7 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { userName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
+import { leftWork } from '#core/user/ownData';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
@@ -11,6 +12,7 @@ import { shownOf } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import type { PageEvent } from '#core/view/pages/page';
 import type { BackupKind } from '#forms/tools/backup/exportBackup';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
@@ -30,6 +32,8 @@ export const state = drawable({
   problem: undefined as LoginProblem | undefined,
   /** Whether the device belongs to a company and has its codes. */
   isSetUp: false,
+  /** Whose changes wait here, and how many. */
+  left: '',
 });
 
 /** Receives the codes anew without signing in; the office wants to know who asks. */
@@ -94,9 +98,13 @@ const deviceCommands = (fields: LoginFields) => [
   { text: say('Refresh Codes'), shown: isSetUp, run: () => getCodes(fields) },
 ];
 
+const readLeft = async (): Promise<void> => {
+  state.left = (await leftWork()).map(({ name, waiting }) => `${name}: ${waiting}`).join(', ');
+};
+
 /** The first page of who is not remembered today. */
 export const loginForm = {
-  async show(): Promise<void> {
+  async show({ visit }: PageEvent): Promise<void> {
     spinner.forceReset();
     await language.getDeviceLanguage();
     void sync.newSyncID('STOP');
@@ -111,6 +119,9 @@ export const loginForm = {
       fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
+    // What was on its way when its user left may arrive now.
+    visit.afterSync(readLeft);
+    visit.follow(() => void (current.sync.username || startup.ready.then(readLeft).catch(event.err)));
     // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
     void startup.ready.then(() => {
       if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };

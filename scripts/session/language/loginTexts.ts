@@ -17,6 +17,11 @@ export const loginTexts: LoginTexts = {
   Username: { German: 'Nutzername', Spanish: 'Usuario', French: 'Utilisateur' },
   Password: { German: 'Passwort', Spanish: 'Contraseña', French: 'Mot de passe' },
   Vehicle: { German: 'Fahrzeug', Spanish: 'Vehículo', French: 'Vehicle' },
+  'Not sent to the office yet: %1': {
+    German: 'Noch nicht ans Büro gesendet: %1',
+    Spanish: 'Aún no enviado a la oficina: %1',
+    French: 'Pas encore envoyé au bureau : %1',
+  },
   Login: { German: 'Anmeldung', Spanish: 'Acceso', French: 'Connexion' },
   'Welcome to Tavu': { German: 'Willkommen bei Tavu', Spanish: 'Bienvenidos a Tavu', French: 'Bienvenue sur Tavu' },
   'A Code sync was started but did not finish. Please login again to refresh the codes.': {

@@ -12,11 +12,6 @@ export const problemTexts: LoginTexts = {
     Spanish: 'Escriba aquí su contraseña: un backup contiene los datos de sus clientes.',
     French: 'Veuillez saisir ici votre mot de passe : un backup contient les données de vos clients.',
   },
-  'The username or password is incorrect. Your office has nobody called "%1".': {
-    German: 'Nutzername oder Passwort ist falsch. In Ihrem Büro gibt es niemanden mit dem Namen „%1“.',
-    Spanish: 'El usuario o la contraseña no es correcto. En su oficina no hay nadie llamado «%1».',
-    French: "L'utilisateur ou le mot de passe est incorrect. Personne ne s'appelle « %1 » dans votre bureau.",
-  },
   'The username or password is incorrect. Your office cannot be asked at the moment: only the password that you used last on this device works.':
     {
       German:
@@ -72,14 +67,6 @@ export const problemTexts: LoginTexts = {
       French:
         'Votre bureau ne répond pas à %1. Veuillez ouvrir cette adresse dans le navigateur : il montre pourquoi. C’est « serviceUrl » dans config.json.',
     },
-  'The date of this device is wrong. Please correct it in the settings of the device, then login again.': {
-    German:
-      'Das Datum dieses Geräts ist falsch. Bitte stellen Sie es in den Einstellungen des Geräts richtig und melden Sie sich dann noch einmal an.',
-    Spanish:
-      'La fecha de este dispositivo no es correcta. Corríjala en los ajustes del dispositivo y vuelva a iniciar sesión.',
-    French:
-      "La date de cet appareil est fausse. Veuillez la corriger dans les réglages de l'appareil, puis vous reconnecter.",
-  },
   'No vehicle selected.': {
     German: 'Kein Fahrzeug gewählt.',
     Spanish: 'No ha elegido ningún vehículo.',

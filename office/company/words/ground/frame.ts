@@ -1,9 +1,5 @@
 /** What the frame around all pages says, and its questions: English, German, Spanish, French. */
 export default `
-Who is working?|Wer arbeitet?|¿Quién trabaja?|Qui travaille ?
-Somebody else|Jemand anderes|Otra persona|Quelqu'un d'autre
-A new day has begun. Are you %1?|Ein neuer Tag hat begonnen. Sind Sie %1?|Ha empezado un nuevo día. ¿Es usted %1?|Un nouveau jour a commencé. Êtes-vous %1 ?
-A new day has begun. If you are %1, please type your password.|Ein neuer Tag hat begonnen. Wenn Sie %1 sind, geben Sie bitte Ihr Passwort ein.|Ha empezado un nuevo día. Si es usted %1, escriba su contraseña.|Un nouveau jour a commencé. Si vous êtes %1, saisissez votre mot de passe.
 Wrong Date|Falsches Datum|Fecha incorrecta|Date incorrecte
 The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.|Das Datum dieses Geräts ist falsch. Bitte stellen Sie es in den Einstellungen des Geräts richtig und prüfen Sie, unter welchem Datum Ihre letzten Einträge stehen.|La fecha de este dispositivo es incorrecta. Corríjala en los ajustes del dispositivo y compruebe las fechas de lo último que ha introducido.|La date de cet appareil est incorrecte. Corrigez-la dans les réglages de l'appareil et vérifiez les dates de vos dernières saisies.
 Password not accepted|Passwort nicht angenommen|Contraseña no aceptada|Mot de passe refusé

@@ -71,7 +71,10 @@ async function read(
 /** What the office has refused it does not have. */
 async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
   const isNewEntry = ({ stable, sstatus }: ChangeRow) => stable === 'Diary' && sstatus === 'A';
-  forgetPayments(rows.filter(isNewEntry).map(({ sid }) => Number(sid)));
+  forgetPayments(
+    rows.filter(isNewEntry).map(({ sid }) => Number(sid)),
+    run,
+  );
   await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
 }
 

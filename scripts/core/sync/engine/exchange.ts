@@ -11,7 +11,7 @@ import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import type { JobsEntry } from '../wire/request';
 import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
-import { beside, log, type Run } from './run';
+import { beside, isHere, log, type Run } from './run';
 
 /** Hears the news of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
 async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
@@ -38,9 +38,10 @@ async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly 
   return { jobs: [...new Set([...(heard ?? []), ...jobs])], asked };
 }
 
-/** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells. */
-function tellRefused({ mode, answer }: Run, refused: readonly string[]): void {
-  if (!refused.length) return;
+/** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells their user. */
+function tellRefused(run: Run, refused: readonly string[]): void {
+  const { mode, answer } = run;
+  if (!refused.length || !isHere(run)) return;
   const reason = refused.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
   if (mode) Object.assign(answer, { outcome: 'refused', reason, isHeldBack: true });
@@ -70,7 +71,7 @@ async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: strin
     groups.push(...halves);
     if (halves.length) continue;
     refused.set(answer.reason, [...(refused.get(answer.reason) ?? []), ...group]);
-    rest(group);
+    rest(run, group);
   }
   return { jobs, refused };
 }
@@ -97,17 +98,18 @@ async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outco
 }
 
 /** What was refused alone holds up nothing else. */
-function noteRefusal({ kind, answer }: Run, row: ChangeRow): void {
+function noteRefusal(run: Run, row: ChangeRow): void {
+  const { kind, answer } = run;
   if (kind === 'FileSync') return void series.refuse(row.sid, answer.reason);
   answer.isTold = true;
-  refuseJob(row.sfk, answer.reason);
+  refuseJob(row.sfk, isHere(run) ? answer.reason : undefined);
 }
 
 /** What the user asked for, and what he changed, in as many messages to the office as it takes. */
 export async function exchange(run: Run): Promise<Outcome> {
   log(run, `Begin background sync (${run.kind})`);
   const rows = await asSentFirst(run, await afterTheirKeys(run, await chooseChanges(run)));
-  if (run.kind === 'FileSync' && !rows.length) {
+  if (!rows.length && (run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isHere(run)))) {
     run.answer.outcome = 'done';
     return { jobs: [] };
   }

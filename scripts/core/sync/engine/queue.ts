@@ -89,4 +89,9 @@ export function cancelRuns(which: (run: Run) => boolean = () => true): void {
   waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
 }
 
-events.on('sessionReset', () => cancelRuns((run) => !run.isForDevice));
+/** What is on its way with changes goes on without its user: cut off, they might stand at the office twice. */
+events.on('sessionReset', () => {
+  const isSending = ({ answer }: Run) => answer.sent > 0;
+  if (running && isSending(running.run)) running.settle(newAnswer());
+  cancelRuns((run) => !run.isForDevice && !isSending(run));
+});

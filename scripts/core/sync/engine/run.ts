@@ -87,10 +87,9 @@ export const beside = (run: Run, request: SyncRequest = { silent: true }): Run =
 /** Whether he who asked still works here: a reply may end after his session. */
 export const isHere = ({ db, username }: Run): boolean => db === database.getDb() && username === current.sync.username;
 
-/** To be called after every wait: a cancelled run, or one whose user has gone, must not go on. */
-export function check(run: Run): void {
-  const hasUserGone = run.db !== database.getDb() && !run.isForDevice;
-  if (run.signal.aborted || hasUserGone) throw new AbandonedError();
+/** To be called after every wait: a cancelled run must not go on. */
+export function check({ signal }: Run): void {
+  if (signal.aborted) throw new AbandonedError();
 }
 
 export function log(run: Run, text: string): void {

@@ -33,24 +33,22 @@ export async function sendFiles(send: () => Promise<Answer>): Promise<Answer> {
 }
 
 /** Goes on with a series of files that was broken off. Nobody has asked for it, so nobody is told of a lost network. */
-export async function sendFile(until = Number.POSITIVE_INFINITY): Promise<boolean> {
+export async function sendFile(): Promise<boolean> {
   if (!bb.get('SyncingFiles')) return true;
   const answer = await sendFiles(async () => {
     await pause(PAUSE);
-    return isOffline() || Date.now() > until
-      ? newAnswer({ outcome: 'offline' })
-      : ask({ fileSync: true, silent: true });
+    return isOffline() ? newAnswer({ outcome: 'offline' }) : ask({ fileSync: true, silent: true });
   });
   return answer.outcome === 'done';
 }
 
 /** After the work has come in, as far as the office allows files on this network. */
-export const resumeFiles = shared(async (until?: number): Promise<void> => {
+export const resumeFiles = shared(async (): Promise<void> => {
   if (!series.isOpen()) return;
   const allowed = getSetting('SyncFiles').value;
   if (allowed !== 'No') database.logMessage('Syncing Files');
   const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
   if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
   series.open();
-  await sendFile(until).catch(database.err('Files'));
+  await sendFile().catch(database.err('Files'));
 });

@@ -1,9 +1,10 @@
 import { database } from '#database/database';
+import { isCode } from '#database/files/files';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
-import { mayDo, type Run } from '../engine/run';
+import { isHere, mayDo, type Run } from '../engine/run';
 import { type ChangeRow, isNewJob } from './changeRow';
 import { tooEarly } from './owners';
 import { awake } from './parts';
@@ -69,8 +70,10 @@ async function readChanges(run: Run): Promise<ChangeRow[]> {
   if (!username || request.receiveOnly || !mayDo(run, 'Send')) return [];
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY stable, sid, tableID';
   const all = await database.qp<ChangeRow>({ query, db });
-  const chosen = awake(all)
+  const chosen = awake(run, all)
     .filter(isOfKind(run))
+    // All users share the codes: they say what the one who is here has chosen.
+    .filter(({ stable }) => !isCode(stable) || isHere(run))
     .filter(isOfKey(presentNumber(request.rp)))
     .filter(request.syncOnly ? groups[request.syncOnly] : () => true)
     .filter((row) => !isTypedJob(row) || !isRefusedJob(row.sfk) || row.sfk === request.rp);

@@ -1,6 +1,7 @@
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
+import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob } from './changeRow';
 
 /*
@@ -61,8 +62,9 @@ interface Refusal {
   newest: number;
 }
 
-/** By row id in the change log. */
-const refused = new Map<number, Refusal>();
+/** By user and row id in the change log. */
+const refused = new Map<string, Refusal>();
+const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
 events.on('sessionReset', () => refused.clear());
 
 const newestOf = (rows: readonly ChangeRow[]): number =>
@@ -71,8 +73,8 @@ const newestOf = (rows: readonly ChangeRow[]): number =>
 /** When the log was read last. */
 let newest = 0;
 
-export function rest(part: readonly ChangeRow[]): void {
-  for (const { tableID, sfk } of part) refused.set(tableID, { job: sfk, since: Date.now(), newest });
+export function rest(run: Run, part: readonly ChangeRow[]): void {
+  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest });
 }
 
 /** The user sends the changes of a job himself, or all. */
@@ -81,14 +83,14 @@ export function wake(job?: string): void {
 }
 
 /** Those of the waiting changes that can go. */
-export function awake(rows: readonly ChangeRow[]): ChangeRow[] {
+export function awake(run: Run, rows: readonly ChangeRow[]): ChangeRow[] {
   newest = newestOf(rows);
   if (!refused.size) return [...rows];
   const asleep = new Set<ChangeRow>();
   for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
     const last = newestOf(record);
     for (const row of record) {
-      const refusal = refused.get(row.tableID);
+      const refusal = refused.get(placeOf(run, row));
       if (refusal && last <= refusal.newest && Date.now() - refusal.since < REST) asleep.add(row);
     }
   }

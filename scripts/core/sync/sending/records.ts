@@ -4,7 +4,7 @@ import { withoutOwnKeys } from '#database/reading/entryKeys';
 import type { Diary } from '#database/rows';
 import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
-import { check, isHere, type Run } from '../engine/run';
+import { check, type Run } from '../engine/run';
 import { noteSent } from '../merging/memory';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
@@ -94,7 +94,7 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     db: run.db,
   });
   await noteSent(run, table, found);
-  if (table === 'Diary' && isHere(run)) await notePayments(found as Diary[]);
+  if (table === 'Diary') await notePayments(found as Diary[], run);
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => {

@@ -21,9 +21,10 @@ export const isTypedJob = (row: ChangeRow): boolean => isNewJob(row) && !isOwnNu
 
 export const isRefusedJob = (job: string): boolean => refused.has(job);
 
-export function refuseJob(job: string, reason: string): void {
+/** Without a reason, its user is not here to give it another number. */
+export function refuseJob(job: string, reason?: string): void {
   refused.add(job);
-  events.emit('jobRefused', { job, reason });
+  if (reason !== undefined) events.emit('jobRefused', { job, reason });
 }
 
 /** The first of these jobs alone; without any, all the rows. */

@@ -1,4 +1,4 @@
-import { database } from '#database/database';
+import { type Db, database } from '#database/database';
 import type { Custinvh, Diary, Sync } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
@@ -25,15 +25,21 @@ interface Noted {
   held: string;
 }
 
-const keyOf = (id: number): string => `payment/${current.sync.username}/${id}`;
+/** Whose payment it is: he may have gone when it is sent. */
+interface Taker {
+  username: string;
+  db?: Db;
+}
+
+const keyOf = (id: number, { username }: Taker = current.sync): string => `payment/${username}/${id}`;
 
 const paidBy = (invoices: readonly Custinvh[]): string => cents(sum(invoices.map(paidOf)));
 
 const amountOf = (debrief: string): string => fromDebrief(debrief).receiptAmount;
 
 /** How much of a payment the invoices hold that say this. */
-function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[]): string {
-  const noted: Noted | null = JSON.parse(storage.get(keyOf(tableID)) ?? 'null');
+function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[], taker?: Taker): string {
+  const noted: Noted | null = JSON.parse(storage.get(keyOf(tableID, taker)) ?? 'null');
   if (noted?.paid === paid) return noted.held;
   const waiting = log.filter(({ sid }) => Number(sid) === tableID);
   // One that went out without an answer may have arrived: when the invoices say something new, it counts no more.
@@ -43,30 +49,34 @@ function heldOf({ tableID, dddebrief }: Diary, paid: string, log: readonly Sync[
   return amountOf(before);
 }
 
-const readLog = (payments: readonly Diary[]): Promise<Sync[]> =>
+const readLog = (payments: readonly Diary[], db?: Db): Promise<Sync[]> =>
   database.q({
     table: 'Sync',
     conditions: [
       { name: 'stable', op: 'key', val: 'Diary' },
       { name: 'sid', op: 'in', val: payments.map(({ tableID }) => String(tableID)) },
     ],
+    db,
   });
 
-const note = ({ tableID }: Diary, noted: Noted): void => storage.set(keyOf(tableID), JSON.stringify(noted));
+const note = ({ tableID }: Diary, noted: Noted, taker?: Taker): void =>
+  storage.set(keyOf(tableID, taker), JSON.stringify(noted));
 
 /** To be called with the entries of the diary that are about to be sent. */
-export async function notePayments(entries: readonly Diary[]): Promise<void> {
+export async function notePayments(entries: readonly Diary[], taker: Taker): Promise<void> {
+  const { db } = taker;
   const payments = entries.filter(({ ddtype }) => ddtype === 'Payment');
-  const log = payments.length ? await readLog(payments) : [];
+  const log = payments.length ? await readLog(payments, db) : [];
   for (const payment of payments) {
-    const paid = paidBy(await custinvh.get({ rpidnumber: payment.rpidnumber }));
-    note(payment, { paid, held: heldOf(payment, paid, log) });
+    const conditions = [{ name: 'rpidnumber', op: 'key', val: payment.rpidnumber }] as const;
+    const paid = paidBy(await database.q({ table: 'Custinvh', conditions, db }));
+    note(payment, { paid, held: heldOf(payment, paid, log, taker) }, taker);
   }
 }
 
 /** What the office has refused to take in is on no invoice, whatever they come to say. */
-export function forgetPayments(ids: readonly number[]): void {
-  for (const id of ids) storage.remove(keyOf(id));
+export function forgetPayments(ids: readonly number[], taker: Taker): void {
+  for (const id of ids) storage.remove(keyOf(id, taker));
 }
 
 /** What no payment is in. */

@@ -57,7 +57,7 @@ async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
 export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProblem | undefined> =>
   spinner.during(async () => {
     const { name: username, verdict } = await identify(typed.username, typed.password);
-    if (!isAccepted(verdict)) return problemOf(verdict, typed.username);
+    if (!isAccepted(verdict)) return problemOf(verdict);
     const login = { username, password: typed.password };
     try {
       if (await deliver(kind, login))
