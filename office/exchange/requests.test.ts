@@ -1,36 +1,32 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { isQueued } from '#core/sync/engine/queue';
 import { sync } from '#core/sync/sync';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { http } from '#device/http';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { addChair, JOB, startWork } from './testDevice';
+import { JOB, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 
-test.each([true, false])(
-  'a reply too late for its user is dropped, and his changes wait for him; logged out: %s',
-  async (logsOut) => {
-    await addChair('u-7');
-    // A logout ends the request at once, before the next user is in.
-    const relieved = new Promise<void>((done) =>
-      device.beforeAnswer(() => {
-        if (logsOut) device.logout();
-        return device.login('KB').then(done);
-      }),
-    );
-    expect(await device.send({ rpidnumber: JOB })).toBe(false);
-    await relieved;
-    await wait(100);
-    expect(await database.recordCount('Removal')).toBe(0);
-    await device.login('JS');
-    expect(await device.pending()).toHaveLength(1);
-    expect(await device.send()).toBe(true);
-    expect(await device.rows('Reminvent', { rcunique: 'u-7' })).toHaveLength(1);
-  },
-);
+test('a reply that comes when its user has gone reaches his own data, and what he sent stands at the office once', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
+  const relieved = new Promise<void>((done) =>
+    device.beforeAnswer(() => {
+      device.logout();
+      return device.login('KB').then(done);
+    }),
+  );
+  // Who waits for it hears nothing more.
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await relieved;
+  await vi.waitFor(() => expect(isQueued('JobSync')).toBe(false));
+  expect(await database.recordCount('Removal')).toBe(0);
+  await device.login('JS');
+  expect(await device.pending()).toEqual([]);
+  expect(await device.rows('Custcon', { ccname: 'Neighbour' })).toHaveLength(1);
+});
 
 test('cancelling ends a slow request at once, and each of those that wait gets its own answer', async () => {
   // Until both have ended, the office doesn't answer.

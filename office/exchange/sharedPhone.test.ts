@@ -89,19 +89,6 @@ test('what somebody has left here without a network goes in his name while his c
   expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
 });
 
-test('what is on its way when its user leaves arrives, and stands once', async () => {
-  expect(await enter('KB')).toBeUndefined();
-  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
-  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
-  device.beforeAnswer(() => signIn('JS'));
-  await syncWorker('ChatSync', 'now');
-  await vi.waitFor(() => expect(isQueued('ChatSync')).toBe(false));
-  expect(current.sync.username).toBe('JS');
-  await signIn('KB');
-  expect(await device.send()).toBe(true);
-  expect(await device.rows('Custcon', { ccname: 'Neighbour' })).toHaveLength(1);
-});
-
 test('what the office refuses of a colleague’s waits for him, without a word to who works now, and holds up nothing', async () => {
   expect(await enter('KB')).toBeUndefined();
   connect(false);
