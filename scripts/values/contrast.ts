@@ -23,9 +23,6 @@ export function contrast(one: string, other: string): number {
   return Math.max(a / b, b / a);
 }
 
-export const isReadable = (inks: readonly string[], grounds: readonly string[]): boolean =>
-  inks.every((ink) => grounds.every((ground) => contrast(ink, ground) >= ENOUGH));
-
 function mixed(colour: string, target: string, share: number): string {
   const to = channels(target);
   return fromChannels(channels(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));

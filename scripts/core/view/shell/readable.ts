@@ -1,4 +1,4 @@
-import { apart, isReadable, paled, WHITE } from '#values/contrast';
+import { apart, contrast, WHITE } from '#values/contrast';
 
 export const schemeNames = [
   'navbar',
@@ -21,58 +21,44 @@ export const schemeNames = [
 /** The look's colours, by the names of their style variables. */
 export type Scheme = Record<(typeof schemeNames)[number], string>;
 
-/** Pale cards and dark words, in the hues that were chosen. */
-function paledScheme(scheme: Scheme): Scheme {
-  const [section, ground, banner] = [
-    paled(scheme.section, 19.5),
-    paled(scheme.ground, 17.5),
-    paled(scheme.banner, 15.5),
-  ];
-  const ink = (colour: string, least?: number) => apart(colour, [section, ground, banner], least);
-  const [text, field, label, button] = [
-    ink(scheme.text, 11),
-    ink(scheme.field, 11),
-    ink(scheme.label),
-    ink(scheme.button),
-  ];
-  const border = apart(scheme['section-border'], [section], 1.3);
-  return {
-    ...scheme,
-    'section-border': border,
-    section,
-    ground,
-    banner,
-    text,
-    field,
-    label,
-    button,
-    'banner-text': ink(scheme['banner-text'], 9),
-  };
-}
+/** Fainter words can't be read at all. */
+const LEAST = 3;
+
+const isSeen = (colour: string, others: readonly string[]): boolean =>
+  others.every((other) => contrast(colour, other) >= LEAST);
+
+const seen = (colour: string, others: readonly string[]): string =>
+  isSeen(colour, others) ? colour : apart(colour, others);
 
 /**
- * Whatever colours were chosen, the words can be read: a theme gives buttons and cards one colour, and so may a slip of
- * the thumb, which could then not be undone. Colours that go together stay exactly as they are.
+ * Colours are shown as they were chosen, but for one that can't be read on its ground: a theme gives buttons and cards one
+ * colour, and so may a slip of the thumb, which could then not be undone.
  */
 export function readable(chosen: Scheme): Record<string, string> {
-  const isGood = isReadable([chosen.text, chosen.label, chosen.button], [chosen.section, chosen.ground]);
-  const scheme = isGood ? chosen : paledScheme(chosen);
-  const { section, button } = scheme;
-  const highlight = isReadable([scheme.highlight], [button]) ? scheme.highlight : apart(scheme.highlight, [button], 21);
-  const tabs = apart(scheme.tabs, [scheme['tabs-icon']]);
-  const field = apart(scheme.field, [section]);
+  const { section } = chosen;
+  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) => seen(ink, [section])) as [
+    string,
+    string,
+    string,
+  ];
+  const ground = seen(chosen.ground, [text, label]);
+  const highlight = seen(chosen.highlight, [button]);
+  const tabs = seen(chosen.tabs, [chosen['tabs-icon']]);
+  const field = seen(chosen.field, [section]);
   return {
-    ...scheme,
+    ...chosen,
+    text,
+    label,
+    button,
     highlight,
     tabs,
     field,
-    navbar: apart(scheme.navbar, [scheme['navbar-text']]),
-    title: apart(scheme.navbar, [section, scheme.ground]),
-    'banner-text': apart(scheme['banner-text'], [scheme.banner]),
-    'button-selected': isReadable([highlight], [scheme['button-selected']])
-      ? scheme['button-selected']
-      : apart(button, [highlight], 8),
-    'tabs-current': isReadable([button], [tabs]) ? button : scheme['tabs-icon'],
-    'field-ground': isReadable([field], [WHITE]) ? WHITE : section,
+    ground: isSeen(ground, [text, label]) ? ground : section,
+    navbar: seen(chosen.navbar, [chosen['navbar-text']]),
+    title: seen(chosen.navbar, [section, ground]),
+    'banner-text': seen(chosen['banner-text'], [chosen.banner]),
+    'button-selected': seen(chosen['button-selected'], [highlight]),
+    'tabs-current': isSeen(button, [tabs]) ? button : chosen['tabs-icon'],
+    'field-ground': isSeen(field, [WHITE]) ? WHITE : section,
   };
 }
