@@ -8,7 +8,7 @@ const defaults = {
   serviceUrl: '',
   companyCode: '',
   mapsKey: '',
-  telemetryUrl: '',
+  telemetryConnection: '',
   remoteSupportIos: '',
   remoteSupportAndroid: '',
   fineArtPrefix: '',

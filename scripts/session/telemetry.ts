@@ -1,4 +1,3 @@
-import { http } from '#device/http';
 import { getSetting } from './codes';
 import { config } from './config';
 import { current } from './current';
@@ -7,21 +6,36 @@ export type Properties = Record<string, unknown>;
 
 const LONGEST_DATA = 1024;
 
-const started = new Map<string, number>();
+const isOpen = (): boolean => !!config.telemetryConnection && getSetting('AppInsights').check('yes');
 
-const isOpen = (): boolean => !!config.telemetryUrl && getSetting('AppInsights').check('yes');
+/** Only what the app reports goes out: what the service's package would collect by itself has addresses with passwords in them. */
+async function connect() {
+  const { ApplicationInsights } = await import('@microsoft/applicationinsights-web');
+  const client = new ApplicationInsights({
+    config: {
+      connectionString: config.telemetryConnection,
+      disableAjaxTracking: true,
+      disableFetchTracking: true,
+      disableExceptionTracking: true,
+      disableCookiesUsage: true,
+      featureOptIn: { sdkStats: { mode: 2 } },
+      extensionConfig: { AppInsightsCfgSyncPlugin: { cfgUrl: '' } },
+    },
+  });
+  client.loadAppInsights();
+  client.addTelemetryInitializer(({ baseType }) => baseType !== 'PageviewPerformanceData');
+  return client;
+}
+
+let connected: ReturnType<typeof connect> | undefined;
+
+/** Nobody waits for it, and nobody misses an event that is lost. */
+function report(work: (client: Awaited<ReturnType<typeof connect>>) => void): void {
+  connected ??= connect();
+  connected.then(work).catch(() => {});
+}
 
 const now = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
-
-/** Sent and forgotten: the crew's work never waits for it, and never fails with it. */
-async function send(kind: 'event' | 'pageView' | 'timedEvent', name: string, properties: Properties): Promise<void> {
-  try {
-    const body = JSON.stringify({ kind, name, time: new Date().toISOString(), properties });
-    await http.send({ url: config.telemetryUrl, body, contentType: 'application/json', timeout: 10_000 });
-  } catch {
-    // Without a network the event is lost, and nobody misses it.
-  }
-}
 
 function withCommon(properties: Properties): Properties {
   if (typeof properties.data === 'string') properties.data = properties.data.slice(0, LONGEST_DATA);
@@ -35,25 +49,27 @@ function withCommon(properties: Properties): Properties {
 }
 
 export function trackEvent(properties: Properties = {}): void {
-  if (isOpen()) send('event', 'Tavu', withCommon(properties));
+  if (!isOpen()) return;
+  const common = withCommon(properties);
+  report((client) => client.trackEvent({ name: 'Tavu' }, common));
 }
 
 export function trackPageView(properties: Properties = {}): void {
-  if (isOpen()) send('pageView', 'Tavu', withCommon(properties));
+  if (!isOpen()) return;
+  const common = withCommon(properties);
+  report((client) => client.trackPageView({ name: 'Tavu', uri: '', properties: common }));
 }
 
 /** Starts a timed event and answers its start time, to be handed to `stopTrackEvent` as `timestamp_UTC`. */
 export function startTrackEvent(name: string): string | undefined {
   if (!isOpen()) return undefined;
-  started.set(name, Date.now());
+  report((client) => client.startTrackEvent(name));
   return now();
 }
 
 export function stopTrackEvent(name: string, properties?: Properties): void {
-  const start = started.get(name);
-  if (!isOpen() || start === undefined) return;
-  started.delete(name);
-  const duration = Date.now() - start;
+  if (!isOpen()) return;
   const timed = properties && { timestamp_UTC: properties.timestamp_UTC || now() };
-  send('timedEvent', name, { ...withCommon(properties ?? {}), ...timed, duration });
+  const common = { ...withCommon(properties ?? {}), ...timed } as Record<string, string>;
+  report((client) => client.stopTrackEvent(name, common));
 }
