@@ -4,13 +4,12 @@ import type { Statement } from '#device/sql/sql';
 import { parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { POUNDS } from '#values/units';
-import { remcostTable } from '../items/remcostTable';
 import { COUNTED_ITEM, UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
 import { removalTable } from './removalTable';
 
 /** Whether the company takes a job's weights from its goods as well. */
-export const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
+const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
 
 const of = (column: string, isActual: boolean, more = ''): string => `total(${column})
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
@@ -90,12 +89,6 @@ export function countGoods(numbers: readonly string[]): Statement[] {
       values,
     },
   ];
-}
-
-/** Whether the totals of a job follow from its goods. */
-export async function hasGoods(rp: string): Promise<boolean> {
-  const filter = { rp, type: 'Furniture,Packing', reminvent: 'Y' };
-  return !!(await remcostTable.get(filter, { fields: ['tableID'], limit: 1 })).length;
 }
 
 /** Brings them up to date for the job with this row id. */
