@@ -1,4 +1,3 @@
-import { untilRead } from '#core/app/crewNews';
 import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
@@ -12,7 +11,6 @@ import { database } from '#database/database';
 import { homeForm } from '#forms/home/homeForm';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
-import { translate } from '#session/language/translation';
 
 /** A new version may have to build its tables first: who waits for the app should know why. */
 export function tellWhileLoading(text: string): void {
@@ -20,8 +18,7 @@ export function tellWhileLoading(text: string): void {
   if (line) line.textContent = text;
 }
 
-const tell = ({ title, text, params, toOffice }: AppEvents['notice']): Promise<unknown> =>
-  toOffice ? offerToWrite(text, { title, params }, toOffice) : message.alert(text, { title, params });
+const tell = ({ title, text, params }: AppEvents['notice']): Promise<unknown> => message.alert(text, { title, params });
 
 const untold = new Set<string>();
 
@@ -32,20 +29,6 @@ async function tellOnce(notice: AppEvents['notice']): Promise<void> {
   untold.add(news);
   await tell(notice);
   untold.delete(news);
-}
-
-/** Answers whether he writes. */
-async function offerToWrite(
-  text: string,
-  options: { title: string; params?: string },
-  letter: string,
-): Promise<boolean> {
-  const { username } = current.sync;
-  const isWanted = await message.agrees(text, { ...options, buttons: ['Write Message', 'Close'] });
-  if (!isWanted || username !== current.sync.username) return false;
-  const { mail } = await import('#core/mail/mail');
-  await mail.init({ action: 'New', type: 'Message', subject: translate(options.title), message: letter });
-  return true;
 }
 
 let isLookedFor = false;
@@ -83,8 +66,8 @@ const offerNumber = async (refused: AppEvents['jobRefused']): Promise<void> =>
 /** Ties what the lower floors tell to those above who care. */
 export function hearNews(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
-  const [tellNow, tellLater] = [forCrew(tellOnce), untilRead('notice', tell)];
-  events.on('notice', (notice) => void (notice.isNews ? tellLater : tellNow)(notice));
+  const tellLater = forCrew(tell);
+  events.on('notice', (notice) => void (notice.isNews ? tellLater : tellOnce)(notice));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 
@@ -93,19 +76,13 @@ export function hearNews(): void {
   events.on('syncEnded', afterSync);
   events.on(
     'assignmentsChanged',
-    untilRead(
-      'assignmentsChanged',
-      offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
-    ),
+    forCrew(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
   );
-  events.on(
-    'messagesReceived',
-    untilRead('messagesReceived', offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
-  );
+  events.on('messagesReceived', forCrew(offer('You have new messages in your inbox', 'New Messages', 'messages.html')));
 
   events.on('statusMessage', (update) => void sendStatus(update).catch(database.err('Message')));
   events.on('pageOpens', finishPapers);
-  events.on('jobRefused', untilRead('jobRefused', offerNumber));
+  events.on('jobRefused', forCrew(offerNumber));
   events.on('sessionReset', () => {
     isLookedFor = false;
   });

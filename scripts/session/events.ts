@@ -14,9 +14,7 @@ export interface AppEvents {
     title: string;
     text: string;
     params?: string;
-    /** What only the user has now: he may pass it on to the office in a message. */
-    toOffice?: string;
-    /** Is kept until the user has read it, and can wait; the others answer something that he has just done. */
+    /** Comes by itself, and can wait; the others answer something that the user has just done. */
     isNews?: boolean;
   };
 }

@@ -1,38 +1,45 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { visited } from '#core/navigation/history/visited';
+import { html } from 'lit';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { modals } from '#core/view/layers/modals';
+import { noteCode } from '#core/view/pages/atWork';
 import { setHandedOver } from '#session/access/handOver';
-import { current } from '#session/current';
-import { events } from '#session/events';
+import { setCurrentDefaults } from '#session/current';
 import { forCrew } from './forCrew';
 
-const tell = vi.fn();
-const hear = forCrew(tell);
-const signIn = (username: string) => Object.assign(current, { sync: { username, password: '', salt: '' } });
-
-function open(address: string, isHandedOver: boolean): void {
-  visited.add(address);
-  setHandedOver(isHandedOver);
-  events.emit('pageOpens', { name: '', bare: false });
-}
+const told = vi.fn<(news: string) => unknown>();
+const hear = forCrew(told);
+const wait = () => vi.advanceTimersByTimeAsync(2000);
 
 beforeEach(() => {
-  signIn('JS');
-  open('views/jobs.html', false);
-  tell.mockClear();
+  vi.useFakeTimers();
+  vi.stubGlobal('document', { activeElement: null });
+  told.mockReset();
+});
+afterEach(() => void vi.useRealTimers());
+
+test('what waits for one user is not told to the next', async () => {
+  setHandedOver(true);
+  hear('Job deleted');
+  setCurrentDefaults();
+  setHandedOver(false);
+  await wait();
+  expect(told).not.toHaveBeenCalled();
 });
 
-test.each([
-  ['the password is given', true, 'JS', 1],
-  ['he leaves a page that has none', false, 'JS', 1],
-  ['somebody else has signed in', true, 'KB', 0],
-])('a customer reads no news; afterwards, when %s, they are told or not', (_, hasPassword, next, times) => {
-  open('views/menu.html?lock=true', hasPassword);
-  hear('Ms de Vries disputes the bill');
-  open('views/review.html?lock=true', hasPassword);
-  expect(tell).not.toHaveBeenCalled();
-  signIn(next);
-  for (const page of ['jobs', 'menu']) open(`views/${page}.html`, false);
-  expect(tell).toHaveBeenCalledTimes(times);
-  hear('Booked twice');
-  expect(tell).toHaveBeenCalledTimes(times + 1);
+const writing = { activeElement: { matches: () => true, value: 'The piano is' } };
+
+test.each<[string, () => unknown, () => unknown]>([
+  ['has a form open', () => void modals.show(() => ({ title: 'Edit', content: html`` })), modals.closeAll],
+  ['writes', () => vi.stubGlobal('document', writing), () => vi.stubGlobal('document', { activeElement: null })],
+  ['has given the phone to a customer', () => setHandedOver(true), () => setHandedOver(false)],
+  ['scans', noteCode, () => vi.advanceTimersByTimeAsync(120_000)],
+])('who %s hears the news afterwards, and once', async (_, begin, end) => {
+  begin();
+  hear('You have new messages');
+  hear('You have new messages');
+  await wait();
+  expect(told).not.toHaveBeenCalled();
+  await end();
+  await wait();
+  expect(told.mock.calls).toEqual([['You have new messages']]);
 });

@@ -1,19 +1,36 @@
 import { isWithCustomer } from '#core/navigation/history/clientLock';
-import { current } from '#session/current';
+import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
+import { modals } from '#core/view/layers/modals';
+import { spinner } from '#core/view/layers/spinner';
+import { isAtWork } from '#core/view/pages/atWork';
+import { pause } from '#device/breathe';
 import { events } from '#session/events';
+import { shared } from '#values/turns';
 
-const waiting: { username: string; tell(): unknown }[] = [];
+/** Nobody is taken away from an open window, from a text or from a run of scans. */
+export const isBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isAtWork();
 
-/** What the crew has to hear at once waits only while a customer holds the phone: it may be about another customer. */
+const MOMENT = 1000;
+let waiting: { tell: unknown; text: string; run(): unknown }[] = [];
+
+const tellAll = shared(async (): Promise<void> => {
+  while (waiting.length) {
+    if (isBusy() || isWithCustomer()) await pause(MOMENT);
+    else await attempt('News', waiting.shift()!.run);
+  }
+});
+
+/** What comes by itself is told when the crew has the phone and is free to read it, and once, however often it comes. */
 export const forCrew =
   <News>(tell: (news: News) => unknown) =>
   (news: News): void => {
-    if (isWithCustomer()) waiting.push({ username: current.sync.username, tell: () => tell(news) });
-    else void tell(news);
+    const text = JSON.stringify(news);
+    const isKnown = waiting.some((other) => other.tell === tell && other.text === text);
+    if (!isKnown) waiting.push({ tell, text, run: () => tell(news) });
+    void tellAll();
   };
 
-events.on('pageOpens', () => {
-  const { username } = current.sync;
-  if (!username || isWithCustomer()) return;
-  for (const news of waiting.splice(0)) if (news.username === username) void news.tell();
+events.on('sessionReset', () => {
+  waiting = [];
 });

@@ -1,8 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
 import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { isAtWork } from '#core/view/pages/atWork';
 import { lifecycle } from '#device/lifecycle';
@@ -12,6 +10,7 @@ import { isLoggedIn, loginDay, noteUse } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { shared } from '#values/turns';
+import { isBusy } from './forCrew';
 import { init } from './init';
 import { signOut } from './signOut';
 import { firstPage, navToStart } from './startPage';
@@ -30,9 +29,6 @@ const begin = shared(async (): Promise<void> => {
   navigate.clearHistory();
   await navigate.toPage(await firstPage());
 });
-
-/** Nobody is taken away from an open window, from a text or from a run of scans. */
-const isBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isAtWork();
 
 const MINUTE = 60_000;
 

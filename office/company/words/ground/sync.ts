@@ -15,7 +15,6 @@ No connection|Keine Verbindung|Sin conexión|Pas de connexion
 There was no response from Brantlow. The database may not be connecting with the web service correctly.|Brantlow hat nicht geantwortet. Vielleicht ist die Datenbank nicht richtig mit dem Webdienst verbunden.|No hubo respuesta de Brantlow. Es posible que la base de datos no esté bien conectada con el servicio web.|Brantlow n'a pas répondu. La base de données n'est peut-être pas bien reliée au service web.
 There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1|Die Antwort des Servers war fehlerhaft. Bitte starten Sie die App neu und versuchen Sie es in einigen Minuten noch einmal. Wenn es dann nicht geht, wenden Sie sich bitte an Ihren Systemadministrator. Fehler: %1|Hubo un error en la respuesta del servidor. Reinicie la aplicación e inténtelo de nuevo en unos minutos. Si el problema continúa, contacte con su administrador. Error: %1|La réponse du serveur contenait une erreur. Redémarrez l'application et réessayez dans quelques minutes. Si le problème persiste, contactez votre administrateur. Erreur : %1
 Job Deleted|Auftrag gelöscht
-Write Message|Nachricht schreiben
 The office has moved this visit. What you have entered stays behind:\\n\\n%1|Das Büro hat diesen Termin verlegt. Was Sie eingetragen haben, geht nicht mit:\\n\\n%1
 The office has moved this visit.|Das Büro hat diesen Termin verlegt.
 The office has deleted this visit.|Das Büro hat diesen Termin gelöscht.
