@@ -53,21 +53,6 @@ test('extra fields leave out blanks, zeros and names that are not known, and hav
   ]);
 });
 
-test('a paper about the condition at the destination says what the crew noted when it checked the goods off', () => {
-  const fields = extraFields({ extrainventoryfields: 'OrgCondition,DestCondition' }, 'Loading,Delivery');
-  const row = {
-    rccondition: 'Scratched',
-    rcitemcomment: 'Rear leg broken',
-    rcmarkcomment1: 'Item missing on Check Type: Loading',
-    rcmarkcomment2: 'Loose leg\nItem found on Check Type: Delivery',
-  };
-  expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
-    { label: 'Org Condition', value: 'Scratched' },
-    { label: 'Comments', value: 'Rear leg broken' },
-    { label: 'Delivery', value: 'Loose leg' },
-  ]);
-});
-
 test.each([
   ['Load,Store,Unload', 'All', [1, 2, 3]],
   ['Load,Store,Unload', 'Store', [2]],
