@@ -50,10 +50,10 @@ function noticeOf([line, ...others]: readonly Line[], status: string, note = '')
 export const notify = (text: string, ...offers: Command[]) =>
   message.popup(text, offers.length ? 6000 : 3000, 'top', 8, ...offers);
 
-/** For the first that come off the truck: they are ticked in a new check, and stay as they `were` in this one. */
-function nextCheck(were: readonly Line[], isUnticked = false): Command[] {
+/** For the first that come off the truck: they are ticked in a new check, and are as they `were` in the one that `lost` them. */
+function nextCheck(were: readonly Line[], lost = 0): Command[] {
   const run = async () => {
-    if (isUnticked && !(await giveBack(were))) return;
+    if (lost && !(await giveBack(were, lost))) return;
     if (await add()) await change(present(were).filter(isOpen), true);
   };
   return uses.visits() || uses.severalChecks() ? [] : [{ text: 'Next Check', run }];
@@ -62,7 +62,7 @@ function nextCheck(were: readonly Line[], isUnticked = false): Command[] {
 /** Ticks lines, or takes that back. Answers whether it was stored. */
 async function change(lines: readonly Line[], ticks: boolean, note = ''): Promise<boolean> {
   if (!lines.length) return false;
-  notify(noticeOf(lines, ticks ? 'Checked Off' : 'Unchecked', note), ...(ticks ? [] : nextCheck(lines, true)));
+  notify(noticeOf(lines, ticks ? 'Checked Off' : 'Unchecked', note), ...(ticks ? [] : nextCheck(lines, screen.num)));
   const isStored = await (uses.visits() ? tickAtVisit : tick)(lines, ticks);
   if (!isStored) message.popup('Not Saved');
   return isStored;

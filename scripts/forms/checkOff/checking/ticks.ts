@@ -28,9 +28,9 @@ export function tick(lines: readonly Line[], checks: boolean): Promise<boolean> 
   return storing(saved, () => put(lines.filter((_, place) => stock.lines.includes(marked[place] as Line))));
 }
 
-/** Gives back what was just taken from the lines: who had found them in the check at work, when and where. */
-export function giveBack(lines: readonly Line[]): Promise<boolean> {
-  const columns = [...Object.values(markColumns(screen.num)), 'rclocation'] as const;
+/** Gives back what was just taken from the lines: who had found them in check `num`, when and where. */
+export function giveBack(lines: readonly Line[], num: number): Promise<boolean> {
+  const columns = [...Object.values(markColumns(num)), 'rclocation'] as const;
   const rows = lines.map((line) => ({
     tableID: line.tableID,
     ...Object.fromEntries(columns.map((column) => [column, line[column]])),
