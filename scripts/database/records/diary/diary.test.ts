@@ -18,11 +18,11 @@ beforeEach(async () => {
 test('entries come newest first across months, with their jobs on demand', async () => {
   await removal.save({ rnumber: '1234', rlast: 'Smith' });
   await diary.add({ type: 'SMS', date: '31/01/2024', dateIso: '2024-01-31', rpidnumber: '1234' });
-  await diary.add({ type: 'Call', date: '01/02/24', dateIso: '2024-02-01', rpidnumber: '9999' });
+  await diary.add({ type: 'Call', date: '01/02/2024', dateIso: '2024-02-01', rpidnumber: '9999' });
   const pairs = await diary.getRemovals(diary.wrapper('2024-01-01', '2024-02-28'));
   expect(pairs).toMatchObject([
-    { diary: { ddtype: 'Call', dddate: '01/02/24' }, removal: {} },
-    { diary: { ddtype: 'SMS', dddate: '31/01/24' }, removal: { rlast: 'Smith' } },
+    { diary: { ddtype: 'Call', dddate: '01/02/2024' }, removal: {} },
+    { diary: { ddtype: 'SMS', dddate: '31/01/2024' }, removal: { rlast: 'Smith' } },
   ]);
   expect(pairs[0]?.removal.rlast).toBeUndefined();
 });

@@ -30,7 +30,7 @@ export interface DiaryAction {
   type?: string;
   desc?: string;
   debrief?: string;
-  /** "DD/MM/YY" or "DD/MM/YYYY". */
+  /** "DD/MM/YYYY" */
   date?: string;
   dateIso?: string;
   time?: string;
@@ -49,7 +49,7 @@ const add = (action: DiaryAction) =>
       ddtype: action.type,
       dddesc: action.desc,
       dddebrief: action.debrief,
-      dddate: action.date?.replace(/\/\d\d(\d\d)$/, '/$1'),
+      dddate: action.date,
       dddateiso: action.dateIso,
       ddtime: action.time,
       ddcompleted: action.completed,
