@@ -19,7 +19,7 @@ const PAGE = 510;
 export const getCode: Answer = ({ books }, { fields: { CodeType: type, Code: code = '', PageIndex: page } }) => {
   const rows = books.rows('Code').filter(({ ctype }) => ctype === type);
   const wanted = code.toUpperCase();
-  if (type === 'Object') return { Code: rows.filter(({ cnumber }) => cnumber?.toUpperCase() === wanted) };
+  if (type === 'Object') return { Code: rows.filter(({ ccode }) => ccode?.toUpperCase() === wanted) };
   const found = rows.filter(({ ccode = '', cdesc = '' }) => `${ccode} ${cdesc}`.toUpperCase().includes(wanted));
   const first = type === 'Location' ? Number(page || 0) * PAGE : 0;
   return { Code: type === 'Location' ? found.slice(first, first + PAGE) : found };

@@ -195,7 +195,7 @@ export const condition = {
       photo: { id, table: 'Code' },
       async store({ text }) {
         // The crew may have noted something since it was looked for.
-        await sync.syncCode('Object', object.cnumber);
+        await sync.syncCode('Object', object.ccode);
         const [stored] = await code.getByTid(id);
         if (!stored) throw new Refusal('The object is gone.');
         const changed = { ...stored, ccondition: goneOn(stored.ccondition, object.ccondition, text) };

@@ -46,8 +46,8 @@ async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise
     { name: 'ctype', op: 'eq', val: 'Object' },
     { name: 'tableID', op: 'in', val },
   ] as const;
-  const rows = val.length ? await database.q({ table: 'Code', fields: ['cnumber'], conditions, db }) : [];
-  return rows.map(({ cnumber }) => ({ Type: 'GetCode', CodeType: 'Object', Code: cnumber, LastSync: '1' }));
+  const rows = val.length ? await database.q({ table: 'Code', fields: ['ccode'], conditions, db }) : [];
+  return rows.map(({ ccode }) => ({ Type: 'GetCode', CodeType: 'Object', Code: ccode, LastSync: '1' }));
 }
 
 type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
