@@ -30,7 +30,6 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
   await expect(inWindow(phone, 'Karim Bell')).toBeHidden();
   await page.locator('#addResourceList .row').first().click();
   await inWindow(phone, /^Add/).click();
-  await phone.tap('No');
   await expect(page.getByRole('dialog')).toBeHidden();
   await line(phone, 'Jo Smith').click();
   await phone.tap('Edit');
