@@ -47,7 +47,7 @@ for (const first of ['phone', 'colleague'] as const) {
       await field.blur();
       await one.tap('Save');
       // The entry's own times stay as they are.
-      if (label === 'Finish') await one.page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+      await one.page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
     }
     await send(...inOrder(phone, colleague));
     for (const one of [phone, colleague]) await expect(line(one)).toContainText(/09:00\s+0\s+17:00\s+8.00/);

@@ -86,6 +86,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Edit');
   await phone.tap('Break +');
   await phone.tap('Save');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await expect(hoursOf(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+0\s*$/);
   const friday = new Date(now).toLocaleDateString('en-GB');
 
@@ -96,7 +97,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Edit');
   await page.getByRole('dialog').getByLabel('Finish', { exact: true }).fill('16:15');
   await phone.tap('Save');
-  await expect(hoursOf(phone, friday)).toContainText('16:15');
+  await expect(hoursOf(phone, friday)).toBeHidden();
   expect(await phone.send()).toBe(true);
   const worked = (await office.rows('Remcost')).filter(({ rcfinish }) => rcfinish === '16:15');
   const day = new Date(now - 3 * DAY).toLocaleDateString('sv');
