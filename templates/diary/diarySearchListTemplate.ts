@@ -1,16 +1,8 @@
 import { html, nothing } from 'lit';
-import { addressButton } from '#core/maps/mapButton';
 import { clientName, isCancelled, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { plainNote } from '#core/view/controls/richText';
-import {
-  addressLine,
-  addressOf,
-  type DiaryListRow,
-  endOf,
-  isOutOfDate,
-  type ObjectCounts,
-} from '#forms/diary/daily/listRow';
+import { addressLine, type DiaryListRow, isOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
 import { canStart, isStatusFixed, upNext, work } from '#forms/diary/daily/work';
 import { parameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -67,11 +59,9 @@ function status(entry: DiaryListRow, enabled: boolean) {
 
 export function actions(entry: DiaryListRow) {
   const enabled = !isOutOfDate(entry);
-  const end = endOf(entry) === 't' ? 't' : 'f';
   const primary = entry === upNext.value;
   const all = [
     status(entry, enabled),
-    enabled ? addressButton(end === 't' ? 'Destination' : 'Origin', addressOf(entry, end)) : nothing,
     button(
       { text: 'Start', icon: 'next', shown: canStart, enabled, primary, run: () => work.start(entry) },
       'diaryStart',

@@ -103,13 +103,6 @@ export const dayLists = [
       ['Delayed', 'We are delayed', '1', 'Job', 'Yes', 'Message', 'OFFICE', 'We are running late.'],
       ['Damage', 'Something was damaged: note it on the piece too', '1', 'Job'],
       ['Break', 'Break', '3'],
-      ['Auto Location', 'Auto Location', '3'],
-      ['Setting Modified', 'Setting Modified', '3'],
-      ['Deletion', 'Deletion', '3'],
-      ['Codes Refreshed by User', 'Codes Refreshed by User', '3'],
-      ['Code Refresh by User Failed', 'Code Refresh by User Failed', '3'],
-      ['User Logged In', 'User Logged In', '3'],
-      ['User Logged Out', 'User Logged Out', '3'],
     ],
   ),
   ...codes(

@@ -16,17 +16,6 @@ import { type Period, statusPoints } from './statusPoints';
 
 const KIND = 'Status Update';
 
-/** The app logs these itself: nobody reports them of his day. */
-const byItself = new Set([
-  'Auto Location',
-  'Setting Modified',
-  'Deletion',
-  'Codes Refreshed by User',
-  'Code Refresh by User Failed',
-  'User Logged In',
-  'User Logged Out',
-]);
-
 const state = drawable({ isJob: false, level: 'All', newestFirst: true });
 
 const order = (descending: boolean): SortKey<Event>[] => [
@@ -60,7 +49,6 @@ async function addFinish(ccode: string): Promise<void> {
 async function lookup(): Promise<void> {
   const picked = await globalLookup.pick({
     kind: KIND,
-    rows: (await code.getByType(KIND)).filter(({ ccode }) => !byItself.has(ccode)),
     line: 'cdesc',
     altline: 'ccode',
     result: 'ccode',

@@ -25,13 +25,13 @@ export const ofTheirJobs = (rows: readonly DiaryPair[]) =>
 /** Without a network, a job has to do as it is. */
 export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
-export function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
+function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
   if (!removal.rnumber) return entryAddress(diary, end);
   return firstKnown(ownAddress(diary, end), typedAddress(diary, end), jobAddress(removal, end));
 }
 
 /** Where the work of this kind is done; a local move has two places. */
-export function endOf({ diary }: DiaryPair): End | 'both' {
+function endOf({ diary }: DiaryPair): End | 'both' {
   const kind = kindOf(diary);
   if (/Local|Office/.test(kind)) return 'both';
   return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';
