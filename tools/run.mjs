@@ -115,6 +115,7 @@ const commands = {
     await inBrowser();
   },
 
+  fix: () => run('npx', 'biome', 'check', '--write'),
   journey: () => inBrowser(),
   pictures: () => inBrowser('--config', 'tests/pictures/playwright.config.ts'),
   bench: () => inBrowser('--config', 'tests/bench/playwright.config.ts'),

@@ -6,7 +6,7 @@ import { checkFields } from './map/dataMap';
 import { parse } from './map/parse';
 import { canSync, hasTable, syncTables, translate } from './map/syncTables';
 import { select } from './reading/query';
-import { getLast, many, q, qLong, qp, recordCount, twins } from './reading/read';
+import { getLast, many, q, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
 import { exportData, exportPages, importData, openUser } from './transfer/transfer';
 import { deleteData, deleteDb } from './transfer/wipe';
@@ -50,7 +50,6 @@ export const database = {
 
   select,
   q,
-  qLong,
   many,
   qp,
   twins,

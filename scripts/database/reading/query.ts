@@ -27,7 +27,7 @@ export interface QuerySpec<T extends TableName> {
   table: T;
   /** Left out, or a list in which nothing is asked for: every row. */
   conditions?: ConditionList<T>;
-  /** Only these, each combination once. */
+  /** Only these, each combination once; with `tableID`, each row. */
   fields?: readonly Expression<T>[];
   order?: Order<T> | readonly Order<T>[];
   limit?: number;
@@ -78,8 +78,8 @@ function where<T extends TableName>(table: T, list: ConditionList<T>): Term | un
   return { text: `(${text})`, values };
 }
 
-/** The SQL of a description: names come from the data map, values are always bound. Without `once`, equal rows all come. */
-export function select<T extends TableName>(spec: QuerySpec<T>, once = true): Statement {
+/** The SQL of a description: names come from the data map, values are always bound. */
+export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
   columnsOf(table);
   const chosen = fields?.length ? fields.map((field) => expression(table, field)) : ['*'];
@@ -93,7 +93,8 @@ export function select<T extends TableName>(spec: QuerySpec<T>, once = true): St
   const condition = conditions && where(table, conditions);
   const sorted = [order].flat().map((item) => orderItem(table, item));
   const values: SqlValue[] = [...(condition?.values ?? [])];
-  let sql = `SELECT ${once && fields?.length ? 'DISTINCT ' : ''}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
+  const once = fields?.length && !fields.includes('tableID') ? 'DISTINCT ' : '';
+  let sql = `SELECT ${once}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
   if (groups) sql += ` GROUP BY ${groups}`;
   if (sorted.length) sql += ` ORDER BY ${sorted.join(', ')}`;

@@ -4,7 +4,7 @@ import type { Entry } from '../files/gate';
 import { readInTurn } from '../files/order';
 import { logError } from '../log';
 import { columnOf } from '../map/columns';
-import type { TableName, Tables } from '../rows';
+import type { TableName } from '../rows';
 import { type Column, type QuerySpec, type RowList, select } from './query';
 
 export interface StatementSpec extends Entry {
@@ -34,23 +34,6 @@ export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec)
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
   const [result] = await readInTurn(spec, (db) => attempt(homeOf(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
-}
-
-/** For thousands of rows: SQLite writes these columns into one text. Cell by cell, they take several times as long. */
-export async function qLong<T extends TableName, C extends Column<T>>(
-  spec: Omit<QuerySpec<T>, 'fields'>,
-  columns: readonly C[],
-): Promise<Pick<Tables[T], C>[]> {
-  const { sql, values } = select({ ...spec, fields: columns }, false);
-  const names = columns.map((column) => columnOf(spec.table, column));
-  const statement = { sql: `SELECT json_group_array(json_array(${names})) AS text FROM (${sql})`, values };
-  const [result] = await readInTurn(spec, (db) => attempt(homeOf(spec.table, db), [statement]));
-  const blank: SqlRow = Object.fromEntries(names.map((name) => [name, '']));
-  return (JSON.parse(String(result?.rows[0]?.text ?? '[]')) as SqlValue[][]).map((cells) => {
-    const row = { ...blank };
-    for (let at = 0; at < names.length; at++) if (cells[at]) row[names[at] as string] = cells[at] as SqlValue;
-    return row as unknown as Pick<Tables[T], C>;
-  });
 }
 
 type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };

@@ -60,7 +60,14 @@ const SPARE = 1_048_576;
 interface OpenFile {
   db: Database;
   /** Preparing an INSERT with 60 columns costs more than running it, so recent ones are kept. */
-  statements: Map<string, PreparedStatement>;
+  statements: Map<string, Kept>;
+}
+
+interface Kept {
+  statement: PreparedStatement;
+  columns: string[];
+  /** Answers all rows as one text. */
+  isWhole?: boolean;
 }
 
 export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers {
@@ -94,46 +101,31 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return new SqlError({ cause: causeOf(error), message, ...more });
   }
 
-  function prepared(file: OpenFile, sql: string): PreparedStatement {
-    let statement = file.statements.get(sql);
-    if (statement) {
-      file.statements.delete(sql);
-    } else {
-      statement = file.db.prepare(sql);
-      const [oldest] = file.statements.keys();
-      if (oldest !== undefined && file.statements.size >= KEPT_STATEMENTS) {
-        file.statements.get(oldest)?.finalize();
-        file.statements.delete(oldest);
-      }
-    }
-    file.statements.set(sql, statement);
-    return statement;
+  /** SQLite writes the rows of a SELECT into one text itself: fetched cell by cell, they take several times as long. */
+  function prepare({ db }: OpenFile, sql: string): Kept {
+    const plain = db.prepare(sql);
+    const columns = plain.columnCount ? plain.getColumnNames([]) : [];
+    if (!columns.length || !/^\s*SELECT/i.test(sql)) return { statement: plain, columns };
+    plain.finalize();
+    const cells = columns.map((_, place) => `c${place}`).join();
+    const whole = `WITH found(${cells}) AS (${sql}) SELECT json_group_array(json_array(${cells})) FROM found`;
+    return { statement: db.prepare(whole), columns, isWhole: true };
   }
 
-  const {
-    sqlite3_column_type: typeOf,
-    sqlite3_column_bytes: sizeOf,
-    sqlite3_column_text: textOf,
-    sqlite3_bind_text: bindText,
-  } = sqlite3.wasm.exports;
-  const utf8 = new TextDecoder('utf-8', { ignoreBOM: true });
-
-  /**
-   * Most columns of most rows are blank: to fetch and hand over each of them would take most of the time. The other
-   * texts are read where they lie, for the package's checks around each cell cost more than the cell.
-   */
-  function rowOf(statement: PreparedStatement, width: number): SqlValue[] {
-    const { pointer } = statement;
-    const row: SqlValue[] = [];
-    for (let i = 0; i < width; i++) {
-      if (typeOf(pointer, i) !== capi.SQLITE_TEXT) row.push(i, statement.get(i) as SqlValue);
-      else if (sizeOf(pointer, i)) {
-        const start = textOf(pointer, i);
-        row.push(i, utf8.decode(sqlite3.wasm.heap8u().subarray(start, start + sizeOf(pointer, i))));
-      }
-    }
-    return row;
+  function forget(file: OpenFile, sql: string): void {
+    file.statements.get(sql)?.statement.finalize();
+    file.statements.delete(sql);
   }
+
+  function prepared(file: OpenFile, sql: string): Kept {
+    const kept = file.statements.get(sql) ?? prepare(file, sql);
+    const [oldest = ''] = file.statements.keys();
+    if (!file.statements.delete(sql) && file.statements.size >= KEPT_STATEMENTS) forget(file, oldest);
+    file.statements.set(sql, kept);
+    return kept;
+  }
+
+  const { sqlite3_bind_text: bindText } = sqlite3.wasm.exports;
 
   /** Where the characters of a blank text would stand. */
   const nowhere = sqlite3.wasm.alloc(1);
@@ -145,21 +137,19 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     });
   }
 
-  function step(file: OpenFile, statement: PreparedStatement, values: readonly SqlValue[] | undefined): PackedResult {
+  function step(
+    file: OpenFile,
+    { statement, columns, isWhole }: Kept,
+    values: readonly SqlValue[] | undefined,
+  ): PackedResult {
     try {
       if (values) bind(statement, values);
-      const rows: SqlValue[][] = [];
-      // The first step may learn of a column that the table got since the statement was prepared.
-      for (let width = 0; statement.step(); rows.push(rowOf(statement, width))) width ||= statement.columnCount;
-      if (statement.columnCount > 0) {
-        return { columns: statement.getColumnNames([]), rows, insertId: 0, changes: 0 };
-      }
-      return {
-        columns: [],
-        rows,
-        insertId: Number(capi.sqlite3_last_insert_rowid(file.db)),
-        changes: file.db.changes(),
-      };
+      const rows: unknown[] = [];
+      while (statement.step()) rows.push(isWhole ? statement.get(0) : statement.get([]));
+      if (columns.length)
+        return { columns, rows: isWhole ? String(rows[0]) : JSON.stringify(rows), insertId: 0, changes: 0 };
+      const insertId = Number(capi.sqlite3_last_insert_rowid(file.db));
+      return { columns, rows: '[]', insertId, changes: file.db.changes() };
     } finally {
       statement.reset(true);
     }
@@ -170,7 +160,10 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     try {
       file.db.exec('BEGIN IMMEDIATE');
       for (let i = 0; i < steps.length; i++) {
-        results.push(step(file, prepared(file, texts[steps[i] as number] as string), values[i]));
+        const sql = texts[steps[i] as number] as string;
+        results.push(step(file, prepared(file, sql), values[i]));
+        // What was prepared before knows nothing of a new column.
+        if (/^\s*ALTER/i.test(sql)) for (const other of [...file.statements.keys()]) forget(file, other);
       }
       file.db.exec('COMMIT');
     } catch (error) {
@@ -247,7 +240,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
   function close(name: string): void {
     const file = files.get(name);
     if (!file) return;
-    for (const statement of file.statements.values()) statement.finalize();
+    for (const { statement } of file.statements.values()) statement.finalize();
     files.delete(name);
     file.db.close();
   }

@@ -16,8 +16,8 @@ export interface PackedBatch {
 
 export interface PackedResult {
   columns: string[];
-  /** Of each row the cells that are not the empty text: a column's position, its value, and so on. */
-  rows: SqlValue[][];
+  /** The cells of each row, as JSON. */
+  rows: string;
   insertId: number;
   changes: number;
 }

@@ -55,7 +55,7 @@ test('files are told apart by name, and keep their rows when closed', async () =
 
 test('a transaction whose end is in doubt is stored once, whether it had reached the file or not', async () => {
   const batch = { texts: ['INSERT INTO crew (name) VALUES (?)'], steps: [0], values: [['Jo']] };
-  const results = [{ columns: [], rows: [], insertId: 1, changes: 1 }];
+  const results = [{ columns: [], rows: '[]', insertId: 1, changes: 1 }];
   await channel('run', 'crew.db', batch, results);
   await channel('run', 'crew.db', batch, results);
   expect((await (await sql.open('crew.db')).run([names]))[0]?.rows).toEqual([{ id: 1, name: 'Jo' }]);

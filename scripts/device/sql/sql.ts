@@ -114,19 +114,15 @@ function pack(statements: readonly Statement[]): PackedBatch {
   return batch;
 }
 
-/** Whole numbers of 16 digits and more come as another kind, with which nobody can count. */
-const plain = (value: SqlValue | bigint | undefined): SqlValue =>
-  typeof value === 'bigint' ? Number(value) : (value as SqlValue);
-
 function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
   // Copying a whole row is many times faster than growing one by a hundred columns.
   const blank: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
   return {
     insertId,
     changes,
-    rows: rows.map((cells) => {
+    rows: (JSON.parse(rows) as SqlValue[][]).map((cells) => {
       const row = { ...blank };
-      for (let i = 0; i < cells.length; i += 2) row[columns[cells[i] as number] as string] = plain(cells[i + 1]);
+      for (let i = 0; i < cells.length; i++) if (cells[i] !== '') row[columns[i] as string] = cells[i] as SqlValue;
       return row;
     }),
   };

@@ -171,10 +171,8 @@ test.each(['No', 'Yes'])(
 
 test('a tick in the middle of a reload stays on the screen', async () => {
   await begin([{}]);
-  const read = database.qLong;
-  vi.spyOn(database, 'qLong').mockImplementationOnce((...asked) =>
-    read(...asked).finally(() => void selectItem(tile(1))),
-  );
+  const read = database.q;
+  vi.spyOn(database, 'q').mockImplementationOnce((...asked) => read(...asked).finally(() => void selectItem(tile(1))));
   await get();
   expect(counts()).toEqual(['0/1', '1/1']);
 });

@@ -1,4 +1,3 @@
-import { database } from '#database/database';
 import type { Claimentity } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -37,7 +36,7 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
   ] as const;
   const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
   const sorted = { ...filter, ...(screen.isFineArt && { vSort: 'inid' }) };
-  const [visit, all] = [scopeEntry(), await database.qLong(remcost.query(sorted), lineColumns(names.length))];
+  const [visit, all] = [scopeEntry(), await remcost.get(sorted, { fields: lineColumns(names.length) })];
   const lines = all.filter((line) => !visit || isAtVisit(line, visit));
   return { names, lines: screen.isFineArt ? lines : lines.filter(isCounted) };
 }

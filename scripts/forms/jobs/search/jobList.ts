@@ -2,7 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import { clientName } from '#core/summary/jobValues';
 import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
-import { type ConditionList, database } from '#database/database';
+import type { ConditionList } from '#database/database';
 import type { Removal } from '#database/rows';
 import { leaveOldEntry, setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
@@ -21,8 +21,7 @@ export type Criteria = RemovalFilter | ConditionList<'Removal'>;
 /** The office files "Hale, Ada"; the row shows "Ada HALE", and somebody may type either. */
 export const jobList = () => new DataSource<ListedJob>({ search: [...searched, clientName], pageSize: 20 });
 
-/** A large company's phone holds thousands of them. */
-export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => database.qLong(removal.query(criteria), fields);
+export const readJobs = (criteria: Criteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
 
 /** Where the crew's jobs are not shared, a day or a week lists the user's own visits in place of all surveys. */
 export function findJobs(criteria: Criteria): Promise<ListedJob[]> {
