@@ -15,6 +15,7 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await phone.open('inventory.html', { job: 'R10234' });
   await expect(page.getByRole('button', { name: 'Origin Delivery' })).toBeVisible();
   const inventory = inventoryOn(phone);
+  await inventory.turnToActual();
   await inventory.add('Kitchen', ['Dishwasher', 'Washing machine']);
   await expect(page.getByText(/^All: 37 \(2180.00\)$/)).toBeVisible();
   await phone.tap('Add');

@@ -23,7 +23,7 @@ const noItems = ['No Items', 'No Inventory Items match the current search criter
 
 const listArea = () => html`
   <section id="inventListDiv">
-    ${toolbar(screen.isSettled ? mainCommands : [])}
+    ${toolbar(mainCommands)}
     <div class="inventFind">${searchBox(lines.list)}</div>
     <div class="inventPanes">
       ${hasSideLists() ? html`<aside class="inventSide">${sideRows('Room')}${sideRows('Destination')}</aside>` : nothing}

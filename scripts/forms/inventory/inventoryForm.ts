@@ -82,7 +82,6 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const goesOn = isReturn && excursion.job === current.removal.tableID;
   excursion.job = 0;
   if (!goesOn) startAfresh();
-  screen.isSettled = true;
   arrange();
   followLayout(visit);
   followLists(visit);
@@ -106,7 +105,6 @@ export const inventoryForm = {
   show,
 
   hide(): Promise<void> {
-    screen.isSettled = false;
     forgetTap();
     catalogue.close();
     return lines.close();

@@ -8,8 +8,6 @@ import type { Mode } from './line';
 export const screen = drawable({
   /** Asset management counts as "A". */
   mode: 'E' as Mode,
-  /** The mode is that of this visit. Buttons that came or went with it later would move under the finger. */
-  isSettled: false,
   isAssets: false,
   /** On a phone: the catalogue stands in the place of the list. */
   isAdding: false,
