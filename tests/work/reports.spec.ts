@@ -67,9 +67,10 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   expect(await numberOfPdfs()).toBe(1);
   await change("UPDATE Removal SET remail = 'ines@new.example' WHERE rnumber = 'R10234'");
+  await change("UPDATE Custinvh SET cihdeposit = '600', cihreceipt = '' WHERE rpidnumber = 'R10234'");
   await run(phone, 'Quotation', 'R10234');
   const [, corrected] = await pdfs(phone, 'Quotation');
-  expect(await pdfText(page, corrected!.fidata)).toContain('ines@new.example');
+  expect(await pdfText(page, corrected!.fidata)).toMatch(/ines@new.example.*Amount Paid 600.00/);
   expect(await pictures(corrected!.fidata)).toBe(await pictures(signed!.fidata));
 
   const raise = (price: string) => change(`UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`);

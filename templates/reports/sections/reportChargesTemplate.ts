@@ -37,9 +37,6 @@ export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: 
         { title: 'Tax', look: 'figure money', cell: tax },
       ],
       [{ rows }],
-      {
-        look: ({ kind }) =>
-          kind === 'line' ? '' : `reportTotal ${['paid', 'due'].includes(kind) ? 'reportPaid' : ''}`,
-      },
+      { look: ({ kind }) => (kind === 'line' ? '' : `reportTotal ${kind}`) },
     ),
   );

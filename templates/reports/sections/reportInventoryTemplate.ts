@@ -44,7 +44,7 @@ const trouble = ({ letter, name }: (typeof troubles)[number]) =>
 const note = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
 
 const extra = ({ label, value }: { label: string; value: string }) =>
-  html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${value}</span></div>`;
+  html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${translate(value)}</span></div>`;
 
 function description({ extras: fields }: Listing, report: Report): Column<ListedLine> {
   const [isSummary, isCompany] = [isFineArtSummary(report), isFineArtCompany()];

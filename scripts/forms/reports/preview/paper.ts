@@ -25,7 +25,7 @@ export interface Paper {
 
 /** The prices and the goods: for them a paper is signed. What was paid since changes neither. */
 const SIGNED_FOR = [
-  '#reportChargesDiv tr:not(.reportPaid)',
+  '#reportChargesDiv tr:not(.paid, .due)',
   ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Object', 'Special'].map(
     (name) => `#report${name}Div`,
   ),

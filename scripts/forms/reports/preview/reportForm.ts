@@ -42,18 +42,17 @@ function sendMessages(built: Built | undefined): void {
   for (const review of built?.reviews ?? []) void sendAllMessages(review);
 }
 
-function print(built: Built, how?: Parameters<typeof storePaper>[1]): Promise<Paper> {
+function print(built: Built, how?: Parameters<typeof storePaper>[1]): void {
   isAnswered = false;
   const paper = paperOf(built);
   paper.then((ready) => state.built === built && Object.assign(state, { paper: ready })).catch(file.err);
   stored = storePaper(paper, how);
-  return paper;
 }
 
 async function newestPdf(built: Built) {
   await Promise.all(built.reviews.map((review) => review.settled().then(() => testComplete(review))));
   // Only questions change unannounced; a long listing is not drawn twice.
-  if (built.reviews.length || !(await stored)) await print(built);
+  if (built.reviews.length || !(await stored)) print(built);
   return (await file.getByTid((await stored)?.tableID))[0];
 }
 
@@ -95,7 +94,7 @@ const commands: Command[] = [
 /** Has the paper signed that the screen shows: it is written down before the pen is handed over. */
 async function sign(built: Built, box: SignatureBox): Promise<void> {
   const prepare = async () => {
-    const paper = isAnswered ? await paperOf(built) : state.paper!;
+    const paper = built.reviews.length ? await paperOf(built) : state.paper!;
     return { paper, dropDraft: await keepDraft(paper) };
   };
   const { paper, dropDraft } = await currentVisit().keep(spinner.during(prepare));
@@ -131,13 +130,13 @@ export const reportForm = {
     const built = await visit.keep(build(report));
     sendMessages(built);
     Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
-    if (built.isComplete) void print(built, { isLookedAt: true });
+    if (built.isComplete) print(built, { isLookedAt: true });
   },
 
   hide() {
     const { built } = state;
     sendMessages(built);
-    if (built?.isComplete && isAnswered) void print(built);
+    if (built?.isComplete && isAnswered) print(built);
     Object.assign(state, { built: undefined, problem: '', paper: undefined });
   },
 };
