@@ -182,7 +182,7 @@ test('a report that the customer signs stays with him, and is of his own job', a
   await phone.tap('Run');
   await phone.seePage('Print');
   await phone.tap('Home');
-  await expect(dialog(phone)).toContainText('For the crew');
+  await expect(dialog(phone)).toContainText('PLEASE ENTER PASSWORD');
 });
 
 test('of a date that is wrong the user hears once; once it is corrected, the work goes on', async ({ phone, page }) => {

@@ -22,9 +22,8 @@ export function holdsMessages(row: Rating): boolean {
 export const holdsButton = (row: Rating): boolean =>
   !row.raanswer && meaningOf(row.raparent).asks && row.raparent !== 'Button';
 
-/** Marks the review's tile "Incomplete": with a comment that is still demanded, it is. */
+/** Marks the review's tile "Incomplete". */
 export function marksTile(row: Rating): boolean {
   const kind = codeOf(row).cex.toUpperCase();
-  if (!rating.testConditional(row)) return true;
   return !row.raanswer && !!kind && rating.testAnswerable(row) && !(kind === 'EDITOR' && row.raticked === 'Y');
 }

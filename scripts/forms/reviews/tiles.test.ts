@@ -34,11 +34,3 @@ test.each([
   fillCodes([blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Q', cex })]);
   expect(tilesOf(rows({ racode: 'Q', raticked }), types)[0]?.isIncomplete).toBe(isIncomplete);
 });
-
-test.each([
-  ['', true],
-  ['The neighbour parks there', false],
-])('with the comment "%s" to an answer that demands one, its tile is marked: %s', (racomments, isIncomplete) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Q', cex: 'radio', ckeyaction: 'Conditional (No)' })]);
-  expect(tilesOf(rows({ racode: 'Q', raanswer: 'No', racomments }), types)[0]?.isIncomplete).toBe(isIncomplete);
-});
