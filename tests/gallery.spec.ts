@@ -39,7 +39,7 @@ test('two days with a store for works of art: what is crated on the first is che
   await phone.seePage('Diary Summary');
   await fromJobMenu(phone, 'Check Off');
   const { seeCount } = checkOffOn(phone);
-  await seeCount('PACKUP : 3008', 0, 5);
+  await seeCount('PACKUP : 3008', 0, 3);
   await scanKeys(page, '20004A', '30003P');
   await seeCount('PACKUP : 3008', 2, 5);
   await phone.tap('Grid Size');

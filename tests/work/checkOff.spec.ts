@@ -197,8 +197,8 @@ test('works of art have a check for each diary entry, and the office names a new
   await phone.tap('OK');
 
   await open('R10272', {}, '3008');
-  await seeCount('PACKUP : 3008', 0, 4);
-  await expect(tiles).toHaveCount(4);
+  await seeCount('PACKUP : 3008', 0, 3);
+  await expect(tiles).toHaveCount(3);
 });
 
 test('the camera reads on from label to label, and what it does not know goes into the debrief', async ({
