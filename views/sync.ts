@@ -32,11 +32,7 @@ const nothingWaits = () => html`
 function logoutArea() {
   const abandons = state.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
   const text = abandons ? 'Abandon all changes and Logout' : 'Logout';
-  return html`
-    <p class="syncNote" ?hidden=${!state.pending.length}>
-      ${translate('What has not been sent stays on this device. The office gets it when somebody logs in here with a network.')}
-    </p>
-    ${button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide')}`;
+  return button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
@@ -45,7 +41,7 @@ export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
     ${toolbar(syncForm.commands)}
     <div class="columns">
       <div>
-        ${rows.isFilled && !state.pending.length ? nothingWaits() : nothing}
+        ${rows.isFilled && !rows.rows.length && !state.pending.length ? nothingWaits() : nothing}
         ${list('syncList', { rows, template: syncListTemplate, tap: syncForm.open, empty })}
       </div>
       <div>

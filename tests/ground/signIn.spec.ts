@@ -110,7 +110,7 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   await expect(phone.unsentMark).toBeVisible();
 });
 
-test('two people share one phone: who goes sends his work where he can, else it goes while the next one works', async ({
+test('two people share one phone: who goes sends his work where he can, else it goes as soon as there is a network', async ({
   phone,
   page,
   office,
@@ -123,9 +123,10 @@ test('two people share one phone: who goes sends his work where he can, else it 
   await expect(page.getByText('Not sent to the office yet: JS: 1')).toBeVisible();
 
   await phone.offline(false);
+  await expect.poll(notes).toContain('From Jo');
+  await expect(page.getByText('Not sent to the office yet')).toBeHidden();
   await phone.signIn('KB');
   await phone.seeTodaysWork();
-  await expect.poll(notes).toContain('From Jo');
   await phone.seeAllSent();
   await phone.noteOnJob('R10234', 'From Karim');
   await phone.signOut();

@@ -55,14 +55,8 @@ export async function findOwnData(name: string): Promise<void> {
   storage.set(heirKey(place), name);
 }
 
-/** What somebody has entered here and the office has not had. */
-export interface LeftWork {
-  name: string;
-  waiting: number;
-}
-
-/** That of all who do not work now. */
-export async function leftWork(): Promise<LeftWork[]> {
+/** Who of those that do not work now has entered what the office has not had, and how many changes these are. */
+export async function leftWork(): Promise<{ name: string; waiting: number }[]> {
   const left = [];
   for (const name of (await readPlaces(await code.getUserList())).map(heirOf)) {
     const waiting = name === current.sync.username ? 0 : await database.countWaiting(name);
@@ -76,7 +70,9 @@ async function sendFor(name: string): Promise<string[]> {
   const password = cipher.dec(getUser(name, true).password ?? '');
   if (!password) return [];
   const db = database.getDb(name);
-  const jobs = await database.qp<{ sfk: string }>({ query: "SELECT DISTINCT sfk FROM Sync WHERE sfk != ''", db });
+  const query = "SELECT DISTINCT sfk FROM Sync WHERE stable NOT IN ('File', 'Code', 'Event')";
+  const jobs = await database.qp<{ sfk: string }>({ query, db });
+  if (!jobs.length) return [];
   const user = findStaff(await code.getUserList(), name) ?? blankUser();
   const login = () => ({ username: name, password });
   let answer: Answer;
@@ -88,10 +84,10 @@ async function sendFor(name: string): Promise<string[]> {
 }
 
 /** Who works now may go on with what his colleague has begun: he hears of it as soon as the office has it. */
-const sendLeftWork = shared(async (): Promise<void> => {
+export const sendLeftWork = shared(async (): Promise<void> => {
   const jobs: string[] = [];
   for (const { name } of await leftWork()) jobs.push(...(await sendFor(name)));
-  if (jobs.length) await ask({ newsOf: jobs, silent: true }, 'alone');
+  if (jobs.length && current.sync.username) await ask({ newsOf: jobs, silent: true }, 'alone');
 });
 
 events.on('syncEnded', ({ kind, result }) => {

@@ -4,13 +4,14 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { userName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
-import { leftWork } from '#core/user/ownData';
+import { leftWork, sendLeftWork } from '#core/user/ownData';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
 import { shownOf } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { isOffline } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import type { BackupKind } from '#forms/tools/backup/exportBackup';
@@ -102,6 +103,15 @@ const readLeft = async (): Promise<void> => {
   state.left = (await leftWork()).map(({ name, waiting }) => `${name}: ${waiting}`).join(', ');
 };
 
+/** What somebody has left goes without him as soon as there is a network. */
+async function followLeft(): Promise<void> {
+  await startup.ready;
+  await readLeft();
+  if (!state.left || isOffline()) return;
+  await sendLeftWork();
+  await readLeft();
+}
+
 /** The first page of who is not remembered today. */
 export const loginForm = {
   async show({ visit }: PageEvent): Promise<void> {
@@ -119,9 +129,9 @@ export const loginForm = {
       fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
-    // What was on its way when its user left may arrive now.
-    visit.afterSync(readLeft);
-    visit.follow(() => void (current.sync.username || startup.ready.then(readLeft).catch(event.err)));
+    visit.follow(() => {
+      if (isOffline() || !current.sync.username) void followLeft().catch(event.err);
+    });
     // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
     void startup.ready.then(() => {
       if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };

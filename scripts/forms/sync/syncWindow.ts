@@ -87,6 +87,7 @@ function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncL
 /** Runs a flow under the progress window, which stays open to be read. Answers whether the office has all of it. */
 export async function inWindow(flow: Flow): Promise<boolean> {
   const { covers = () => false } = flow;
+  state.arrived = new Set();
   const total = count(state.pending.filter(covers));
   const progress = drawable<Progress>({ phase: 'running', pane: 'Summary', summary: [], details: header(flow) });
   const part = () => (total ? Math.max(0, 1 - count(state.pending.filter(covers)) / total) : undefined);

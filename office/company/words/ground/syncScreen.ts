@@ -105,7 +105,6 @@ Jobs with no outstanding syncs that are older than %1 days will be automatically
 Send %1, with a warning|%1 senden, mit Warnung
 Send %1|%1 senden
 Abandon all changes and Logout|Ohne Senden abmelden
-What has not been sent stays on this device. The office gets it when somebody logs in here with a network.|Was nicht gesendet ist, bleibt auf diesem Gerät. Das Büro erhält es, wenn sich hier jemand mit Netz anmeldet.
 Nothing of this type is waiting.|Von dieser Art wartet nichts.
 Something went wrong and the sync did not complete. Please try again.|Etwas ist schiefgegangen, der Abgleich ist unvollständig. Bitte versuchen Sie es noch einmal.
 Sync Cancelled|Abgleich abgebrochen
