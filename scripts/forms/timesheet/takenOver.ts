@@ -3,7 +3,7 @@ import { minutesOf } from '#values/time/clock';
 import { ofAction, ofLine, timeFields } from './timeFields';
 import { calcHours, endsBeforeStart, type TimeField } from './times';
 
-export type LineTimes = Pick<Remcost, (typeof ofLine)[TimeField]>;
+type LineTimes = Pick<Remcost, (typeof ofLine)[TimeField]>;
 
 /** An action's times in the columns of a line. */
 export const timesOfAction = (action: Diary): LineTimes =>

@@ -22,7 +22,7 @@ const dayOf = (row: object): string | undefined => {
  * What follows from these new times, reckoned from those that stand beside them in the stored row. Nothing follows while
  * nobody has said when the work ended.
  */
-export function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
+function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
   const read = (row: R) => {
     const text = (field: TimeField) => String(row[columns[field]] ?? '');
     const [breaks, actual] = [inMinutes(text('breaks')), inMinutes(text('actual'))];

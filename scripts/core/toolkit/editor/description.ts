@@ -18,8 +18,6 @@ export interface Outcome<R = Cells> {
   how: 'saved' | 'deleted' | 'done';
   /** What was saved; of a stored record all that it now says, also what others have changed while the form was open. */
   row: Partial<R>;
-  /** The stored record as it stood just before. */
-  before?: Partial<R>;
   /** The fields that were saved with another value than they opened with. */
   changed: ColumnOf<R>[];
 }

@@ -150,5 +150,5 @@ export async function save(
   logChanges(details);
   const [id] = [result].flat();
   const saved = { ...row, ...(await readStored(description)), ...(typeof id === 'number' && { tableID: id }) };
-  return { how: 'saved', row: saved, before: stood, changed };
+  return { how: 'saved', row: saved, changed };
 }
