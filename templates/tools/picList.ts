@@ -1,9 +1,9 @@
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { cameraForm } from '#forms/tools/small/cameraForm';
-import type { FileDetails } from '#records/files/fileTable';
+import type { FileLabel } from '#records/files/file';
 
-export const row = ({ fifilename }: FileDetails) => html`<div><b>${fifilename}</b></div>`;
+export const row = ({ fifilename }: FileLabel) => html`<div><b>${fifilename}</b></div>`;
 
-export const actions = (photo: FileDetails) =>
+export const actions = (photo: FileLabel) =>
   button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => cameraForm.loadPic(photo) });

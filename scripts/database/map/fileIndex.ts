@@ -6,6 +6,7 @@ export const FILE_LABEL = [
   'fitable',
   'firef',
   'fiitem',
+  'inid',
   'fitype',
   'ddid',
   'fifilename',

@@ -5,18 +5,17 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { Marks } from '#core/view/lists/marks';
 import { currentVisit } from '#core/view/pages/visit';
-import { file } from '#records/files/file';
-import type { FileDetails } from '#records/files/fileTable';
+import { type FileLabel, file } from '#records/files/file';
 import { attachmentFileListTemplate } from '#templates/messages/attachmentFileListTemplate';
 
 type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
-const isOffered = ({ fifilename }: FileDetails): boolean => fifilename !== '' && !/logo/i.test(fifilename);
+const isOffered = ({ fifilename }: FileLabel): boolean => fifilename !== '' && !/logo/i.test(fifilename);
 
 /** Answers the files to go along, in the order in which they were chosen; nothing for a cancel. */
 export async function selectAttachment(request: MessageWrapper): Promise<Attached | undefined> {
-  const all = await currentVisit().keep(file.getDetails());
-  const rows = new DataSource<FileDetails>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
+  const all = await currentVisit().keep(file.getLabels());
+  const rows = new DataSource<FileLabel>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
   const chosen = new Marks<number>();
   rows.set(all.filter(isOffered));
   rows.search(jobOf(request));

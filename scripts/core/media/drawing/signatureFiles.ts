@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { filesOf, shelfIsRead } from '../stored/shelf';
+import { filesOf, shelfIsRead, withContent } from '../stored/shelf';
 
 export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */
@@ -55,8 +55,7 @@ export const answers =
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {
   await shelfIsRead();
-  const ids = filesOf(ownerOf(request)).filter(answers(request));
-  return file.get([{ name: 'tableID', op: 'in', val: ids.map(({ tableID }) => tableID) }]);
+  return withContent(filesOf(ownerOf(request)).filter(answers(request)));
 }
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);

@@ -90,6 +90,10 @@ export function filesOf(owner: FileOwner): readonly FileLabel[] {
   return piles.get(joined(keys, (key) => (key === 'rp' ? presentNumber(owner.rp) : owner[key]))) ?? [];
 }
 
+/** The same files with their content. */
+export const withContent = (files: readonly FileLabel[]) =>
+  file.get([{ name: 'tableID', op: 'in', val: files.map(({ tableID }) => tableID) }]);
+
 export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
 
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');

@@ -1,19 +1,17 @@
 import { forPaper } from '#core/media/photos/pictures';
 import { fetchPhotos, photoBadge } from '#core/media/photos/piecePhotos';
-import { shelfIsRead } from '#core/media/stored/shelf';
+import { filesOf, shelfIsRead, withContent } from '#core/media/stored/shelf';
 import type { File, Remcost } from '#database/rows';
 import { within } from '#device/breathe';
 import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { file } from '#records/files/file';
+import type { FileLabel } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { isKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { arranged, entryOf } from './common';
-
-const is = (name: 'fitable' | 'fiitem' | 'firef' | 'inid', val: string) => ({ name, op: 'eq', val }) as const;
 
 /** So long a paper waits for the office, and only when it is opened: later its reader holds the pen. */
 const PATIENCE = 8000;
@@ -33,11 +31,11 @@ async function fetchOthers(lines: readonly Remcost[], { settings }: Report): Pro
 
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
 async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
-  const ofWork = isKey(key) ? [[is('inid', key)], [is('fitable', 'Code'), is('firef', key)]] : [];
-  const rows = await file.get({
-    encoding: 'image/jpeg',
-    conditions: [[[is('fitable', table), is('fiitem', String(id))], ...ofWork]],
-  });
+  await shelfIsRead();
+  const isOfWork = ({ inid, fitable, firef }: FileLabel) => inid === key || (fitable === 'Code' && firef === key);
+  const isOwn = (row: FileLabel) =>
+    (row.fitable === table && row.fiitem === String(id)) || (isKey(key) && isOfWork(row));
+  const rows = await withContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isOwn(row)));
   return Promise.all(
     rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await forPaper(row.fidata) })),
   );

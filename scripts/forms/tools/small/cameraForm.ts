@@ -1,30 +1,29 @@
 import { media } from '#core/media/media';
 import { shrink } from '#core/media/photos/pictures';
+import { filesOf } from '#core/media/stored/shelf';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
+import type { PageEvent } from '#core/view/pages/page';
 import { camera } from '#device/hardware/camera';
-import { file } from '#records/files/file';
-import type { FileDetails } from '#records/files/fileTable';
+import { type FileLabel, file } from '#records/files/file';
 import { drawable } from '#session/current';
 
 /** The photo that was taken last, as a data URL. */
 export const state = drawable({ picture: '' });
 
-const picList = new DataSource<FileDetails>();
-const load = () => picList.load(file.getDetails({ type: 'Photo' }));
+const picList = new DataSource<FileLabel>();
 
 async function keep(picture: Blob): Promise<void> {
   const data = await shrink(picture, media.getResolution());
   await file.save(file.create({ type: 'Photo', data }));
   state.picture = data;
-  await load();
 }
 
 /** Takes photos of no job, and lists those of all. */
 export const cameraForm = {
   picList,
-  show: load,
+  show: ({ visit }: PageEvent) => visit.follow(() => picList.set(filesOf({ type: 'Photo' }))),
   hide(): void {
     picList.clear();
     state.picture = '';
@@ -37,5 +36,5 @@ export const cameraForm = {
     if (picture) await spinner.during(() => keep(picture));
   },
 
-  loadPic: ({ tableID }: FileDetails) => media.loadPhoto(tableID),
+  loadPic: ({ tableID }: FileLabel) => media.loadPhoto(tableID),
 };
