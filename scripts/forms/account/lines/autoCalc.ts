@@ -45,7 +45,7 @@ async function choiceOf(answers: readonly Rating[]): Promise<Rating | undefined>
   const visits = await diary.getByRp(account.job);
   const choices = answers.map((answer) => {
     const visit = visits.find(({ ddid }) => ddid && ddid === answer.ddid);
-    const day = dates.toShort(visit?.dddateiso || answer.radateiso);
+    const day = visit && dates.toShort(visit.dddateiso);
     return { answer, text: dashed(answer.raanswer, translate(visit?.dddesc ?? ''), day) };
   });
   return (await choose(choices, answers[0]?.radesc))?.answer;
