@@ -4,12 +4,24 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { database } from '#database/database';
 import { newEntryKey } from '#database/reading/entryKeys';
 import { erroneousScans, unmatched } from '#forms/checkOff/scanning/unmatched';
+import { storeTotals } from '#records/jobs/goodsTotals';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork();
+
+test('a new job goes with the figures that were typed, not with what its goods come to so far', async () => {
+  const number = '999998';
+  const [job = 0] = await removal.save({ rnumber: number, rnum: number, rlast: 'Varga', rixpackages: '40' });
+  await addChair('u-4', { rpidnumber: number, rccubetot: '0.20' });
+  await storeTotals(job);
+  expect(await removal.getByTid(job)).toMatchObject([{ rmeters: '0.2', rixpackages: '40' }]);
+  expect(await device.send()).toBe(true);
+  const [sent] = await device.rows('Removal', { rlast: 'Varga' });
+  expect([sent?.rmeters || '', sent?.rixpackages]).toEqual(['', '40']);
+});
 
 test('a job made on the device goes whole, and all that belongs to it follows to its new number', async () => {
   const temporary = '999999';

@@ -1,6 +1,7 @@
 import { database, type TableName } from '#database/database';
 import { isCode } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
+import { ownFigures } from '#records/jobs/goodsTotals';
 import type { Run } from '../engine/run';
 import { type ChangeRow, nameOf } from './changeRow';
 
@@ -18,9 +19,13 @@ async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly C
   const kept: ChangeRow[] = [];
   for (const table of new Set(entries.map(({ stable }) => stable))) {
     const own = entries.filter(({ stable }) => stable === table);
-    const conditions = [{ name: 'tableID', op: 'in', val: own.map(({ sid }) => sid) } as const];
+    const ids = own.map(({ sid }) => sid);
+    const conditions = [{ name: 'tableID', op: 'in', val: ids } as const];
     const rows = await database.q({ table: table as TableName, conditions, db: run.db });
-    const texts = new Map(rows.map(({ tableID, ...said }) => [String(tableID), JSON.stringify(said)]));
+    const counted = table === 'Removal' ? await ownFigures(ids, run.db) : undefined;
+    const texts = new Map(
+      rows.map(({ tableID, ...said }) => [String(tableID), JSON.stringify({ ...said, ...counted?.get(tableID) })]),
+    );
     kept.push(...own.map((entry) => ({ ...entry, sdata: texts.get(entry.sid) ?? '' })));
   }
   const forget = 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';

@@ -1,4 +1,5 @@
-import { database } from '#database/database';
+import { type Db, database } from '#database/database';
+import type { Removal } from '#database/rows';
 import { writePlain } from '#database/writing/write';
 import type { Statement } from '#device/sql/sql';
 import { parameter } from '#session/codes';
@@ -46,12 +47,26 @@ function known(column: string, shown = column): string {
   return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
 }
 
+const figures = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
+type Figure = (typeof figures)[number];
+
+const asJson = (read: (figure: Figure) => string): string =>
+  `json_object(${figures.map((figure) => `'${figure}', ${read(figure)}`)})`;
+
 /** What the office has said of a figure, or the user has typed: that which is not the last count. */
-const ownFigure = (figure: string): string =>
+const ownFigure = (figure: Figure): string =>
   `iif(job.${figure} IS counted ->> '${figure}', office ->> '${figure}', job.${figure})`;
 
+/** The figures that the office may read of these jobs, by row id: a new job goes whole, and the count is only this device's. */
+export async function ownFigures(ids: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
+  const query = `SELECT job.tableID AS id, ${asJson(ownFigure)} AS own FROM Removal AS job
+    JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
+  const rows = await database.qp<{ id: number; own: string }>({ query, values: [JSON.stringify(ids)], db });
+  return new Map(rows.map(({ id, own }) => [id, JSON.parse(own)]));
+}
+
 /** What was typed reaches the office as it is: the message reads the row when it is written. */
-const isUnsent = (figure: string): string => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
+const isUnsent = (figure: Figure): string => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
   AND iif(sdata = '', ${ownFigure(figure)} != '', instr(',' || sdata || ',', ',${figure},')))`;
 
 /**
@@ -60,17 +75,14 @@ const isUnsent = (figure: string): string => `EXISTS (SELECT 1 FROM Sync WHERE s
  * unknown labels were scanned keeps the office's too.
  */
 export function countGoods(numbers: readonly string[]): Statement[] {
-  const totals = {
+  const totals: Record<Figure, string> = {
     rixpackages: `printf('%.0f', ${pieces})`,
     rmeters: known('rccubetot', shownVolume()),
     rlbs: countsWeights() ? known(weight('rclbstotal', `rckgstotal * ${POUNDS}`)) : 'NULL',
     rkgs: countsWeights() ? known(weight('rckgstotal', `rclbstotal / ${POUNDS}`)) : 'NULL',
   };
-  const figures = Object.keys(totals);
-  const asJson = (read: (figure: string) => string) =>
-    `json_object(${figures.map((figure) => `'${figure}', ${read(figure)}`)})`;
-  const count = (figure: string) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
-    ifnull(${totals[figure as keyof typeof totals]}, ${ownFigure(figure)}), ${ownFigure(figure)})`;
+  const count = (figure: Figure) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
+    ifnull(${totals[figure]}, ${ownFigure(figure)}), ${ownFigure(figure)})`;
   const values = [JSON.stringify(numbers)];
   const isMeant = 'rnumber IN (SELECT value FROM json_each(?))';
   return [
