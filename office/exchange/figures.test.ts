@@ -142,7 +142,9 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
     const onPaper = figuresIn(reportChargesTemplate((await charges.load(report))!, {}));
     expect(onScreen).toContain(shown);
     expect(onPaper).toContain(shown);
-    expect(onPaper.split(' ').at(-1)).toBe(onScreen.split(' ').at(-1));
+    const [due, dueOnPaper] = [onScreen, onPaper].map((text) => text.split(' ').at(-1)!);
+    // Only the paper tells by how much too much was paid.
+    expect(due).toBe(dueOnPaper!.startsWith('-') ? '0.00' : dueOnPaper);
     expect(await device.send()).toBe(true);
     expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
   },
