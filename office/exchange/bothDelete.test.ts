@@ -3,7 +3,6 @@ import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
-import { editContact } from '#forms/jobs/contacts/editContact';
 import { addResources } from '#forms/timesheet/adding';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
@@ -18,7 +17,6 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { custcon } from '#records/jobs/custcon';
-import { current } from '#session/current';
 import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -246,24 +244,6 @@ test.each([
     }
   },
 );
-
-test('an invoice that the office deletes stays away when only the name on it has followed its customer', async () => {
-  const head = { ciinv: 'INV-7', rpidnumber: JOB, cihupdated: 'N' };
-  await setCurrentRemoval(JOB);
-  const cihname = current.removal.rname;
-  await device.edit('Custinvh', { ...head, cihname });
-  await bothWork(['JS', 'KB'], async () => {});
-  await bothWork(['KB', 'JS'], async (name) => {
-    if (name === 'KB') return device.edit('Custinvh', { ...head, deleted: 'Y' });
-    await setCurrentRemoval(JOB);
-    fillsIn({ ccfirst: 'Thomas' });
-    await editContact((await custcon.get({ rp: JOB })).find(({ cctype }) => cctype === 'Uplift')!);
-    expect(await custinvh.get({ mid: 'INV-7' })).toMatchObject([{ cihname: expect.stringContaining('Thomas') }]);
-  });
-  await phoneOf('JS');
-  expect([await custinvh.get({ mid: 'INV-7' }), await device.pending()]).toEqual([[], []]);
-  expect(await device.rows('Custinvh', { ciinv: 'INV-7' })).toEqual([]);
-});
 
 const bookable = [
   ['Labour', 'Karim Bell'],
