@@ -107,7 +107,8 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
 
   await phone.signIn('JS');
   await phone.seeTodaysWork();
-  await expect(phone.unsentMark).toBeVisible();
+  const [job] = await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'));
+  expect(job).toMatchObject({ rsmspecial: 'Mind the cat' });
 });
 
 test('two people share one phone: who goes sends his work where he can, else it goes as soon as there is a network', async ({

@@ -104,10 +104,11 @@ const readLeft = async (): Promise<void> => {
 };
 
 /** What somebody has left goes without him as soon as there is a network. */
-async function followLeft(): Promise<void> {
+async function followLeft(username: string, isAlone: boolean): Promise<void> {
   await startup.ready;
+  if (username) return;
   await readLeft();
-  if (!state.left || isOffline()) return;
+  if (!state.left || isAlone) return;
   await sendLeftWork();
   await readLeft();
 }
@@ -129,9 +130,7 @@ export const loginForm = {
       fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
-    visit.follow(() => {
-      if (isOffline() || !current.sync.username) void followLeft().catch(event.err);
-    });
+    visit.follow(() => void followLeft(current.sync.username, isOffline()).catch(event.err));
     // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
     void startup.ready.then(() => {
       if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
