@@ -102,8 +102,9 @@ async function sign(built: Built, box: SignatureBox): Promise<void> {
   if (change === 'saved') sendMessages(built);
   const filed = change && storePaper(paper);
   if (filed && state.built === built) stored = filed;
-  if (!filed || (await filed)) await dropDraft();
-  else if (state.built === built) state.problem = NO_PDF;
+  const isFiled = !filed || !!(await filed);
+  if (isFiled) await dropDraft();
+  if (state.built === built) state.problem = isFiled ? '' : NO_PDF;
 }
 
 export const reportForm = {
