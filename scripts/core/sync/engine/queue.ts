@@ -91,7 +91,6 @@ export function cancelRuns(which: (run: Run) => boolean = () => true): void {
 
 /** What is on its way with changes goes on without its user: cut off, they might stand at the office twice. */
 events.on('sessionReset', () => {
-  const isSending = ({ answer }: Run) => answer.sent > 0;
-  if (running && isSending(running.run)) running.settle(newAnswer());
-  cancelRuns((run) => !run.isForDevice && !isSending(run));
+  if (running?.run.answer.sent && !running.run.isForDevice) running.settle(newAnswer());
+  cancelRuns(({ isForDevice, answer }) => !isForDevice && !answer.sent);
 });
