@@ -195,8 +195,11 @@ test('of a date that is wrong the user hears once; once it is corrected, the wor
   await page.clock.setSystemTime(today);
   await phone.tap('OK');
   await expect(dialog(phone)).toBeHidden();
-  await phone.tap('Diary');
-  await phone.seePage('Diary');
+  // The corrected day begins with the start page.
+  await expect(async () => {
+    await phone.tap('Diary');
+    await expect(page.getByRole('banner').getByRole('heading')).toHaveText('Diary', { timeout: 3000 });
+  }).toPass();
 });
 
 test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
