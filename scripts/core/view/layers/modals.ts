@@ -1,6 +1,5 @@
 import { signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
-import { pause } from '#device/breathe';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
@@ -27,8 +26,6 @@ export interface OpenModal {
   draw(): ModalView;
   close(): void;
 }
-
-const MOMENT = 1000;
 
 const stack = signal<readonly OpenModal[]>([]);
 
@@ -77,11 +74,6 @@ export const modals = {
   /** None may outlive its page. */
   closeAll(): void {
     for (const modal of stack.peek().toReversed()) modal.close();
-  },
-
-  /** Comes back when none is open, at once or a moment after the last one has closed: another may follow it. */
-  async allClosed(): Promise<void> {
-    while (stack.peek().length) await pause(MOMENT);
   },
 
   /** Read inside an `effect`, these follow. */
