@@ -125,12 +125,20 @@ async function changesOf(db: Db, table: string, given: readonly object[], bypass
   }));
 }
 
+const stampOf = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`;
+
 /**
- * What `lastupdated` says of a row that is saved now. All phones go by the office's clock: theirs may be wrong. Whatever is
- * done here comes after all that the office has told.
+ * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, however
+ * slow the phone's own clock may be.
  */
-export const saveStamp = (): string =>
-  `${new Date(Math.max(http.serverTime().getTime(), http.lastAnswer())).toISOString().slice(0, 19)}Z`;
+export const saveStamp = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastAnswer() + 1000));
+
+/** The same of a row that goes out: an app that was started without a network has gone by the phone's clock, which may be fast. */
+export const correctedStamp = (stamp: string): string =>
+  stamp > saveStamp() ? stampOf(Date.parse(stamp) - http.clockGap()) : stamp;
+
+/** The office's time when this phone last heard of it, or so many milliseconds before. */
+export const heardStamp = (before = 0): string => stampOf((http.lastAnswer() || http.serverTime().getTime()) - before);
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(

@@ -20,6 +20,8 @@ export interface Run {
   readonly mode?: Mode;
   /** Somebody waits for it, and can be told what went wrong. */
   readonly isAwaited: boolean;
+  /** It brings nothing back but what became of its own rows. */
+  readonly isSendOnly: boolean;
   /** Ties the requests of one user action together. */
   readonly syncID: string;
   readonly kind: SyncType;
@@ -54,6 +56,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
   return {
     mode: awaited?.mode,
     isAwaited: !!awaited,
+    isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
     syncID: awaited ? openSyncID() : '',
     kind,
     request,
@@ -103,8 +106,9 @@ export function failureText(error: unknown): string {
   return `${message || 'Blank message'} - ${stack || 'No stack trace'}`;
 }
 
-/** Whether the settings let this run send, or receive, what belongs to the user. */
+/** Whether this run may send, or receive, what belongs to the user. */
 export function mayDo(run: Run, what: 'Send' | 'Receive'): boolean {
+  if (what === 'Receive' && run.isSendOnly) return false;
   const mode = getSetting('BackgroundSyncMode').value;
   return !!run.mode || !mode || mode.includes(what);
 }

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import type { Kind } from '#database/writing/changeLog';
-import { saveStamp } from '#database/writing/save';
+import { heardStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
@@ -27,7 +27,7 @@ interface Entry {
 export interface Edit {
   known: readonly string[];
   kind?: Kind;
-  /** When its last change went out; "" when the office can't have it. */
+  /** What its last change could know when it went out: all until then; "" when the office can't have it. */
   gone: string;
 }
 
@@ -94,7 +94,7 @@ async function rewrite({ db }: Run, table: string, rows: Row, list: string, gone
 export function noteSent(run: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
   const text = `coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), '')`;
   const sent = Object.fromEntries(rows.map((row) => [row.tableID, row]));
-  return rewrite(run, table, sent, `json_insert(value, '$[#]', ${text})`, saveStamp());
+  return rewrite(run, table, sent, `json_insert(value, '$[#]', ${text})`, heardStamp());
 }
 
 /** What the office has refused it does not have. */

@@ -13,7 +13,7 @@ import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
 import { joinOf } from './joins';
 import { add, type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
-import { overwritten, seen } from './overwritten';
+import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { dayOfWork } from './visitHours';
 import { resultsOf } from './workedOut';
@@ -105,8 +105,9 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   );
   // A message that is being written names only what was edited before it.
   if (others.length) run.answer.isCut = true;
-  // Who goes on in the row knows of the other's work: the time of the row says so.
-  const stamp: Row = edits.has('lastupdated') ? { lastupdated: saveStamp() } : {};
+  // Who goes on in the other's words knows of them: the time of the row says so. Ticks say it themselves.
+  const isKnowing = news.some((column) => !isOfMarks(column));
+  const stamp: Row = isKnowing ? { lastupdated: saveStamp() } : {};
   return [...heard(table, id, received, news), ...others, ...written(table, { ...only(changed, isOwn), ...stamp }, id)];
 }
 
@@ -152,8 +153,10 @@ export async function mergeRows(
       const isAnswer = answering.has(theirs);
       const sent = isAnswer ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
       const lost = overwritten(sent, own, theirs);
-      if (sent.length) statements.push(...seen(sent, lost));
-      if (lost.length) run.answer.isCut = true;
+      if (lost.length) {
+        statements.push(...sentAgain(lost));
+        run.answer.isCut = true;
+      }
       const edit = new Map<string, Edit>(edits.get(stored.tableID));
       for (const change of lost) add(edit, change);
       if (edit.size)

@@ -1,6 +1,10 @@
 import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
+import { heardStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
+import { markColumns } from '#records/items/checks/checkColumns';
+import { groupBy } from '#values/lists';
+import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import { joinOf } from './joins';
@@ -22,6 +26,8 @@ export const readTaken = async (run: Run): Promise<readonly Taken[]> =>
 
 type Row = Readonly<Record<string, unknown>>;
 
+const isCounted = ({ skinds }: Taken, column: string): boolean => JSON.parse(skinds || '{}')[column] === 'counted';
+
 /**
  * What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it
  * said before. Nothing is where the office has what it got: this device may have gone on since.
@@ -35,33 +41,71 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
     column === 'rcmarktypeall' ||
     !!joinOf(column) ||
     isSame(theirs[column], '') ||
-    changes.some(({ skinds }) => JSON.parse(skinds || '{}')[column] === 'counted') ||
+    changes.some((change) => isCounted(change, column)) ||
     known.some((texts) => says(texts.slice(0, 1)))
   );
 }
 
+/** What a figure would say here without these counts; those of one message went out together. */
+function uncounted(column: string, own: Row, changes: readonly Taken[]): string {
+  const counts = [...groupBy(changes, ({ lastupdated }) => lastupdated).values()].map((sent) => {
+    const [first, last] = [sent[0]!, sent.at(-1)!].map((change) => knownIn(change, column));
+    return amount(last!.at(-1)).minus(amount(first![0]));
+  });
+  return sum([own[column] as string, sum(counts).negated()]).toString();
+}
+
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
 export function overwritten(changes: readonly Taken[], own: Row, theirs: Row): Taken[] {
-  // What bears the time of the user's own edit is what the office has made of that.
-  if (timeOf(theirs) === timeOf(own)) return [];
-  return changes.flatMap((change) => {
-    // Who has heard of the change has written no earlier than in the second in which it went out.
-    if (!(timeOf(theirs) < Date.parse(change.lastupdated))) return [];
-    const lost = change.sdata.split(',').filter((column) => isLost(column, changes, own, theirs));
-    const known = lost.map((column) => [column, knownIn(change, column).slice(0, 1)]);
-    const sdata = [...new Set([...lost, 'lastupdated'])].join();
-    return lost.length ? { ...change, sdata, sbefore: JSON.stringify(Object.fromEntries(known)), lastupdated: '' } : [];
+  const isOneList = isSame(theirs.rcmarktypeall, own.rcmarktypeall);
+  // Who ticks a piece, or takes that back, says when: where that is as before, he has not heard of this tick.
+  const isTickGone = (change: Taken, column: string): boolean => {
+    const [, check] = /^rcmark\D+(\d+)/.exec(column) ?? [];
+    const { off, time } = markColumns(Number(check));
+    const isTick = isOneList && change.sdata.split(',').includes(time) && !isSame(theirs[off], own[off]);
+    return isTick && !isSame(theirs[column], own[column]) && isSame(theirs[time], knownIn(change, time)[0]);
+  };
+  const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
+  const lost = changes.map((change) => {
+    // By the office's clock, whatever a phone writes comes after all that it has heard.
+    const isUnheard = hasMissed || timeOf(theirs) <= Date.parse(change.lastupdated);
+    const isGone = (column: string) =>
+      isTickGone(change, column) || (isUnheard && isLost(column, changes, own, theirs));
+    return { change, columns: change.sdata.split(',').filter(isGone) };
+  });
+  return lost.flatMap(({ change, columns }) => {
+    const known = columns.map((column) => {
+      const counts = lost.flatMap((one) => (one.columns.includes(column) ? one.change : []));
+      const before = isCounted(change, column) ? uncounted(column, own, counts) : knownIn(change, column)[0];
+      return [column, [before ?? []].flat()];
+    });
+    const sdata = [...new Set([...columns, 'lastupdated'])].join();
+    const sbefore = JSON.stringify(Object.fromEntries(known));
+    return columns.length ? { ...change, sdata, sbefore, lastupdated: '' } : [];
   });
 }
 
-/** For the transaction that stores the office's news of these changes: what is lost waits again. */
-export const seen = (changes: readonly Taken[], lost: readonly Taken[] = []): Statement[] => [
+/** What is lost waits again. */
+export const sentAgain = (lost: readonly Taken[]): Statement[] => [
   ...lost.map(({ stable, sid, sfk, sdata, skinds, sbefore }) => ({
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
     values: [stable, sid, sfk, sdata, skinds, sbefore],
   })),
   {
-    sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?)) OR sfk NOT IN (SELECT rnumber FROM Removal)',
-    values: [JSON.stringify(changes.map(({ tableID }) => tableID))],
+    sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?))',
+    values: [JSON.stringify(lost.map(({ tableID }) => tableID))],
   },
 ];
+
+/** So long may a colleague's message be on its way that he has written without having heard. */
+const ON_ITS_WAY = 180_000;
+
+/**
+ * To be run with the news of these jobs, which say of all that went out long enough before what has become of it. The names of
+ * the checks go on changing as they are joined.
+ */
+export const seen = (jobs: readonly unknown[]): Statement => ({
+  sql: `DELETE FROM Taken WHERE (lastupdated < ? OR instr(sdata, 'rcmarktypeall')) AND sfk IN (SELECT value FROM json_each(?))
+    OR sfk NOT IN (SELECT rnumber FROM Removal)`,
+  values: [heardStamp(ON_ITS_WAY), JSON.stringify(jobs)],
+});

@@ -110,11 +110,10 @@ async function store(
   const mergedCodes = await mergeRows(run, incoming, renumbered, [], isCode);
   progress.changed.push(...progress.begun, ...(incoming.gone.Remcost ?? []).map((row) => String(row.rpidnumber)));
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
-  const jobs = new Set<unknown>(mayDo(run, 'Receive') ? asked.map(({ Rpid }) => Rpid) : []);
   const last = [
     ...countGoods([...new Set(progress.changed)]),
     movePosition(progress.upToDate, stamps),
-    ...seen(progress.taken.filter(({ sfk }) => jobs.has(sfk))),
+    seen(mayDo(run, 'Receive') ? asked.flatMap(({ Rpid }) => Rpid ?? []) : []),
   ];
   check(run);
   await database.saveReceived(incoming.set as ChangeSet, {

@@ -19,8 +19,7 @@ function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering
  * A run that only sends is not told the news of its jobs, or leaves them out, and one that fetches a table anew takes no
  * deletions: they must come with the next receive.
  */
-const hearsNews = (run: Run): boolean =>
-  mayDo(run, 'Receive') && !isFull(run.kind) && /^(no?)?$/i.test(run.request.sendOnly ?? '');
+const hearsNews = (run: Run): boolean => mayDo(run, 'Receive') && !isFull(run.kind);
 
 interface JobRows {
   rows: ReceivedRow[];

@@ -84,7 +84,8 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const isOfInterest = (row: ChangeRow) => edited.has(nameOf(row)) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
-  const nearby = going.length || entries.length ? await removal.getSyncJobs() : [];
+  const isNear = !run.isSendOnly && (going.length || entries.length);
+  const nearby = isNear ? await removal.getSyncJobs() : [];
   const numbers = [
     ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
     ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),

@@ -2,6 +2,7 @@ import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
 import type { Diary } from '#database/rows';
+import { correctedStamp } from '#database/writing/save';
 import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
 import { check, type Run } from '../engine/run';
@@ -99,7 +100,9 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
-    return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
+    const { lastupdated = '' } = row as { lastupdated?: string };
+    const stamped = { ...row, ...(lastupdated && { lastupdated: correctedStamp(lastupdated) }) };
+    return toSend({ ...stamped, ...JSON.parse(change.data || '{}') }, change);
   });
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
 }
