@@ -1,8 +1,8 @@
 import { syncTables } from '#database/map/syncTables';
 import { type Books, type Entry, keyColumn } from './books';
+import { toSend } from './changedSince';
 import type { Tables } from './company/company';
 import type { Cells } from './company/table';
-import { toSend } from './news';
 import { bookPayments } from './prices';
 import type { Staff } from './staff';
 
@@ -159,8 +159,8 @@ export class Reception {
   /** The office stores what it is sent, with the time at which its sender had edited it. */
   #change({ table, user, cells }: Omit<Arrival, 'key'>, lastupdated = ''): Entry {
     const stored = this.#books.find(table, cells[keyColumn(table)]!);
-    const isNews = !stored || stored.gone || Object.keys(changes(stored.row, cells)).length > 0;
-    return isNews ? this.#books.save(table, { ...cells, lastupdated }, user) : stored;
+    const isChanged = !stored || stored.gone || Object.keys(changes(stored.row, cells)).length > 0;
+    return isChanged ? this.#books.save(table, { ...cells, lastupdated }, user) : stored;
   }
 
   /** What belongs to a job made on the device comes under the number it has there. */
@@ -204,8 +204,8 @@ export class Reception {
     const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
     const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : wished);
     const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
-    const news = stored ? changes(known.cells, cells) : cells;
-    const entry = this.#books.save(table, { ...news, ...numbers, [column]: key }, user);
+    const written = stored ? changes(known.cells, cells) : cells;
+    const entry = this.#books.save(table, { ...written, ...numbers, [column]: key }, user);
     this.#arrivals.push({ ...arrival, key: entry.row[column]! });
     if (table === 'Chat' && !known) this.#deliver(entry.row);
     return entry;

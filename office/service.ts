@@ -17,8 +17,8 @@ function withoutDoubles(tables: Tables): Tables {
   const filled = Object.entries(tables).map(([table, rows]) => {
     const keyOf = (row: Cells) => syncTables[table] && row[keyColumn(table)];
     const told = new Set(rows.filter(({ tableID }) => tableID).map(keyOf));
-    const isNews = (row: Cells) => !keyOf(row) || (!told.has(keyOf(row)) && told.add(keyOf(row)));
-    return [table, rows.filter((row) => row.tableID || isNews(row))] as [string, typeof rows];
+    const isUntold = (row: Cells) => !keyOf(row) || (!told.has(keyOf(row)) && told.add(keyOf(row)));
+    return [table, rows.filter((row) => row.tableID || isUntold(row))] as [string, typeof rows];
   });
   return Object.fromEntries(filled.filter(([, rows]) => rows.length));
 }

@@ -19,12 +19,12 @@ import { storage } from '#device/storage';
 import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
-import { hearNews, tellWhileLoading } from './news';
+import { listen, tellWhileLoading } from './listeners';
 
 /** The button shows only after a page has fetched the scanner. */
 const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
 
-/** Gives the floors what they can't reach for themselves: pages, operations, and each other's news. */
+/** Gives the floors what they can't reach for themselves: pages, operations, and each other's events. */
 function connectFloors(): void {
   startFrame(import.meta.glob('../views/*.ts'), {
     previous: workflow.getPrevious,
@@ -32,7 +32,7 @@ function connectFloors(): void {
     toggleBarcode,
   });
   startMenus(menuOperations);
-  hearNews();
+  listen();
 }
 
 /** The app can do without these, so none of them may keep the crew from working. */

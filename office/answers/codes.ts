@@ -1,10 +1,10 @@
+import { changedSince, toSend } from '../changedSince';
 import { logos } from '../company/logo';
 import type { Cells } from '../company/table';
-import { isNews, toSend } from '../news';
 import type { Answer } from './answer';
 
 export const codeSync: Answer = ({ books }, { fields }) => {
-  if (fields.LastSync) return { Code: toSend('Code', books.entries('Code').filter(isNews(fields.LastSync))) };
+  if (fields.LastSync) return { Code: toSend('Code', books.entries('Code').filter(changedSince(fields.LastSync))) };
   return { Code: books.rows('Code'), Language: books.rows('Language'), GetFile: logos };
 };
 

@@ -1,8 +1,8 @@
 import { syncTables } from '#database/map/syncTables';
 import type { Books, Entry } from '../books';
+import { changedSince, toSend } from '../changedSince';
 import type { Tables } from '../company/company';
 import type { Cells } from '../company/table';
-import { isNews, toSend } from '../news';
 import type { Answer, Desk, Question } from './answer';
 
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
@@ -18,11 +18,13 @@ const travels = (table: string, { by, edited, row }: Entry, user: string): boole
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
 function wholeJob(books: Books, user: string, number: string, lastSync?: string): Tables {
-  const isNew = isNews(lastSync);
+  const isNew = changedSince(lastSync);
   const rows = jobTables.map((table): [string, Cells[]] => {
     const isOfJob = ({ row }: Entry) => row[syncTables[table]!.fk!] === number;
-    const news = books.entries(table).filter((entry) => isOfJob(entry) && travels(table, entry, user) && isNew(entry));
-    return [table, toSend(table, news)];
+    const entries = books
+      .entries(table)
+      .filter((entry) => isOfJob(entry) && travels(table, entry, user) && isNew(entry));
+    return [table, toSend(table, entries)];
   });
   const job = books.find('Removal', number);
   const isNeeded = job && (isNew(job) || rows.some(([, list]) => list.length));
@@ -80,7 +82,7 @@ export const knownJob = ({ books, reception }: Desk, { user, fields }: Question)
 
 export const diaryEntry: Answer = ({ books }, { fields }) => {
   const entry = books.find('Diary', fields.Ddid);
-  return { Diary: entry && isNews(fields.LastSync)(entry) ? toSend('Diary', [entry]) : [] };
+  return { Diary: entry && changedSince(fields.LastSync)(entry) ? toSend('Diary', [entry]) : [] };
 };
 
 /** A message that was put away stays whose it was: only the sender's own copy has a guid. */
@@ -91,7 +93,7 @@ function ownerOf({ chfolder = '', guid, chfrom, chto }: Cells): string | undefin
 
 /** Who has read or filed a message on one device hears of it on his others. */
 export const messages: Answer = ({ books, reception }, { user, fields }) => {
-  const isNew = isNews(fields.LastSync);
+  const isNew = changedSince(fields.LastSync);
   const wantsAll = !fields.LastSync;
   const mine = books.entries('Chat').filter(({ row }) => (reception.senderOf(row.mid) ?? ownerOf(row)) === user);
   const wanted = mine.filter((entry) => (wantsAll ? !entry.gone : isNew(entry)));

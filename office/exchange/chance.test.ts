@@ -129,7 +129,7 @@ async function live(seed: number) {
       await app.removal.deleteJob(job);
     },
     async editThere(table = pick(names)!) {
-      // Between the news of a job and the whole rows that follow them lies a moment in which two people write at once.
+      // Between the updates of a job and the whole rows that follow them lies a moment in which two people write at once.
       if (app.sync.runningKind.value && !syncTables[officeName(table)]!.partial) return;
       const row = pick(toWorkOn(await there(table)).slice(-3));
       if (row) await write('OFFICE', table, row, (cells) => editThere(table, row, cells));
@@ -170,7 +170,7 @@ async function live(seed: number) {
   const waiting = () => app.database.recordCount('Sync');
   for (const name of ['JS', 'KB', 'JS', 'KB']) {
     await pass(login(name));
-    // The news of a job come with the answer to a change.
+    // The updates of a job come with the answer to a change.
     for (const job of await pass(here('Removal'))) {
       const touch = () => app.database.save('Removal', { tableID: job.tableID, rfadd1: name });
       await pass<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());

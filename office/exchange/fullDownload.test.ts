@@ -11,7 +11,7 @@ import { JOB, jobOf, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 
-/** A line whose change goes to the office only after the news of its job. */
+/** A line whose change goes to the office only after the updates of its job. */
 let line = { tableID: 0, riid: '' };
 
 beforeEach(async () => {
@@ -43,7 +43,7 @@ test('the codes are fetched anew while a change waits, which goes along though i
   expect(await device.rows('Reminvent', { riid: line.riid, rccomments: 'Scratched' })).toHaveLength(1);
 });
 
-test('a download that breaks off after the news of a job has replaced nothing', async () => {
+test('a download that breaks off after the updates of a job has replaced nothing', async () => {
   const count = async () => [
     await database.recordCount('Code'),
     getBufferList('Payemp').length,
@@ -68,7 +68,7 @@ test('messages that come with a long inventory stay when its last lines are stor
   expect([(await chat.get()).length, await database.recordCount('Remcost')]).toEqual([before, 1500]);
 });
 
-test('a run that takes no deletions leaves the news of its jobs for the next one', async () => {
+test('a run that takes no deletions leaves the updates of its jobs for the next one', async () => {
   await device.send();
   const { rsynctoken } = await jobOf(JOB);
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });

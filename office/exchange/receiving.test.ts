@@ -86,7 +86,7 @@ test('a photo that waits keeps its piece, which the office deletes and creates a
   expect(await device.rows('File', { fidesc: 'Scratch' })).toMatchObject([{ fimref: riid }]);
 });
 
-test('deleted lines do not come back with the news of their job', async () => {
+test('deleted lines do not come back with the updates of their job', async () => {
   const [line, ...others] = await remcost.getByRp(JOB);
   await database.del('Remcost', line!.tableID);
   await device.send({ rpidnumber: JOB, receiveOnly: true });

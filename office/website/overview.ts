@@ -1,7 +1,7 @@
 import { type Books, type Entry, keyColumn } from '../books';
+import { timeOf } from '../changedSince';
 import { companies } from '../company/company';
 import type { Mischief } from '../misbehave';
-import { timeOf } from '../news';
 import { frame } from './frame';
 import { html, Markup } from './html';
 import { troubles } from './troubles';

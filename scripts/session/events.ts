@@ -1,5 +1,5 @@
 /**
- * The news that a lower floor has for an upper one, and what comes with each.
+ * What a lower floor tells an upper one, and what comes with each.
  * A floor adds its own: `declare module '#session/events' { interface AppEvents { jobSaved: { rnumber: string } } }`.
  */
 export interface AppEvents {
@@ -15,12 +15,12 @@ export interface AppEvents {
     text: string;
     params?: string;
     /** Comes by itself, and can wait; the others answer something that the user has just done. */
-    isNews?: boolean;
+    canWait?: boolean;
   };
 }
 
-type Listener<K extends keyof AppEvents> = (news: AppEvents[K]) => void;
-type News<K extends keyof AppEvents> = AppEvents[K] extends undefined ? [] : [news: AppEvents[K]];
+type Listener<K extends keyof AppEvents> = (detail: AppEvents[K]) => void;
+type Detail<K extends keyof AppEvents> = AppEvents[K] extends undefined ? [] : [detail: AppEvents[K]];
 
 const listeners = new Map<keyof AppEvents, Set<Listener<never>>>();
 
@@ -32,11 +32,11 @@ export const events = {
     return () => void all.delete(listener);
   },
 
-  /** One listener's failure keeps nobody else from the news: it surfaces as an uncaught error. */
-  emit<K extends keyof AppEvents>(name: K, ...[news]: News<K>): void {
+  /** One listener's failure keeps nobody else from hearing: it surfaces as an uncaught error. */
+  emit<K extends keyof AppEvents>(name: K, ...[detail]: Detail<K>): void {
     for (const listener of [...(listeners.get(name) ?? [])]) {
       try {
-        (listener as Listener<K>)(news as AppEvents[K]);
+        (listener as Listener<K>)(detail as AppEvents[K]);
       } catch (error) {
         queueMicrotask(() => {
           throw error;

@@ -6,7 +6,7 @@ import { setHandedOver } from '#session/access/handOver';
 import { setCurrentDefaults } from '#session/current';
 import { forCrew } from './forCrew';
 
-const told = vi.fn<(news: string) => unknown>();
+const told = vi.fn<(notice: string) => unknown>();
 const hear = forCrew(told);
 const wait = () => vi.advanceTimersByTimeAsync(2000);
 
@@ -33,7 +33,7 @@ test.each<[string, () => unknown, () => unknown]>([
   ['writes', () => vi.stubGlobal('document', writing), () => vi.stubGlobal('document', { activeElement: null })],
   ['has given the phone to a customer', () => setHandedOver(true), () => setHandedOver(false)],
   ['scans', noteCode, () => vi.advanceTimersByTimeAsync(120_000)],
-])('who %s hears the news afterwards, and once', async (_, begin, end) => {
+])('who %s hears it afterwards, and once', async (_, begin, end) => {
   begin();
   hear('You have new messages');
   hear('You have new messages');

@@ -17,17 +17,17 @@ let waiting: { tell: unknown; text: string; run(): unknown }[] = [];
 const tellAll = shared(async (): Promise<void> => {
   while (waiting.length) {
     if (isBusy() || isWithCustomer()) await pause(MOMENT);
-    else await attempt('News', waiting.shift()!.run);
+    else await attempt('Notice', waiting.shift()!.run);
   }
 });
 
 /** What comes by itself is told when the crew has the phone and is free to read it, and once, however often it comes. */
 export const forCrew =
-  <News>(tell: (news: News) => unknown) =>
-  (news: News): void => {
-    const text = JSON.stringify(news);
+  <Notice>(tell: (notice: Notice) => unknown) =>
+  (notice: Notice): void => {
+    const text = JSON.stringify(notice);
     const isKnown = waiting.some((other) => other.tell === tell && other.text === text);
-    if (!isKnown) waiting.push({ tell, text, run: () => tell(news) });
+    if (!isKnown) waiting.push({ tell, text, run: () => tell(notice) });
     void tellAll();
   };
 

@@ -76,7 +76,7 @@ async function sendFor(name: string): Promise<string[]> {
   const user = findStaff(await code.getUserList(), name) ?? blankUser();
   const login = () => ({ username: name, password });
   let answer: Answer;
-  do answer = await enqueue({ ...createRun('ChatSync', { newsOf: [] }), username: name, user, db, login });
+  do answer = await enqueue({ ...createRun('ChatSync', { updatesOf: [] }), username: name, user, db, login });
   while (answer.outcome === 'done' && answer.isCut);
   // The office may know him by another password now: with the old one nobody is to ask again.
   if (answer.outcome === 'refused' && !answer.isHeldBack) await checkLogin(name, password);
@@ -87,7 +87,7 @@ async function sendFor(name: string): Promise<string[]> {
 export const sendLeftWork = shared(async (): Promise<void> => {
   const jobs: string[] = [];
   for (const { name } of await leftWork()) jobs.push(...(await sendFor(name)));
-  if (jobs.length && current.sync.username) await ask({ newsOf: jobs, silent: true }, 'alone');
+  if (jobs.length && current.sync.username) await ask({ updatesOf: jobs, silent: true }, 'alone');
 });
 
 events.on('syncEnded', ({ kind, result }) => {

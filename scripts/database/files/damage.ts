@@ -26,12 +26,12 @@ interface Steps {
   rescue(from: SqlFile, to: SqlFile): Promise<void>;
 }
 
-const newsOf = (file: string): string => `replaced-${stemOf(file)}`;
+const replacedMark = (file: string): string => `replaced-${stemOf(file)}`;
 
 /** Whether its user has yet to read that a damaged file was replaced: a colleague's login may have opened it before. */
-export function takeNews(file: string): boolean {
-  const isNew = !!storage.get(newsOf(file));
-  storage.remove(newsOf(file));
+export function takeReplaced(file: string): boolean {
+  const isNew = !!storage.get(replacedMark(file));
+  storage.remove(replacedMark(file));
   return isNew;
 }
 
@@ -46,7 +46,7 @@ async function replace(broken: string, { build, rescue }: Steps): Promise<SqlFil
     await rescue(old, file);
     await sql.remove(broken);
   }
-  storage.set(newsOf(broken), 'YES');
+  storage.set(replacedMark(broken), 'YES');
   storage.remove(markOf(broken));
   return file;
 }

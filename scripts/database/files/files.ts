@@ -5,7 +5,7 @@ import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { logError } from '../log';
 import { parse } from '../map/parse';
-import { noteDamage, openSound, takeNews } from './damage';
+import { noteDamage, openSound, takeReplaced } from './damage';
 import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
@@ -101,7 +101,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
       await prepare(db);
       users.set(name, db);
       user = db;
-      if (takeNews(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+      if (takeReplaced(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
     } catch (error) {
       if (user !== db) user = undefined;
       throw error;

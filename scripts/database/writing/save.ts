@@ -150,8 +150,8 @@ export async function save<T extends TableName>(
   const [given, others] = [asOfNow([rows].flat() as object[], stamp), tablesOf(following, stamp)];
   return writeInTurn(db, async (user) => {
     const target = homeOf(table, user);
-    const read = (name: string, news: readonly object[]) =>
-      changesOf(target, name, news.map(underPresentNumber), bypass);
+    const read = (name: string, rows: readonly object[]) =>
+      changesOf(target, name, rows.map(underPresentNumber), bypass);
     const changes = await read(table, given);
     const further = await Promise.all(others.map((other) => read(other.table, other.rows)));
     const written = await writeAll(target, [...changes, ...further.flat(), ...also.map((write) => ({ write }))], user);

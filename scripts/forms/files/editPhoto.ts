@@ -27,8 +27,8 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
     buttons: { del: item.fidesc || item.firef || item.fitype },
     async saveOverride(row, _item, changed) {
       // A date has two columns.
-      const news = Object.entries(row).filter(([column]) => changed.some((name) => column.startsWith(name)));
-      if (news.length) await changeFile(item, Object.fromEntries(news));
+      const cells = Object.entries(row).filter(([column]) => changed.some((name) => column.startsWith(name)));
+      if (cells.length) await changeFile(item, Object.fromEntries(cells));
     },
   });
   if (outcome?.how === 'deleted') await forgetFile(item);

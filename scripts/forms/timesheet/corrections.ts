@@ -19,8 +19,8 @@ const dayOf = ({ rcstart, rcfinish, rcact }: Remcost): string =>
 const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${shownHours(rcbreaks)}`;
 
 /** Who gets other times is named with his old and his new ones: somebody may have left early, and is paid by them. */
-function namedChange([line, news]: Changes[number]): string | undefined {
-  const rows = [line, { ...line, ...news }];
+function namedChange([line, times]: Changes[number]): string | undefined {
+  const rows = [line, { ...line, ...times }];
   const [before, after] = [rows.map(dayOf), rows.map(breakOf)].find(([old, now]) => old !== now) ?? [];
   return before && `${line.rcno}: ${before} → ${after}`;
 }
@@ -46,7 +46,7 @@ export async function overwrite(changes: Changes): Promise<void> {
   const text = [translate(question), '', ...named.map(namedChange)].join('\n');
   const asked = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (named.length && (await message.agrees(text, asked)))
-    await remcost.save(named.map(([{ tableID }, news]) => ({ ...news, tableID })));
+    await remcost.save(named.map(([{ tableID }, times]) => ({ ...times, tableID })));
 }
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };

@@ -154,7 +154,7 @@ export async function copySelect(source = rows.selected): Promise<unknown> {
   // Others may have entered theirs since the list was read.
   const stored = await remcost.getByTids(targets.map(({ tableID }) => tableID));
   const changes = stored.flatMap((line) => (line ? [[line, takenOver(line, times)] as const] : []));
-  await remcost.save(filledIn(changes.filter(([line, news]) => !replaces(news, line))));
-  await overwrite(changes.filter(([line, news]) => replaces(news, line)));
+  await remcost.save(filledIn(changes.filter(([line, times]) => !replaces(times, line))));
+  await overwrite(changes.filter(([line, times]) => replaces(times, line)));
   return reload();
 }

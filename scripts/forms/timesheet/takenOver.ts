@@ -55,5 +55,7 @@ export const differs = (field: TimeField, one: Partial<LineTimes>, other: Partia
 };
 
 /** Whether these times would take the place of others that the line has of its own. */
-export const replaces = (news: Partial<LineTimes>, line: LineTimes): boolean =>
-  timeFields.some((field) => news[ofLine[field]] !== undefined && !isBlank(field, line) && differs(field, line, news));
+export const replaces = (times: Partial<LineTimes>, line: LineTimes): boolean =>
+  timeFields.some(
+    (field) => times[ofLine[field]] !== undefined && !isBlank(field, line) && differs(field, line, times),
+  );

@@ -26,8 +26,8 @@ const newestFile = async (): Promise<number> =>
 
 /** Gives the line the files that came with the answer, but none that names another item or job: a sync before it may have brought those. */
 async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
-  const isNews = [{ name: 'tableID', op: 'gt', val: newest }] as const;
-  const came = await file.get([[isNews, [{ name: 'fimref', op: 'key', val: riid }]]], {
+  const isNewer = [{ name: 'tableID', op: 'gt', val: newest }] as const;
+  const came = await file.get([[isNewer, [{ name: 'fimref', op: 'key', val: riid }]]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
   const own = came.filter(({ fiitem, fimref, rpidnumber: job }) =>

@@ -5,8 +5,8 @@ import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { noteRefused } from '../merging/memory';
 import { applyReply } from '../receiving/apply';
-import { hasCodes } from '../receiving/codeNews';
 import { forgetOthersIds } from '../receiving/othersIds';
+import { hasCodes } from '../receiving/receivedCodes';
 import { findRenamed, underNewNumber } from '../receiving/renamedJobs';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
@@ -95,8 +95,8 @@ async function followRenamed(
     check(run);
     return (await read(alone, [], text, stamps)) ?? {};
   };
-  for (const { from, to, news } of await findRenamed(run, updates, ask)) {
-    await applyReply({ run: alone, asked: [], sent: [], updates: news, stamps });
+  for (const { from, to, updates: received } of await findRenamed(run, updates, ask)) {
+    await applyReply({ run: alone, asked: [], sent: [], updates: received, stamps });
     underNewNumber(updates, from, to);
     const late = rows.filter(({ sfk, sstatus }) => sfk === from && sstatus !== 'D');
     if (late.length) run.answer.isCut = true;
@@ -111,10 +111,10 @@ async function followRenamed(
 }
 
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
-export async function converse(run: Run, rows: readonly ChangeRow[], news?: readonly JobsEntry[]): Promise<Outcome> {
+export async function converse(run: Run, rows: readonly ChangeRow[], asking?: readonly JobsEntry[]): Promise<Outcome> {
   Object.assign(run.answer, { outcome: 'unanswered', updates: {}, reason: '' });
   const moment = Date.now();
-  const { body, asked } = await writeMessage(run, rows, news);
+  const { body, asked } = await writeMessage(run, rows, asking);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const text = await post(run, body);

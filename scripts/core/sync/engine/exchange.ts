@@ -1,9 +1,9 @@
 import { events } from '#session/events';
+import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
 import { asSentAnew, asSentFirst } from '../sending/firstSent';
 import { kindEntries } from '../sending/kindEntries';
 import { namesOf } from '../sending/lineNames';
-import { newsBefore } from '../sending/newsBefore';
 import { afterTheirKeys } from '../sending/owners';
 import { halvesOf, partsOf, rest } from '../sending/parts';
 import { series } from '../sending/series';
@@ -13,13 +13,13 @@ import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
 import { beside, isHere, log, type Run } from './run';
 
-/** Hears the news of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
+/** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
 async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
   const jobs: string[] = [];
   const known = new Set<unknown>();
   const nameOf = ({ Rpid, Ddid, Type }: JobsEntry) => Rpid ?? Ddid ?? Type;
   for (;;) {
-    const { asked, edited } = await newsBefore(run, changes);
+    const { asked, edited } = await askedFirst(run, changes);
     const others = asked.filter((entry) => !known.has(nameOf(entry)));
     if (!others.length) return known.size ? jobs : undefined;
     for (const entry of others) known.add(nameOf(entry));
@@ -28,7 +28,7 @@ async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] |
   }
 }
 
-/** Sends the changes, after the news of what they are about, which may settle some. */
+/** Sends the changes, after the updates of what they are about, which may settle some. */
 async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
   const heard = await hear(run, changes);
   if (heard && run.answer.outcome !== 'done') return { jobs: heard };
@@ -45,7 +45,7 @@ function tellRefused(run: Run, refused: readonly string[]): void {
   const reason = refused.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
   if (mode) Object.assign(answer, { outcome: 'refused', reason, isHeldBack: true });
-  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, isNews: true });
+  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
 }
 
 /** So many messages at most: the office may refuse all that is about a job. */

@@ -39,8 +39,8 @@ function write({ own, row = {} }: Met, merged: Partial<Remcost>): Statement[] {
   const isOwn = (column: string) => edited.includes('*') || edited.includes(column);
   const taken = Object.entries(row).filter(([column]) => !isOwn(column));
   const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
-  const news = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
-  const changes = Object.fromEntries(news) as Record<string, string>;
+  const cells = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
+  const changes = Object.fromEntries(cells) as Record<string, string>;
   if (own) return ownChange('Remcost', changes, own.tableID, { theirs: row });
   // Another item of the job may have the same number.
   return ownChange('Remcost', changes, `Y${row.riid}`, { key: 'rcinvent || riid' });

@@ -138,12 +138,12 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
   const [kept, ...others] = rows as [Double, ...Double[]];
   if (!others.length) return kept.tableID;
   const first = Math.min(...rows.map(({ tableID }) => tableID));
-  const news = await joined(run, rows);
-  const changes = Object.keys(news).length ? [{ ...news, tableID: kept.tableID }] : [];
+  const cells = await joined(run, rows);
+  const changes = Object.keys(cells).length ? [{ ...cells, tableID: kept.tableID }] : [];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
     also: [
-      ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(news))),
+      ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(cells))),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),

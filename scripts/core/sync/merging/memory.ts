@@ -77,7 +77,7 @@ export async function readEdits(
  * Whether somebody else has written this: it is neither what the office had nor what this device has sent or says. Two who
  * have counted to the same figure mean twice as much.
  */
-export const isNews = (said: unknown, { known, kind }: Edit, own: unknown): boolean =>
+export const isTheirs = (said: unknown, { known, kind }: Edit, own: unknown): boolean =>
   said !== undefined && known.length > 0 && ![...known, kind !== 'counted' && own].some((text) => isSame(said, text));
 
 type Row = Readonly<Record<string, unknown>>;

@@ -12,7 +12,7 @@ import { addedUp } from './counts';
 import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
 import { joinOf } from './joins';
-import { add, type Edit, type Edits, heard, isNews, readEdits, timeOf } from './memory';
+import { add, type Edit, type Edits, heard, isTheirs, readEdits, timeOf } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { dayOfWork } from './visitHours';
@@ -50,7 +50,7 @@ interface Change {
   received: Row;
   edits: Edits;
   /** The edited cells in which somebody else has written. */
-  news: readonly string[];
+  colleagues: readonly string[];
 }
 
 /** What a cell said, as it is here, and as the office has it. */
@@ -62,7 +62,7 @@ const textsOf = ({ own, received, edits }: Change, column: string): [string, str
 
 /** The cells to which both have added. */
 function joinedCells(change: Change): Row {
-  const cells = change.news.flatMap((column) => {
+  const cells = change.colleagues.flatMap((column) => {
     const { known, kind } = change.edits.get(column)!;
     const texts = textsOf(change, column);
     const join = joinOf(column);
@@ -73,18 +73,18 @@ function joinedCells(change: Change): Row {
 }
 
 /** The edited cells in which the office's word stands. */
-function yieldedCells({ table, received, edits, news }: Change): string[] {
+function yieldedCells({ table, received, edits, colleagues }: Change): string[] {
   const yields = isYielding(received);
   return [...edits].flatMap(([column, edit]) => {
     const hasRule = isOfMarks(column) || joinOf(column);
     const isOver = edit.kind === 'filled' ? yields(column) : !hasRule && isCorrected(table, column, edit, received);
-    return isOver && (edit.kind === 'filled' || news.includes(column)) ? column : [];
+    return isOver && (edit.kind === 'filled' || colleagues.includes(column)) ? column : [];
   });
 }
 
 /** `left` are the cells that don't count for what the office has made of the row. */
 function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
-  const { table, own, received, edits, news } = change;
+  const { table, own, received, edits, colleagues } = change;
   const id = Number(own.tableID);
   const isOwn = (column: string) => edits.has(column);
   const theirs = { ...own, ...Object.fromEntries(left.map((column) => [column, ''])), ...received };
@@ -106,9 +106,13 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   // A message that is being written names only what was edited before it.
   if (others.length) run.answer.isCut = true;
   // Who goes on in the other's words knows of them: the time of the row says so. Ticks say it themselves.
-  const isKnowing = news.some((column) => !isOfMarks(column));
+  const isKnowing = colleagues.some((column) => !isOfMarks(column));
   const stamp: Row = isKnowing ? { lastupdated: saveStamp() } : {};
-  return [...heard(table, id, received, news), ...others, ...written(table, { ...only(changed, isOwn), ...stamp }, id)];
+  return [
+    ...heard(table, id, received, colleagues),
+    ...others,
+    ...written(table, { ...only(changed, isOwn), ...stamp }, id),
+  ];
 }
 
 type Pair = Pick<Change, 'table' | 'own' | 'received' | 'edits'>;
@@ -118,8 +122,10 @@ function mergeRow(run: Run, pair: Pair, isAnswer: boolean, notices: Incoming['no
   const { table, own, received, edits } = pair;
   const columns = [...edits.keys()];
   // What answers a change of this device is its own word.
-  const news = isAnswer ? [] : columns.filter((column) => isNews(received[column], edits.get(column)!, own[column]));
-  const change = { ...pair, news };
+  const colleagues = isAnswer
+    ? []
+    : columns.filter((column) => isTheirs(received[column], edits.get(column)!, own[column]));
+  const change = { ...pair, colleagues };
   const left = table === 'Diary' ? columns.filter(leftBehind(own, received, columns)) : [];
   if (left.length) notices.push(movedAway(own, received, left));
   return merge(run, change, left);

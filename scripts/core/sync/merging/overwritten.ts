@@ -13,7 +13,7 @@ import { knownIn, timeOf } from './memory';
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
  * stores what it is sent: whoever comes second lays what his device remembers of the other cells over what the first has
- * just written. So what the office has taken is kept until the news of its job have come. Where a row comes without it that
+ * just written. So what the office has taken is kept until the updates of its job have come. Where a row comes without it that
  * was edited before, its writer could not know: then it waits to be sent once more.
  */
 

@@ -25,7 +25,7 @@ function keysForDeleted(name: string, rows: readonly ReceivedRow[]): Statement {
 }
 
 /**
- * A row whose first answer was lost may have come back as a stranger since, with the news of its job.
+ * A row whose first answer was lost may have come back as a stranger since, with the updates of its job.
  * The row that was entered here stays; the copy goes, unless somebody has worked on it.
  */
 function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {

@@ -15,7 +15,6 @@ import { roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
-import { addUserCodes, keepOfficeCodes, refreshBuffer } from './codeNews';
 import { codeDeletions, deletions } from './deletions';
 import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
@@ -24,8 +23,9 @@ import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
 import { followPieces } from './movedPieces';
-import { findNews } from './notices';
+import { findNotices } from './notices';
 import { inPortions } from './portions';
+import { addUserCodes, keepOfficeCodes, refreshBuffer } from './receivedCodes';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
@@ -59,7 +59,7 @@ async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): P
 interface Stored {
   incoming: Incoming;
   renumbered: Renumbering[];
-  announceNews(): void;
+  announce(): void;
 }
 
 /** What the portions of a reply have brought so far. */
@@ -91,7 +91,7 @@ async function store(
   const incoming = await sortIncoming(run, tables, asked, sent, progress.begun);
   await addFiles(run, updates, incoming);
   const renumbered = await findRenumbered(run, incoming.answers);
-  const announceNews = await findNews(run, incoming);
+  const announce = await findNotices(run, incoming);
   const { rows, upToDate } = await jobRows(run, asked, incoming, renumbered, stamps);
   incoming.set.Removal = rows;
   progress.jobs.push(...incoming.jobs);
@@ -133,19 +133,19 @@ async function store(
       ...(isLast ? last : []),
     ],
   });
-  return { incoming, renumbered, announceNews };
+  return { incoming, renumbered, announce };
 }
 
 /** A row that is deleted here while it is looked for must not come back: writers wait. */
 async function applyPortion(answered: Answered, progress: Progress, isLast: boolean): Promise<() => void> {
   const { run } = answered;
-  const { incoming, renumbered, announceNews } = await database.hold(run.db, () => store(answered, progress, isLast));
+  const { incoming, renumbered, announce } = await database.hold(run.db, () => store(answered, progress, isLast));
   await refreshBuffer(run, incoming);
   if (isHere(run)) {
     await followNumbers(run, renumbered);
     await refreshCurrent(run, incoming);
   }
-  return announceNews;
+  return announce;
 }
 
 /** An answer while it is taken in. */
@@ -190,15 +190,17 @@ const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [
 /** Stores the rows portion by portion; between two of them, others have their turn. */
 async function storeAll(answered: Answered, progress: Progress): Promise<void> {
   const [first = {}, ...others] = inPortions(answered.updates);
-  const news = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
+  const announcements = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {
       await breathe();
-      news.push(await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1)));
+      announcements.push(
+        await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1)),
+      );
     }
   } finally {
     // What is stored is never news again.
-    if (isHere(answered.run)) for (const announce of news) announce();
+    if (isHere(answered.run)) for (const announce of announcements) announce();
   }
 }
 

@@ -36,7 +36,7 @@ async function workIn({ db }: Run, job: string): Promise<string[]> {
 }
 
 export function workedIn(job: string, work: readonly string[]): AppEvents['notice'] {
-  return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), isNews: true };
+  return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), canWait: true };
 }
 
 /** The jobs that have gone in this session, each with what the user has read of: a form that was open then may be saved later. */

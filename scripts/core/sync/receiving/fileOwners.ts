@@ -62,8 +62,8 @@ async function ofPieces({ db }: Run) {
 
 /** Brings files to their rows here, when files have come, or rows that they may have waited for. */
 export async function findOwners(run: Run, updates: ReceivedTables): Promise<void> {
-  const mayHaveNews = ['File', 'Rating', 'Reminvent'].some((name) => updates[name]?.length);
-  if (!mayHaveNews || !isHere(run)) return;
+  const mayHaveOwners = ['File', 'Rating', 'Reminvent'].some((name) => updates[name]?.length);
+  if (!mayHaveOwners || !isHere(run)) return;
   const moved = [...(await ofAnswers(run)), ...(await ofPieces(run))];
   if (moved.length) await database.save('File', moved, { db: run.db, bypass: true });
 }

@@ -55,7 +55,7 @@ function wanted(run: Run, name: string, row: ReceivedRow, copy?: number): boolea
   return !!run.going?.has(`${localTable(name)}/${copy}`);
 }
 
-/** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the news of its job. */
+/** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the updates of its job. */
 function match(name: string, rows: ReceivedRow[], copies: ByKey<number>): ReceivedRow[] {
   const known = new ByKey<ReceivedRow>(name);
   const matched = rows.filter(({ tableID }) => tableID);

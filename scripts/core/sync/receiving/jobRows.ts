@@ -16,10 +16,10 @@ function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering
 }
 
 /**
- * A run that only sends is not told the news of its jobs, or leaves them out, and one that fetches a table anew takes no
+ * A run that only sends is not told the updates of its jobs, or leaves them out, and one that fetches a table anew takes no
  * deletions: they must come with the next receive.
  */
-const hearsNews = (run: Run): boolean => mayDo(run, 'Receive') && !isFull(run.kind);
+const hearsJobs = (run: Run): boolean => mayDo(run, 'Receive') && !isFull(run.kind);
 
 interface JobRows {
   rows: ReceivedRow[];
@@ -27,7 +27,7 @@ interface JobRows {
   upToDate: string[];
 }
 
-/** The next request asks for the news of these jobs from here on. */
+/** The next request asks for the updates of these jobs from here on. */
 export const movePosition = (jobs: readonly string[], { token }: Stamps): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
   values: [token, JSON.stringify(jobs)],
@@ -48,14 +48,14 @@ export async function jobRows(
   const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
   const untold = jobs.filter((number) => !told.has(number));
   const stored = await database.twins('Removal', 'rnumber', untold, run.db);
-  const isNews = ({ tableID }: ReceivedRow) => !tableID;
+  const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
   const ofJobs = Object.entries(set).filter(([table]) => syncTables[table]?.fk);
-  const withNews = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNews).map(({ rpidnumber }) => rpidnumber)));
+  const withNewRows = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNewRow).map(({ rpidnumber }) => rpidnumber)));
   // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
-  const others = untold.filter((number) => stored.has(number) || withNews.has(number));
+  const others = untold.filter((number) => stored.has(number) || withNewRows.has(number));
   const bare = others.map((rnumber): ReceivedRow => ({ tableID: stored.get(rnumber) ?? null, rnumber }));
   const all = [...received, ...bare];
-  const heard = hearsNews(run) ? asked : [];
+  const heard = hearsJobs(run) ? asked : [];
   const named = numbersOf(heard, renumbered);
   const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
   const isWhole = (job: ReceivedRow) => wantsWork && received.includes(job) && !answers.Removal?.includes(job);

@@ -47,15 +47,15 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
     ({ tableID, ddnotified, dddateiso }) =>
       ddnotified === 'on' && dddateiso >= dates.workDay() && deleted.some((row) => Number(row.tableID) === tableID),
   );
-  const news = new Set(lost.length ? ['off'] : []);
+  const changed = new Set(lost.length ? ['off'] : []);
   for (const row of Diary) {
     const mark = markOf(row, run.user);
     if (!mark) continue;
     const isOwn = answers.Diary?.includes(row);
-    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) news.add(mark);
+    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) changed.add(mark);
     row.ddnotified = mark;
   }
-  return news;
+  return changed;
 }
 
 /** Not those that came with the user's first download, nor what he has read elsewhere. */
@@ -65,7 +65,7 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
-export async function findNews(run: Run, incoming: Incoming): Promise<() => void> {
+export async function findNotices(run: Run, incoming: Incoming): Promise<() => void> {
   const assignments = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobs(run, incoming)));
@@ -77,7 +77,7 @@ export async function findNews(run: Run, incoming: Incoming): Promise<() => void
       current.notification = true;
       events.emit('messagesReceived');
     }
-    for (const notice of incoming.notices) events.emit('notice', { ...notice, isNews: true });
+    for (const notice of incoming.notices) events.emit('notice', { ...notice, canWait: true });
     // Who looks at his diary himself sees what has come, but not what is gone.
     if (assignments.has('off') || (assignments.size && !run.mode)) events.emit('assignmentsChanged');
   };

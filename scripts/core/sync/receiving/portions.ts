@@ -19,10 +19,10 @@ export function inPortions(updates: ReceivedTables): ReceivedTables[] {
   for (const [name, rows] of Object.entries(updates)) {
     if (!isBulk(name) || rows.length <= PORTION) continue;
     const canWait = (row: ReceivedRow) => !row.tableID && keyOf(name, row);
-    const news = rows.filter(canWait);
+    const bulk = rows.filter(canWait);
     first[name] = rows.filter((row) => !canWait(row));
-    for (let start = 0; start < news.length; start += PORTION) {
-      others.push({ [name]: news.slice(start, start + PORTION) });
+    for (let start = 0; start < bulk.length; start += PORTION) {
+      others.push({ [name]: bulk.slice(start, start + PORTION) });
     }
   }
   return [first, ...others];

@@ -53,7 +53,7 @@ function isSameJob(job: Stored, row: ReceivedRow, { Reminvent = [], Custcon = []
 interface Renamed {
   from: string;
   to: string;
-  news: ReceivedTables;
+  updates: ReceivedTables;
 }
 
 /** What else the reply says of the old job is meant for the new one. */
@@ -81,11 +81,11 @@ export async function findRenamed(
     const numbers = new Set(visits.Diary?.map(({ rpidnumber }) => String(rpidnumber ?? '')));
     for (const Rpid of numbers) {
       if (!Rpid || Rpid === from) continue;
-      const news = await ask([{ Rpid, LastSync: EVERYTHING }]);
-      const row = news.Removal?.find((other) => other.rnumber === Rpid && other.rsyncstatus !== 'D');
-      if (!row || !isSameJob(job, row, news)) continue;
+      const updates = await ask([{ Rpid, LastSync: EVERYTHING }]);
+      const row = updates.Removal?.find((other) => other.rnumber === Rpid && other.rsyncstatus !== 'D');
+      if (!row || !isSameJob(job, row, updates)) continue;
       row.tableID = String(job.tableID);
-      renamed.push({ from, to: Rpid, news });
+      renamed.push({ from, to: Rpid, updates });
       break;
     }
   }

@@ -122,14 +122,14 @@ export function readTables(map: DataMap, text: string): ReceivedTables | undefin
 /** Leaves in a row what is a column of its map table, and says when it came. "D" marks a row that the office deleted. */
 function rowReader(map: DataMap, name: string, stamps: Stamps, figures: Figures): (row: ReceivedRow) => void {
   const { status, date, time, token } = syncTables[name]!;
-  const news = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
+  const stamped = { [date]: stamps.date, [time]: stamps.time, [token]: stamps.token };
   const readCells = cellReader(map, name, figures);
   return (row) => {
     readCells(row);
     if (name === 'File') readContent(row);
     // Offices write -1 or 0 for a row that no device has sent.
     if ('tableID' in row && !(Number(row.tableID) > 0)) delete row.tableID;
-    Object.assign(row, news, { [status]: /^d$/i.test(String(row[status])) ? 'D' : '' });
+    Object.assign(row, stamped, { [status]: /^d$/i.test(String(row[status])) ? 'D' : '' });
   };
 }
 

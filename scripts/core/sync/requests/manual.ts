@@ -160,9 +160,9 @@ export async function sendFileRow(id?: number | string, guid = '', baseData: rea
   if (id && (await tooEarly([id])).length) return newAnswer({ outcome: 'refused', reason: NOT_TAKEN });
   const [known] = await file.getByTid(id);
   // It goes whole: what colleagues have written on it since goes along.
-  const newsOf = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';
-  const news = newsOf ? await ask({ newsOf, silent: true }, 'alone') : before;
-  if (news.outcome !== 'done' && news.outcome !== 'refused') return news;
+  const job = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';
+  const heard = job ? await ask({ updatesOf: job, silent: true }, 'alone') : before;
+  if (heard.outcome !== 'done' && heard.outcome !== 'refused') return heard;
   const [stored] = await file.getByTid(id);
   const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
   if (!row) return newAnswer({ outcome: 'refused', reason: 'This file is not on the device any more.' });

@@ -5,7 +5,7 @@ import { lastOfUser, lastRun, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { jobsInDoubt } from '../merging/overwritten';
 import type { JobsEntry, Operation, SyncRequest } from '../wire/request';
-import { newsOf } from './newsBefore';
+import { updatesOf } from './askedFirst';
 
 /** Older than any token: all there is of what the request names. */
 const EVERYTHING = '1';
@@ -97,7 +97,7 @@ const directFields: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', Fields
 /** New messages, and whether the office still has what it took: colleagues may have sent at the same moment. */
 const regular = async (run: Run): Promise<JobsEntry[]> => [
   { Type: 'ChatSync', LastSync: await messagesSince(run) },
-  ...(await newsOf(run, await jobsInDoubt(run.db))),
+  ...(await updatesOf(run, await jobsInDoubt(run.db))),
 ];
 
 /** The messages since the last time, and the work of the coming days. */
@@ -115,7 +115,7 @@ const sinceLastCodes = (username: string): string => [lastOfUser(username), last
 /** What a kind of run asks for. */
 export async function kindEntries(run: Run): Promise<JobsEntry[]> {
   const { kind, request, username } = run;
-  if (request.newsOf) return newsOf(run, [request.newsOf].flat());
+  if (request.updatesOf) return updatesOf(run, [request.updatesOf].flat());
   const fields = directFields[kind as keyof typeof directFields] as Fields | undefined;
   if (fields) return [{ Type: kind, ...fields(request) }];
   if (kind === 'BackgroundSync') return background(run);

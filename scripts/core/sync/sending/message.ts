@@ -31,14 +31,14 @@ function header({ user, syncID, request }: Run, size: number, jobs: readonly Job
 /** Where the rows go into the message; no text that is sent can hold it. */
 const PLACE = '\0';
 
-/** The message with these changes, and what it asks the office for: `news`, or else what the run and its changes call for. */
+/** The message with these changes, and what it asks the office for: `asking`, or else what the run and its changes call for. */
 export async function writeMessage(
   run: Run,
   rows: readonly ChangeRow[],
-  news?: readonly JobsEntry[],
+  asking?: readonly JobsEntry[],
 ): Promise<{ body: Blob; asked: readonly JobsEntry[] }> {
   const records = await writeRecords(run, rows);
-  const asked = news ?? (await jobsList(run, rows, records.jobs));
+  const asked = asking ?? (await jobsList(run, rows, records.jobs));
   check(run);
   const around = inEnvelope(writeMembers(header(run, rows.length, asked)) + wrapXml('Records', PLACE));
   const [before = '', after = ''] = around.split(PLACE);

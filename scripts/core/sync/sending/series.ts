@@ -45,6 +45,6 @@ export const series = {
       [rpidnumber, fidesc, fifilename, reasons.get(String(tableID))].filter(Boolean).join(' – '),
     );
     const text = 'The office did not take these files:\n\n%1\n\nThey stay on this device.';
-    events.emit('notice', { title: 'Files Not Sent', text, params: lines.join('\n'), isNews: true });
+    events.emit('notice', { title: 'Files Not Sent', text, params: lines.join('\n'), canWait: true });
   },
 };

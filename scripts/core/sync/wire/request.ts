@@ -45,7 +45,7 @@ export interface SyncRequest {
   number?: string;
   rpidnumber?: string;
   /** The job of which no more is wanted than what is new. */
-  newsOf?: string | readonly string[];
+  updatesOf?: string | readonly string[];
   type?: Operation | Label | '';
   /** ISO dates, or "now". */
   start?: string;

@@ -48,7 +48,7 @@ function formName({ table, item, keptAs }: DynamicModalDescription, { entries }:
 }
 
 /** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
-function besideNews(opening: string, { text, opening: before }: KeptText, isNote: boolean): string {
+function besidePresent(opening: string, { text, opening: before }: KeptText, isNote: boolean): string {
   if (opening === before) return text;
   // It was saved in the app's last moment, or entered once more elsewhere.
   if (!isNote || opening.trim() === text.trim()) return opening;
@@ -59,7 +59,7 @@ function besideNews(opening: string, { text, opening: before }: KeptText, isNote
 async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
   for (const kept of words) {
     const entry = form.entries.find((one) => nameOf(one) === kept.field && isOpen(one));
-    const text = entry && besideNews(entry.opening, kept, entry.field.type === 'area');
+    const text = entry && besidePresent(entry.opening, kept, entry.field.type === 'area');
     if (!entry || text === entry.opening) continue;
     entry.unlocked.value = true;
     await form.enter(entry, text ?? '');
@@ -101,7 +101,7 @@ export function resumeNote(name: string, opening: string) {
   const before = kept.get(name);
   const forget = () => kept.delete(name);
   return {
-    text: before ? besideNews(opening, before, true) : opening,
+    text: before ? besidePresent(opening, before, true) : opening,
     keep: (text: string) => (text === opening ? forget() : kept.set(name, { text, opening })),
     forget,
   };

@@ -111,22 +111,22 @@ async function write(
   before: Cells,
   stood: Cells,
 ): Promise<unknown> {
-  const store = async (news: Cells) =>
-    database.save(table, news, { following: await following?.({ ...stood, ...news }, changed) });
+  const store = async (cells: Cells) =>
+    database.save(table, cells, { following: await following?.({ ...stood, ...cells }, changed) });
   if (!before.tableID || before.tableID !== Number(row.tableID)) return store(row);
   const { _entered = [], _filled } = row as { _entered?: readonly never[]; _filled?: readonly never[] };
   const isNew = (column: string) =>
     [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
-  const news = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
-  if (!Object.keys(news).length) return undefined;
+  const cells = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
+  if (!Object.keys(cells).length) return undefined;
   if (database.canSync(table) && !(await isThere(table, before))) {
-    if (table !== 'Removal') return keepDeleted(table, before, news);
+    if (table !== 'Removal') return keepDeleted(table, before, cells);
     return passOn(
       textOf(before.rnumber),
-      changed.map((column) => textOf(news[column])),
+      changed.map((column) => textOf(cells[column])),
     );
   }
-  return store({ ...keysOf(table, row), ...news, _entered, _filled });
+  return store({ ...keysOf(table, row), ...cells, _entered, _filled });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */

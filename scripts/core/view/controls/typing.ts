@@ -72,9 +72,9 @@ export function selectAll({ type, target }: Event): void {
 /** For its `change` event: hands the text on once, and then shows what the state has made of it. */
 export async function handOn({ target }: Event, change: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;
-  const isNews = element === typedIn || element.value !== held.get(element);
+  const isUnheard = element === typedIn || element.value !== held.get(element);
   if (element === typedIn) typedIn = undefined;
-  if (isNews) await change(textOf(element));
+  if (isUnheard) await change(textOf(element));
   showHeld(element);
 }
 

@@ -56,14 +56,14 @@ export class Visit {
     while (this.#unfinished.size) await spinner.during(() => Promise.all(this.#unfinished));
   }
 
-  on<K extends keyof AppEvents>(name: K, listener: (news: AppEvents[K]) => void): void {
+  on<K extends keyof AppEvents>(name: K, listener: (detail: AppEvents[K]) => void): void {
     this.onEnd(events.on(name, listener));
   }
 
   /** Shows anew what a sync may have changed. The user has not asked for it: a failure belongs into the log only. */
-  afterSync(load: (news: AppEvents['syncEnded']) => unknown): void {
-    this.on('syncEnded', (news) => {
-      Promise.resolve(news)
+  afterSync(load: (end: AppEvents['syncEnded']) => unknown): void {
+    this.on('syncEnded', (end) => {
+      Promise.resolve(end)
         .then(load)
         .catch((error) => error instanceof Overtaken || events.emit('failure', { label: 'Refresh', error }));
     });

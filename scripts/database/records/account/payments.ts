@@ -86,7 +86,7 @@ const NOTHING = '0.00';
  * What the invoices of a job said when all that was new of it had come: they hold nothing that the office has learnt
  * since. Where one of them came by itself later, or the job is not here yet, only invoices without a payment surely don't.
  */
-async function paidAtLastNews(rnumber: string): Promise<string> {
+async function paidAtLastSync(rnumber: string): Promise<string> {
   const [[job], invoices] = await Promise.all([removal.get({ rnumber }), custinvh.get({ rpidnumber: rnumber })]);
   const isOlder = ({ cihsynctoken }: Custinvh) => !!job && cihsynctoken <= job.rsynctoken;
   return job?.rsynctoken && invoices.every(isOlder) ? paidBy(invoices) : NOTHING;
@@ -100,7 +100,7 @@ export async function expectPayments(
   if (!jobs.size) return undefined;
   const known = await diary.get({ type: 'Payment' });
   const log = await readLog(known);
-  const paid = new Map(await Promise.all([...jobs].map(async (job) => [job, await paidAtLastNews(job)] as const)));
+  const paid = new Map(await Promise.all([...jobs].map(async (job) => [job, await paidAtLastSync(job)] as const)));
   const before = new Map(
     known.map((one) => {
       const held = heldOf(one, paid.get(one.rpidnumber) ?? NOTHING, log);

@@ -33,8 +33,8 @@ export async function updateObject(update: Partial<Code>, keepForSync = false): 
   const changed = stored
     .filter((row) => row.ccode === update.ccode)
     .flatMap((row): SaveRow<'Code'>[] => {
-      const news = Object.entries(columns).filter(([name, value]) => row[name as keyof Code] !== value);
-      return news.length ? [{ tableID: row.tableID, ...Object.fromEntries(news) }] : [];
+      const changed = Object.entries(columns).filter(([name, value]) => row[name as keyof Code] !== value);
+      return changed.length ? [{ tableID: row.tableID, ...Object.fromEntries(changed) }] : [];
     });
   if (changed.length) await codeTable.save(changed, { bypass: !keepForSync });
 }

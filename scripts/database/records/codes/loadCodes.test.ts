@@ -18,15 +18,15 @@ it('loads codes and texts from the tables, and a merge that follows at once is n
     { ctype: 'Room', ccode: 'K', cdesc: 'Kitchen' },
   ]);
   await language.save({ l1: 'Job', l2: 'Auftrag' });
-  let news = 0;
-  events.on('codesLoaded', () => news++);
+  let heard = 0;
+  events.on('codesLoaded', () => heard++);
 
   const [kitchen] = await code.getByCode('Room', 'K');
   await Promise.all([loadCodesAll(), loadCodes([{ ...kitchen!, cdesc: 'Galley' }])]);
   expect(getBuffer('Room', 'K').value).toBe('Galley');
   expect(getBufferList('Room')).toHaveLength(1);
   expect(translate('Job')).toBe('Auftrag');
-  expect(news).toBe(2);
+  expect(heard).toBe(2);
 });
 
 it('holds the address of a branch, which other codes leave in the table', async () => {

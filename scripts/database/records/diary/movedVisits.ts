@@ -66,7 +66,7 @@ export function movedAway(
     params: [way, columns.some(isOfVisit) && `${dates.display(dddateiso)}: ${times}`, ...said]
       .filter(Boolean)
       .join('\n'),
-    isNews: true,
+    canWait: true,
   };
 }
 

@@ -86,10 +86,10 @@ export async function takeOver(piece: Line, line: Line, more: Partial<Remcost> =
   const changes = Object.entries({ ...more, ...withNotes(piece, line) }).filter(
     ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
   );
-  const news = Object.fromEntries(changes);
-  if ('rclocation' in news && !lastFoundIn(piece)) placesBefore.keep([piece], finderOf({ ...piece, ...news }));
-  if (changes.length) await remcostTable.save({ ...news, tableID: piece.tableID });
-  Object.assign(piece, news);
+  const cells = Object.fromEntries(changes);
+  if ('rclocation' in cells && !lastFoundIn(piece)) placesBefore.keep([piece], finderOf({ ...piece, ...cells }));
+  if (changes.length) await remcostTable.save({ ...cells, tableID: piece.tableID });
+  Object.assign(piece, cells);
   await remcostTable.del(line.tableID);
   return true;
 }

@@ -108,7 +108,7 @@ async function updateAddress(row: Contact, force = false): Promise<void> {
 /** What changes with a job's own address, in which these columns were entered: its contact there says the same. */
 async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Removal)[]) {
   const contacts = await frame.get({ rp: job.rnumber });
-  const news = contacts.flatMap((contact): Contact[] => {
+  const corrected = contacts.flatMap((contact): Contact[] => {
     const columns = columnsAt[reverseText(contact.cctype)] ?? {};
     const row: Contact = Object.fromEntries(
       entered.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
@@ -117,7 +117,7 @@ async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Re
     if (Object.keys(row).some(isNamePart)) row.ccfullname = spokenName({ ...contact, ...row } as Custcon);
     return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _unasked: true }] : [];
   });
-  return { Custcon: news };
+  return { Custcon: corrected };
 }
 
 /** The contacts and addresses of a job. */

@@ -48,14 +48,14 @@ test.each([
   ['switched off', async () => '-1,-1', 1],
   ['there', async () => '-33.8,151.2', 2],
 ])('while the position is %s, only events that live by it are dropped', async (_, locate, kept) => {
-  let news = 0;
-  const stop = events.on('eventLogged', () => news++);
+  let heard = 0;
+  const stop = events.on('eventLogged', () => heard++);
   locateWith(locate);
   await event.add({ brief: 'Started', level: '2' });
   await event.add({ brief: 'Auto Location', level: '2', requireGeo: true });
   stop();
   expect(await event.get()).toHaveLength(kept);
-  expect(news).toBe(2);
+  expect(heard).toBe(2);
 });
 
 test('a high event sends the message that the office set up for its kind', async () => {

@@ -79,9 +79,9 @@ async function readVisits(all: readonly Line[], isWanted: () => boolean): Promis
   if (!uses.visits() || !lines.length) return [];
   const filter = { custid: lines.map(({ riid }) => riid).join(','), ...whereKnown({ credid: scopeEntry() }) };
   const rows = await claimentity.get(filter);
-  const news = isWanted() ? unbegun(lines, rows) : [];
-  if (!news.length) return rows;
-  await claimentity.begin(news);
+  const missing = isWanted() ? unbegun(lines, rows) : [];
+  if (!missing.length) return rows;
+  await claimentity.begin(missing);
   return claimentity.get(filter);
 }
 

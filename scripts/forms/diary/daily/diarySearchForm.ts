@@ -8,7 +8,7 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { isWeek } from '#records/base/dateRange';
 import { isYes } from '#session/codes';
-import { clear, entries, get, listing, rememberedWish, takeNews } from './listing';
+import { clear, entries, get, listing, rememberedWish, takeUpdates } from './listing';
 import { askedFor } from './ranges';
 import { isReceiving, syncReceive } from './receive';
 import { work } from './work';
@@ -88,7 +88,7 @@ export const diarySearchForm = {
     const asked = isReturn ? undefined : askedFor(params);
     visit.enableNavigation(false);
     await visit.keep(get(asked && asked !== 'edit' ? asked : rememberedWish()).finally(() => visit.enableNavigation()));
-    visit.afterSync(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && takeNews());
+    visit.afterSync(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && takeUpdates());
     if (asked === 'edit') void attempt('Search', askSearch);
     if (!diaryAlreadyLoad || isYes('ResyncDiaryEveryTime')) void attempt('Diary', receive);
     diaryAlreadyLoad = true;

@@ -54,8 +54,8 @@ export function get(wish = listing.wish): Promise<void> {
   return fill(ownEntries(wish, listing.kind, listing.showCompleted), [withConfirmation, withCounts, withCompletion]);
 }
 
-/** News from the office leaves alone what the user has just done: an entry that he completed stays, one that he reopened too. */
-export function takeNews(): Promise<void> {
+/** What the office sends leaves alone what the user has just done: an entry that he completed stays, one that he reopened too. */
+export function takeUpdates(): Promise<void> {
   const inSight = new Set(entries.rows.map(({ diary }) => diary.tableID));
   const stays = ({ diary }: DiaryListRow) =>
     listing.showCompleted || diary.ddcompleted !== 'Y' || inSight.has(diary.tableID);

@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
 import { makeCurrent } from '../entry/makeCurrent';
-import { entries, listing, takeNews } from './listing';
+import { entries, listing, takeUpdates } from './listing';
 import { type DiaryListRow, isOutOfDate } from './listRow';
 import { reopened } from './reopened';
 
@@ -59,7 +59,7 @@ async function setStatus(row: DiaryListRow, ddcompleted: 'S' | 'Y'): Promise<voi
   if (!entries.rows.some((listed) => listed.diary.tableID === tableID)) return;
   entries.put({ ...row, diary: { ...stored, ddcompleted } });
   // A reading that began before the tap, such as after a sync, would bring the old status back.
-  void attempt('Diary', takeNews);
+  void attempt('Diary', takeUpdates);
 }
 
 /** What can be done with a listed entry; part of `diarySearchForm`. */

@@ -87,9 +87,9 @@ export async function findObject(barcode: string, failure: string): Promise<Foun
 }
 
 /** A form sends all that it shows of an object: it begins with what the office has, unless that takes too long to answer. */
-export async function fetchObject(barcode: string, newsOf = ''): Promise<void> {
+export async function fetchObject(barcode: string, updatesOf = ''): Promise<void> {
   if (isOffline()) return;
-  const requests = [...(barcode ? [aboutItself(barcode)] : []), ...(newsOf ? [{ newsOf }] : [])];
+  const requests = [...(barcode ? [aboutItself(barcode)] : []), ...(updatesOf ? [{ updatesOf }] : [])];
   const asked = requests.map((request) => sync.ask({ ...request, receiveOnly: true, silent: true }));
   await spinner.during(() => within(5000, Promise.all(asked), []));
 }

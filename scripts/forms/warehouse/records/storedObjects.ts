@@ -8,9 +8,9 @@ type Received = SaveRow<'Code'>;
 
 const keyOf = ({ ctype, ccode }: Received): string => `${ctype}/${String(ccode).toUpperCase()}`;
 
-function newsFor(stored: Code, { tableID: _, ...row }: Received): Received[] {
-  const news = Object.entries(row).filter(([name, value]) => name in stored && stored[name as keyof Code] !== value);
-  return stored.ccode === row.ccode && news.length ? [{ ...Object.fromEntries(news), tableID: stored.tableID }] : [];
+function changesFor(stored: Code, { tableID: _, ...row }: Received): Received[] {
+  const cells = Object.entries(row).filter(([name, value]) => name in stored && stored[name as keyof Code] !== value);
+  return stored.ccode === row.ccode && cells.length ? [{ ...Object.fromEntries(cells), tableID: stored.tableID }] : [];
 }
 
 /** Brings the device's copies of received codes up to date and answers them, in the office's order and each once. */
@@ -21,11 +21,13 @@ export async function storedCopies(received: readonly Received[] = []): Promise<
   for (const row of await code.get([{ name: 'upper(ccode)', op: 'in', val }], 'tableID'))
     stored.set(keyOf(row), [...(stored.get(keyOf(row)) ?? []), row]);
   const pairs = received.flatMap((row) =>
-    (stored.get(keyOf(row)) ?? []).map((copy) => ({ copy, news: newsFor(copy, row) })),
+    (stored.get(keyOf(row)) ?? []).map((copy) => ({ copy, changes: changesFor(copy, row) })),
   );
-  const changed = pairs.flatMap(({ news }) => news);
+  const changed = pairs.flatMap(({ changes }) => changes);
   if (changed.length) await code.save(changed, { bypass: true });
-  return [...new Map(pairs.map(({ copy, news }) => [copy.tableID, Object.assign({}, copy, ...news) as Code])).values()];
+  return [
+    ...new Map(pairs.map(({ copy, changes }) => [copy.tableID, Object.assign({}, copy, ...changes) as Code])).values(),
+  ];
 }
 
 export const PLACE = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
@@ -52,11 +54,11 @@ export async function storeChanged(received: readonly Received[] = [], columns: 
   ]);
   const unsent = await unsentColumns();
   const rows = lines.flatMap((line) => {
-    const news = Object.entries(objects.get(line.inid) ?? {}).flatMap(([column, value]) => {
+    const cells = Object.entries(objects.get(line.inid) ?? {}).flatMap(([column, value]) => {
       const ofLine = columns.includes(column) && lineColumnOf.get(column);
       return ofLine && !unsent.get(line.tableID)?.includes(ofLine) ? [[ofLine, value]] : [];
     });
-    return news.length ? { tableID: line.tableID, ...Object.fromEntries(news) } : [];
+    return cells.length ? { tableID: line.tableID, ...Object.fromEntries(cells) } : [];
   });
   await remcost.save(rows, { bypass: true });
 }

@@ -46,14 +46,14 @@ export async function setCheckTypes(
   const changes = lines.map((line) => {
     const isFilled = isOf(line, rcdiary) && !(stays && line[markColumns(Number(seq)).off] === 'Y');
     const isThere = isFilled && location && lastFoundIn(line) === Number(seq);
-    const news = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
-    return { line, news };
+    const cells = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
+    return { line, cells };
   });
-  const behind = changes.filter(({ line, news }) =>
-    Object.entries(news).some(([column, value]) => line[column as keyof typeof line] !== value),
+  const behind = changes.filter(({ line, cells }) =>
+    Object.entries(cells).some(([column, value]) => line[column as keyof typeof line] !== value),
   );
   const telling = { _filled: filledColumns, _unasked: true };
-  return remcostTable.save(behind.map(({ line, news }) => ({ ...news, tableID: line.tableID, ...telling })));
+  return remcostTable.save(behind.map(({ line, cells }) => ({ ...cells, tableID: line.tableID, ...telling })));
 }
 
 /** Whether check `seq` has an answer for pieces that don't belong to the diary entry. */

@@ -76,12 +76,12 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
   const marks = lines.map(
     (line): Versions<Marks> => ({ known: marked(line.known), own: marked(line.own), theirs: marked(line.theirs) }),
   );
-  const isNews = (side: 'own' | 'theirs') => (check: string) =>
+  const isAdded = (side: 'own' | 'theirs') => (check: string) =>
     !known.includes(check) ||
     marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check)));
   const all = [
-    ...theirs.filter((check) => own.includes(check) || isNews('theirs')(check)),
-    ...own.filter((check) => !theirs.includes(check) && isNews('own')(check)),
+    ...theirs.filter((check) => own.includes(check) || isAdded('theirs')(check)),
+    ...own.filter((check) => !theirs.includes(check) && isAdded('own')(check)),
   ];
   const isEmpty = (check: string) => !marks.some((line) => isMarked(line.own, check) || isMarked(line.theirs, check));
   const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));

@@ -82,13 +82,13 @@ export function materialRows(
     // The office's price holds for as long as the quantities that it was given for.
     const isSame = isAsMany(line, row);
     if (isSame && varcheck.isNum(line.rcprice)) row.rcprice = line.rcprice;
-    const isNews = derived.some((column) => row[column] !== line[column]);
+    const isChanged = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.tellsOffice && !line.rcid;
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
     // A line that the office has would come back from there with the quantities of before.
     const isStale = !isSame && !!line.rcid;
     const telling = { _bypass: _bypass && !isStale, _unasked: true };
-    return isNews || isUnknown ? [{ ...changes, ...takenOut(line, row), tableID: line.tableID, ...telling }] : [];
+    return isChanged || isUnknown ? [{ ...changes, ...takenOut(line, row), tableID: line.tableID, ...telling }] : [];
   });
 }
 

@@ -15,7 +15,7 @@ function minus(token: string): string {
 }
 
 /** Whether an entry has changed since a device received it; without a token it wants everything. */
-export function isNews(lastSync: string | undefined): (entry: Entry) => boolean {
+export function changedSince(lastSync: string | undefined): (entry: Entry) => boolean {
   const since = lastSync && lastSync.length === 15 ? minus(lastSync) : '';
   return ({ changed, gone }) => (since ? changed > since : !gone || !!changed);
 }

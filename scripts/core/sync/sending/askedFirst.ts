@@ -22,13 +22,13 @@ const goesWhole = (table: string): boolean =>
  * A colleague may have worked in what is to be deleted. An entry of the diary names its job whatever is sent of it, and the
  * office may have moved it to another one.
  */
-const needsNews = ({ table, status, columns = [] }: RecordChange): boolean =>
+const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean =>
   status === 'M'
     ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
     : status === 'D' && keepsWork(table);
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
-export async function newsOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {
+export async function updatesOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {
   const unanswered = await unansweredJobs(db);
   const jobs = await database.q({
     table: 'Removal',
@@ -52,7 +52,7 @@ async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise
 
 type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
-export interface News {
+export interface AskedFirst {
   asked: JobsEntry[];
   /** The records that are about to go, and the entries that they hang on, as "table/row id". */
   edited: ReadonlySet<string>;
@@ -72,15 +72,15 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
 };
 
 /**
- * What to ask before these changes go: the news of their jobs. Laid under the user's own edits, they keep what colleagues
+ * What to ask before these changes go: the updates of their jobs. Laid under the user's own edits, they keep what colleagues
  * have written into the same rows meanwhile; an office stores what it is sent. New rows that another device has sent
  * from a backup are known again among them.
  * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
  * among the day's other jobs.
  */
-export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<News> {
+export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
-  const going = changes.filter(needsNews);
+  const going = changes.filter(asksFirst);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const isOfInterest = (row: ChangeRow) => edited.has(nameOf(row)) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
@@ -92,7 +92,7 @@ export async function newsBefore(run: Run, rows: readonly ChangeRow[]): Promise<
     ...nearby.map(({ rnumber }) => rnumber),
   ];
   const asked = [
-    ...(numbers.length ? await newsOf(run, [...new Set(numbers)]) : []),
+    ...(numbers.length ? await updatesOf(run, [...new Set(numbers)]) : []),
     ...(await objectsOf(run, changes)),
   ];
   for (const { tableID, ddid, ddsynctoken } of entries) {

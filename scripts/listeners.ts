@@ -24,11 +24,11 @@ const untold = new Set<string>();
 
 /** A full device fails fifty ticks in a row: the user reads it once. */
 async function tellOnce(notice: AppEvents['notice']): Promise<void> {
-  const news = `${notice.text}\n${notice.params}`;
-  if (untold.has(news)) return;
-  untold.add(news);
+  const key = `${notice.text}\n${notice.params}`;
+  if (untold.has(key)) return;
+  untold.add(key);
   await tell(notice);
-  untold.delete(news);
+  untold.delete(key);
 }
 
 let isLookedFor = false;
@@ -64,10 +64,10 @@ const offerNumber = async (refused: AppEvents['jobRefused']): Promise<void> =>
   (await import('#forms/jobs/add/refusedNumber')).offerNumber(refused);
 
 /** Ties what the lower floors tell to those above who care. */
-export function hearNews(): void {
+export function listen(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
   const tellLater = forCrew(tell);
-  events.on('notice', (notice) => void (notice.isNews ? tellLater : tellOnce)(notice));
+  events.on('notice', (notice) => void (notice.canWait ? tellLater : tellOnce)(notice));
   events.on('databaseConfiguring', () => tellWhileLoading('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 
@@ -86,6 +86,6 @@ export function hearNews(): void {
   events.on('sessionReset', () => {
     isLookedFor = false;
   });
-  for (const news of ['syncEnded', 'pageOpens'] as const)
-    events.on(news, () => void showUnread().catch(database.err('Message')));
+  for (const event of ['syncEnded', 'pageOpens'] as const)
+    events.on(event, () => void showUnread().catch(database.err('Message')));
 }
