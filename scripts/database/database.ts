@@ -46,9 +46,6 @@ export const database = {
   userNames,
   getDb,
   deleteData,
-  deleteDb,
-
-  select,
   q,
   many,
   qp,
@@ -68,15 +65,11 @@ export const database = {
   syncTables,
   canSync,
   hasTable,
-  translate,
-  checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
-  resetSyncCount,
   countWaiting,
   clearSyncTable,
   removeFromSyncTable,
   updateLastUpdatedInRemovalTable,
 
-  exportData,
   exportPages,
   importData,
 
@@ -84,4 +77,12 @@ export const database = {
   logError,
   err,
   setLogFunction,
+
+  // Offered by name; the app itself has no caller.
+  deleteDb,
+  select,
+  translate,
+  checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
+  resetSyncCount,
+  exportData,
 };

@@ -52,8 +52,6 @@ export const json = {
     return { [root.name]: toRecord(root, mapMode) };
   },
 
-  jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeMembers(record)),
-
   /** Turns each written-out "\n" inside the texts of a parsed reply into a line feed, in place. */
   clean(value: unknown): void {
     if (typeof value !== 'object' || value === null) return;
@@ -67,4 +65,7 @@ export const json = {
   /** Drops the control characters with which a reply could not be parsed. */
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
+
+  // Offered by name; the app itself has no caller.
+  jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeMembers(record)),
 };

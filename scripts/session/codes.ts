@@ -89,6 +89,7 @@ export function getBuffer(kind: string, key: string): CodeEntry {
 
 export const getSetting = (code: string): CodeEntry => getBuffer('Setting', code);
 export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplate', code);
+// Offered by name; the app itself has no caller.
 /** A system parameter: its value stands in `record.cvalue`. */
 export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
 

@@ -74,6 +74,7 @@ export function setCurrentDefaults(): void {
 /** Names the user where the device keeps something of his: the list of staff may not know him yet. */
 export const userKey = (): string => current.user.ccode || current.sync.username;
 
+// Offered by name; the app itself has no caller.
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 

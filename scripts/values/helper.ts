@@ -19,12 +19,13 @@ function merge(target: unknown, source: unknown): unknown {
 
 /** Records and lists, for every thread; the session's `helper` adds the on-screen keyboard. */
 export const helper = {
+  /** Turns the office's stored text back into markup. It is not clean yet: show it through `richText`. */
+  toHtml: (text: string): string => noteText(text).replace(/\n/g, '<br>'),
+  // Offered by name; the app itself has no caller.
   /** Merges deeply into the target; what it takes over from the sources are copies. */
   extend<T extends object, S extends object>(target?: T | null, ...sources: (S | null | undefined)[]): T & S {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },
   clone: <T extends object>(record: T): T => ({ ...record }),
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
-  /** Turns the office's stored text back into markup. It is not clean yet: show it through `richText`. */
-  toHtml: (text: string): string => noteText(text).replace(/\n/g, '<br>'),
 };

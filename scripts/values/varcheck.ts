@@ -37,10 +37,11 @@ export const varcheck = {
   isNum,
   /** The number at the start of a numeric text; 0 for everything else, blanks included. */
   getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
-  isFunction: (value: unknown): value is Operation => typeof value === 'function',
   getType,
-  visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
   isJSON,
+  // Offered by name; the app itself has no caller.
+  isFunction: (value: unknown): value is Operation => typeof value === 'function',
+  visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
 };

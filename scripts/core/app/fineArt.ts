@@ -33,6 +33,7 @@ export async function isFineArt(type?: string | boolean): Promise<boolean> {
   return fineArt;
 }
 
+// Offered by name; the app itself has no caller.
 export const getIsFineArt = (): boolean => fineArt;
 
 /** One customer has counts and layouts of its own. It is known by the beginning of its company code. */

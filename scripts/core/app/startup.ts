@@ -67,6 +67,7 @@ export const startup = {
     if (!(await lifecycle.exit())) restart();
   },
 
+  // Offered by name; the app itself has no caller.
   /** Keeps one operation for the next return to the app, in place of an earlier one. */
   setResume(run: () => unknown): void {
     onResume = run;

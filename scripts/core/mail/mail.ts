@@ -68,6 +68,7 @@ export const mail = {
   hasLeft,
   tell,
   enclosed,
-  save,
   del,
+  // Offered by name; the app itself has no caller.
+  save,
 };

@@ -11,7 +11,6 @@ const err = ['', 'Permission denied to GPS device', 'Position unavailable at thi
 
 /** What other parts of the app ask of the maps. */
 export const map = {
-  defaults: { name: UNNAMED, pin, kpin, err, coords },
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isYes('EnableGoogleMaps'),
   allowMaps,
@@ -20,21 +19,22 @@ export const map = {
   loadMulti: loader('Multi'),
   navigate,
 
-  pins,
   detectPin,
-  getZoom,
+  getGeoCoords,
+  addFences,
+  removeAllFences,
 
+  // Offered by name; the app itself has no caller.
+  defaults: { name: UNNAMED, pin, kpin, err, coords },
+  pins,
+  getZoom,
   geocodeAddress,
   geoToAddress,
-  getGeoCoords,
   getGeoString,
   coordsToString,
-
   initFences,
-  addFences,
   getFences,
   removeFences,
-  removeAllFences,
   watchFences,
   fenceEvent,
 };

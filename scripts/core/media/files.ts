@@ -39,18 +39,6 @@ let isTidy = false;
 
 /** Files on the device, beside the database. */
 export const files = {
-  /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
-  async saveB64File(name: string, data: string, place: Place = {}): Promise<string | undefined> {
-    if (!data) return undefined;
-    const path = pathOf(name, place);
-    try {
-      await folders.write(path, new Blob([bytesOf(data)]));
-      return path.at(-1);
-    } catch (error) {
-      return tellFailure(error);
-    }
-  },
-
   /** A photo's second copy, for a month. The photo itself is stored already, so a failure worries nobody. */
   async keepCopy(name: string, data: string): Promise<void> {
     const path = pathOf(name, { isExport: true });
@@ -74,12 +62,6 @@ export const files = {
     }
   },
 
-  /** Shows a PDF that was written for export. */
-  async openFile(name: string, useDataFolder = false): Promise<void> {
-    const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(tellUnreadable);
-    if (content) await showPdf(cleaned(name), content);
-  },
-
   /**
    * Hands a text to the user under a stamped name, and keeps a copy where there is room. Answers nothing without a text,
    * or when the user did not take it; rejects when it could not be handed over.
@@ -93,6 +75,23 @@ export const files = {
     return { path: `documents/${written}`, name: written };
   },
 
+  // Offered by name; the app itself has no caller.
+  /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
+  async saveB64File(name: string, data: string, place: Place = {}): Promise<string | undefined> {
+    if (!data) return undefined;
+    const path = pathOf(name, place);
+    try {
+      await folders.write(path, new Blob([bytesOf(data)]));
+      return path.at(-1);
+    } catch (error) {
+      return tellFailure(error);
+    }
+  },
+  /** Shows a PDF that was written for export. */
+  async openFile(name: string, useDataFolder = false): Promise<void> {
+    const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(tellUnreadable);
+    if (content) await showPdf(cleaned(name), content);
+  },
   /** Fetches a file from the office into the table `File` and tells the user. Answers whether it came. */
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;

@@ -54,7 +54,6 @@ export const media = {
   takePhotoUpdate,
   addPhoto,
   getResolution,
-  resizeImage,
   exportToPdf,
 
   loadPhoto: loadFile,
@@ -63,10 +62,12 @@ export const media = {
   loadLastMedia,
   openImages,
   imageView,
-  paint: paint.edit,
-
-  getLastMedia: () => database.getLast('File'),
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
+
+  // Offered by name; the app itself has no caller.
+  resizeImage,
+  paint: paint.edit,
+  getLastMedia: () => database.getLast('File'),
   isImage,
   getContrastYIQ,
 };

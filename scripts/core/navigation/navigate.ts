@@ -14,17 +14,18 @@ export const navigate = {
   toPageWith,
   goBack,
   leavePage,
-  getCurrent: visited.current,
   settle: visited.settle,
   clearHistory,
   restoreHistory,
-  enableRecord,
   lockNavigation,
   ...workflow,
   showWorkflow,
   checkConnection,
-  checkDataConnection,
   getConnection,
+  // Offered by name; the app itself has no caller.
+  getCurrent: visited.current,
+  enableRecord,
+  checkDataConnection,
   /** While on, each page that opens becomes the point that `restoreHistory` leads back to. */
   get forceRecord(): boolean {
     return restorePoint.recording;

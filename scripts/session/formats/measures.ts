@@ -125,13 +125,14 @@ const clock = (time: string): string => (setting('Use24HourTime') === 'No' && co
 
 export const measures = {
   calcFromDims,
-  isCrate,
   calcMeasure,
   calcVolume,
   volumeOf,
   userMeasure,
   convertTime,
   clock,
+  // Offered by name; the app itself has no caller.
+  isCrate,
   kgsToPounds,
   poundsToKgs,
 };

@@ -35,10 +35,11 @@ export const strings = {
   ...plain,
   /** One line for each entry. For a text on one line take `arrayToString`. */
   arrayToHtml: (list?: unknown[] | null): Shown => lines(plain.arrayToString('\n', list)),
+  num,
+  // Offered by name; the app itself has no caller.
   listToHtml: (text?: string | null, oldSeparator?: string): Shown =>
     lines(plain.listToString('\n', text, oldSeparator)),
   displayField,
   displayFields: (fields?: Field[] | null, labelStyle?: string, showBlank?: boolean): Shown[] | '' =>
     Array.isArray(fields) ? fields.map(({ l, d }) => displayField(l, d, labelStyle, showBlank)) : '',
-  num,
 };

@@ -114,4 +114,5 @@ export function inWords(text: string): string {
   return shown === own ? withOwnWords(text) : shown;
 }
 
+// Offered by name; the app itself has no caller.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);

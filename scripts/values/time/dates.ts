@@ -33,9 +33,10 @@ export const dates = {
   /** To the millisecond and in UTC: tokens of one device sort in time order. */
   toToken: (date = new Date()): string => date.toISOString().replace(/\D/g, '').slice(2),
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
-  defToObject: (text?: string | null): Date => (text ? readDate(text, 'DD/MM/YY') : new Date()),
   /** So many days from now by the calendar; before now when negative. */
   inDays: (days: number): Date => dayjs().add(days, 'day').toDate(),
+  // Offered by name; the app itself has no caller.
+  defToObject: (text?: string | null): Date => (text ? readDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
   lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),
 };

@@ -45,13 +45,14 @@ export const hours = {
   minutesToHours,
   hoursToDec,
   hoursToMinutes: (hoursAndMinutes: Numeric): string => decToMinutes(hoursToDec(hoursAndMinutes)),
+  displayDec(value: Numeric): string {
+    const number = Number(value);
+    return number.toFixed(Number.isInteger(number) ? 0 : 1);
+  },
+  // Offered by name; the app itself has no caller.
   /** "down" is for a value that has borrowed an hour as 100 minutes. */
   formatDec(hoursAndMinutes: Numeric, direction?: string): string {
     const value = Number(hoursAndMinutes) - (direction === 'down' ? 0.4 : 0);
     return minutesToHours(Math.round(minutesOf(value)));
-  },
-  displayDec(value: Numeric): string {
-    const number = Number(value);
-    return number.toFixed(Number.isInteger(number) ? 0 : 1);
   },
 };

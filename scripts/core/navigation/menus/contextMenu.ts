@@ -9,11 +9,12 @@ import { sToolsContext } from './toolsList';
 
 /** The menus around the pages, made from the office's codes: drawer and tabs. */
 export const contextMenu = {
-  loadContextLists,
   showDrawer,
   ...tabs,
-  sToolsContext,
   setMenuTags,
+  // Offered by name; the app itself has no caller.
+  loadContextLists,
+  sToolsContext,
 };
 
 function readCodes(): void {

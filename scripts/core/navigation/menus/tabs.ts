@@ -83,10 +83,10 @@ export const tabs = {
     marks.splice(length - 1, marks.length, shell.tab);
   },
 
+  // Offered by name; the app itself has no caller.
   hideMenu(): void {
     shell.footer = false;
   },
-
   showMenu(): void {
     shell.footer = true;
   },

@@ -17,8 +17,8 @@ export const search = {
 
   getSearch: <T>(id: string): T | undefined => saved.get(id) as T | undefined,
 
+  // Offered by name; the app itself has no caller.
   /** Puts a text into all search boxes; without one, the number of the current job, unless they are to be emptied. */
   setfilter: (text = '', clear = false): void => searchLists(text || (clear ? '' : current.removal.rnumber)),
-
   clearFilter: (): void => searchLists(''),
 };

@@ -39,6 +39,7 @@ function inputs(field: Field, place: number, texts: Signal<SearchTexts>) {
   return ['From', 'To'].map((end) => input(field, `search${end}${place}`, `${label} ${translate(end)}`, texts));
 }
 
+// Offered by name; the app itself has no caller.
 export const searchMenu = {
   /** Asks what to search for. Answers the conditions (none when nothing was entered), "all", or nothing for a cancel. */
   loadMenu<T extends TableName>(fields: readonly SearchField<T>[]): Promise<QueryCondition<T>[] | 'all' | undefined> {

@@ -8,6 +8,7 @@ export const helper = {
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     });
   },
+  // Offered by name; the app itself has no caller.
   /** For devices whose keyboard stays open after the focus has gone: it closes when no input can be typed into. */
   hideiOSKeyboard(): void {
     const inputs = document.querySelectorAll<HTMLInputElement>('input:enabled');

@@ -24,6 +24,7 @@ export function followOrientation(): void {
   effect(() => lock(wanted.value));
 }
 
+// Offered by name; the app itself has no caller.
 /** Holds the screen as it is now (`true`), in the orientation named, or as the setting says. */
 export const lockOrientation = (wanted?: boolean | Orientation): void =>
   lock(wanted === true ? present() : wanted || chosen());

@@ -9,6 +9,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
 let onResize: (() => void) | undefined;
 
+// Offered by name; the app itself has no caller.
 /** The height of the window without the on-screen keyboard; none before the first resize. */
 export const getHeight = (): number | undefined => fullHeight;
 

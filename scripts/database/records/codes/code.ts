@@ -10,6 +10,7 @@ export const code = {
   getSecureBranches,
   getSecureTypes,
   getResources,
+  // Offered by name; the app itself has no caller.
   deleteCodes,
   preserveSettings,
   updateObject,

@@ -84,11 +84,12 @@ export const codeTable = {
   get,
   getByType,
   getByCode,
-  getByDesc: by('desc'),
-  getObject: (number: string) => by('number')('Object', number),
   getUserList: () => getByType('Payemp'),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
+  // Offered by name; the app itself has no caller.
+  getByDesc: by('desc'),
+  getObject: (number: string) => by('number')('Object', number),
 };

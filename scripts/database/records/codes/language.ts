@@ -21,10 +21,11 @@ function deleteLanguages(changes: true | ChangeSet): BulkQuery {
 /** The office's translations of the interface texts. */
 export const language = {
   ...frame,
+  translateLoginPage,
+  getDeviceLanguage,
+  // Offered by name; the app itself has no caller.
   getByMid: (id: Value) => frame.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,
   translateSearch,
-  translateLoginPage,
-  getDeviceLanguage,
 };

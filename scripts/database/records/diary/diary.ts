@@ -115,12 +115,13 @@ export const diary = {
   ...diaryTable,
   getRemovals,
   withRemovals,
-  getByMidGetRemovals: (ddid: Value) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
-  getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
   add,
   complete,
   /** A page completes its entry as it is left: the list that follows it waits for that. */
   statusesStored: (): Promise<void> => inTurn(async () => {}),
   isAtWork: ({ tableID, dddateiso }: Diary): boolean => Number(remembered) === tableID && dddateiso === dayOfWork,
   preSave,
+  // Offered by name; the app itself has no caller.
+  getByMidGetRemovals: (ddid: Value) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
+  getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
 };

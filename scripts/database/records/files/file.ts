@@ -124,6 +124,7 @@ export const file = {
   save,
   safeFileName,
   getUrl,
+  // Offered by name; the app itself has no caller.
   parseUrl,
   deleteFiles,
 };

@@ -82,8 +82,9 @@ export const fileTable = {
   getLabels: labels("fitype IS NOT 'Draft'"),
   /** Papers that were being signed when the app ended. */
   getDrafts: labels("fitype = 'Draft'"),
+  getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
+  // Offered by name; the app itself has no caller.
   getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
   getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
-  getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
 };

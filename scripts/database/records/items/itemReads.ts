@@ -54,21 +54,19 @@ async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
 
 /** The reads for fixed purposes. */
 export const itemReads = {
-  getCode,
-  getRemovals,
-
   /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
   getByApplyid: by((id) => [is('rcapplyid', id)]),
-  getResourcesByMenu,
-
   getType: (type: string) => get({ type }),
+  // Offered by name; the app itself has no caller.
+  getCode,
+  getRemovals,
+  getResourcesByMenu,
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
     type: string,
     rp?: string,
     ddid?: string,
     options?: ReadOptions<Item, C>,
   ) => get({ type, rp, ddid }, options),
-
   getFurniture: (filter: ItemFilter) => get({ ...filter, type: 'Furniture,Object' }),
   getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
     get({ ...filter, conditions: [notFurniture] }, options),

@@ -51,19 +51,6 @@ export const claimentity = {
 
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 
-  add: (request: ClaimRequest) =>
-    frame.save({
-      clclaimid: request.claimid,
-      rpidnumber: request.rpidnumber,
-      clcredid: request.credid,
-      clcustid: request.custid,
-      cldate: request.date,
-      clddtime: request.ddtime,
-      clcheckedoff: request.checkedoff,
-      cltype: request.type,
-      clcompositeid: request.compositeId,
-    }),
-
   /** Unchecked records that the office is not told of: they would cover what a colleague has checked off meanwhile. */
   begin: (rows: readonly Partial<Claimentity>[]) =>
     frame.save(
@@ -96,4 +83,18 @@ export const claimentity = {
     for (const row of rows) Object.assign(row, change);
     return saved;
   },
+
+  // Offered by name; the app itself has no caller.
+  add: (request: ClaimRequest) =>
+    frame.save({
+      clclaimid: request.claimid,
+      rpidnumber: request.rpidnumber,
+      clcredid: request.credid,
+      clcustid: request.custid,
+      cldate: request.date,
+      clddtime: request.ddtime,
+      clcheckedoff: request.checkedoff,
+      cltype: request.type,
+      clcompositeid: request.compositeId,
+    }),
 };

@@ -2,6 +2,7 @@ import { record } from '../base/record';
 
 const frame = record('Remdetail', { label: 'Account Item', key: 'rdid' });
 
+// Offered by name; the app itself has no caller.
 /** The account items of a job. */
 export const remdetail = {
   ...frame,

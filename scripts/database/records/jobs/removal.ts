@@ -8,7 +8,8 @@ export const removal = {
   getByUser,
   getNewJobs,
   isNew,
-  deleteJob,
   deleteJobs,
   getSyncJobs,
+  // Offered by name; the app itself has no caller.
+  deleteJob,
 };

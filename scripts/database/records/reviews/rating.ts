@@ -127,12 +127,13 @@ async function getSummary(type: string) {
 export const rating = {
   ...ratingTable,
   wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
-  getByType: (type: string) => ratingTable.get({ type }),
   add,
   keepTyped,
   answer,
-  getSummary,
   testConditional,
   testAnswerable,
   parseAnswer,
+  // Offered by name; the app itself has no caller.
+  getByType: (type: string) => ratingTable.get({ type }),
+  getSummary,
 };
