@@ -38,6 +38,3 @@ export function apart(colour: string, others: readonly string[], least = ENOUGH)
   }
   return target;
 }
-
-/** A tint of the colour that is pale enough for any dark words; the higher the contrast with black, the paler. */
-export const paled = (colour: string, least: number): string => apart(colour, [BLACK], least);

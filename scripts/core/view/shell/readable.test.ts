@@ -2,10 +2,15 @@ import { expect, test } from 'vitest';
 import { contrast } from '#values/contrast';
 import { readable, type Scheme, schemeNames } from './readable';
 
-const schemeOf = (colours: string): Scheme =>
-  Object.fromEntries(
-    schemeNames.map((name, place) => [name, `#${colours.split(' ').at(place % colours.split(' ').length)}`]),
-  ) as Scheme;
+/** The app's own: from "banner-work" on, no setting changes them. */
+const fixed = 'cdeed8 66757f c9ecfb 136c41 e3f4ea 8a4b00 fff1d9 566675 e8ecf0 b3261e fde9e7'.split(' ');
+const chosenNames = schemeNames.slice(0, -fixed.length);
+
+function schemeOf(colours: string): Scheme {
+  const list = colours.split(' ');
+  const all = [...chosenNames.map((_, place) => list[place % list.length]), ...fixed];
+  return Object.fromEntries(schemeNames.map((name, place) => [name, `#${all[place]}`])) as Scheme;
+}
 
 const usual = '0f3d66 ffffff ffffff 4a5b6b eef2f5 ffffff 16222e 16222e 566675 0b66c3 0a4f97 ffffff d6e9fb 123048';
 const night = '000000 ffffff 000000 cccccc 101010 202020 ffffff ffffff cccccc 88bbff aaddff 000000 303030 ffffff';
@@ -13,19 +18,20 @@ const night = '000000 ffffff 000000 cccccc 101010 202020 ffffff ffffff cccccc 88
 /** All of it can be read, but for the usual blue of the buttons on dark cards. */
 const blueButtons = night.replace('88bbff', '0b66c3');
 
-test('one colour that does not fit is the only one that changes', () => {
-  const { button, 'tabs-current': _, ...others } = readable(schemeOf(blueButtons));
-  const { button: chosen, ...asChosen } = schemeOf(blueButtons);
-  expect(others).toMatchObject(asChosen);
-  expect(button).not.toBe(chosen);
-});
+const changed = (colours: string) => {
+  const [chosen, shown] = [schemeOf(colours), readable(schemeOf(colours))];
+  return chosenNames.filter((name) => shown[name] !== chosen[name]);
+};
 
-test.each([usual, night])('colours that go together stay as they are: %s', (colours) => {
-  expect(readable(schemeOf(colours))).toMatchObject(schemeOf(colours));
+test('colours are shown as chosen, but for one that does not fit', () => {
+  expect([usual, night, blueButtons].map(changed)).toEqual([[], [], ['button']]);
+  expect(readable(schemeOf(usual))).toMatchObject(schemeOf(usual));
 });
 
 const pairs = `navbar-text/navbar tabs-icon/tabs tabs-current/tabs text/section text/ground label/section label/ground
-  button/section field/field-ground highlight/button highlight/button-selected banner-text/banner title/ground`;
+  button/section field/field-ground highlight/button highlight/button-selected banner-text/banner title/ground
+  banner-text/banner-work placeholder/field-ground text/unpriced-ground text/done-ground done/done-ground done/section
+  text/started-ground started/section text/locked-ground locked/locked-ground problem/problem-ground problem/section`;
 
 test.each([
   '1e5aa0 ffffff 1e5aa0 ffffff 789cc6 4b7bb3 ffffff e9eff6 e9eff6 4b7bb3 e9eff6 ffffff 4b7bb3 e9eff6',

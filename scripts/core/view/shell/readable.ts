@@ -16,6 +16,17 @@ export const schemeNames = [
   'banner',
   'banner-text',
   'section-border',
+  'banner-work',
+  'placeholder',
+  'unpriced-ground',
+  'done',
+  'done-ground',
+  'started',
+  'started-ground',
+  'locked',
+  'locked-ground',
+  'problem',
+  'problem-ground',
 ] as const;
 
 /** The look's colours, by the names of their style variables. */
@@ -27,7 +38,8 @@ const LEAST = 3;
 const isSeen = (colour: string, others: readonly string[]): boolean =>
   others.every((other) => contrast(colour, other) >= LEAST);
 
-const seen = (colour: string, others: readonly string[]): string =>
+/** The colour itself, where it can be told from the others. */
+export const seen = (colour: string, others: readonly string[]): string =>
   isSeen(colour, others) ? colour : apart(colour, others);
 
 /**
@@ -45,8 +57,21 @@ export function readable(chosen: Scheme): Record<string, string> {
   const highlight = seen(chosen.highlight, [button]);
   const tabs = seen(chosen.tabs, [chosen['tabs-icon']]);
   const field = seen(chosen.field, [section]);
+  const fieldGround = isSeen(field, [WHITE]) ? WHITE : section;
+  const bannerText = seen(chosen['banner-text'], [chosen.banner]);
+  /** Under light words, the colour of a state's own word is its ground. */
+  const state = (name: 'done' | 'started' | 'locked' | 'problem') => {
+    const [word, behind] = [chosen[name], chosen[`${name}-ground`]];
+    const [ink, paper] = isSeen(behind, [text]) ? [word, behind] : [behind, word];
+    return { [name]: seen(ink, [section, paper]), [`${name}-ground`]: paper };
+  };
   return {
     ...chosen,
+    ...state('done'),
+    ...state('started'),
+    ...state('locked'),
+    ...state('problem'),
+    'unpriced-ground': seen(chosen['unpriced-ground'], [text]),
     text,
     label,
     button,
@@ -56,9 +81,11 @@ export function readable(chosen: Scheme): Record<string, string> {
     ground: isSeen(ground, [text, label]) ? ground : section,
     navbar: seen(chosen.navbar, [chosen['navbar-text']]),
     title: seen(chosen.navbar, [section, ground]),
-    'banner-text': seen(chosen['banner-text'], [chosen.banner]),
+    'banner-text': bannerText,
+    'banner-work': seen(chosen['banner-work'], [bannerText]),
     'button-selected': seen(chosen['button-selected'], [highlight]),
     'tabs-current': isSeen(button, [tabs]) ? button : chosen['tabs-icon'],
-    'field-ground': isSeen(field, [WHITE]) ? WHITE : section,
+    'field-ground': fieldGround,
+    placeholder: seen(chosen.placeholder, [fieldGround]),
   };
 }

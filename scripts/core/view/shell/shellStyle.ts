@@ -43,16 +43,20 @@ export function hexOf(colour: string): string {
   return fromChannels([...painter.getImageData(0, 0, 1, 1).data].slice(0, 3));
 }
 
+/** A colour of the look, as it is drawn now. */
+export const drawn = (name: keyof Scheme): string =>
+  hexOf(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
+
 /** Draws the app in the colours of the settings; what they leave open keeps its own. */
 export function applyStyle(): void {
   const { ground, picture } = background();
-  const root = document.documentElement;
+  const { style } = document.documentElement;
   const paint = (name: keyof Scheme, colour: string) =>
-    root.style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
+    style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
+  for (const name of schemeNames) style.removeProperty(`--${name}`);
   for (const [setting, name] of Object.entries(settings)) paint(name, getSetting(setting).value);
   paint('ground', ground);
-  const drawn = getComputedStyle(root);
-  const scheme = Object.fromEntries(schemeNames.map((name) => [name, hexOf(drawn.getPropertyValue(`--${name}`))]));
-  for (const [name, colour] of Object.entries(readable(scheme as Scheme))) root.style.setProperty(`--${name}`, colour);
+  const scheme = Object.fromEntries(schemeNames.map((name) => [name, drawn(name)]));
+  for (const [name, colour] of Object.entries(readable(scheme as Scheme))) style.setProperty(`--${name}`, colour);
   void showGroundPicture(picture);
 }
