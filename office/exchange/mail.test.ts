@@ -14,6 +14,7 @@ import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { deleteJobs } from '#records/jobs/removalUpkeep';
 import { chat } from '#records/messages/chat';
+import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -54,11 +55,9 @@ const none = { office: 0, folders: [], diary: 0 };
 const one = { office: 1, folders: ['sent'], diary: 1 };
 
 test('an e-mail asked for twice goes once, with its files, and stands in the diary', async () => {
-  const afterSent = vi.fn();
   const request = letter({
     attachids: [await addFile('a'), await addFile('b')],
     attachments: 'a.pdf,b.pdf',
-    afterSent,
   });
   expect(await Promise.all([mail.init(request), mail.init({ ...request })])).toMatchObject([
     { status: 'sent' },
@@ -73,7 +72,19 @@ test('an e-mail asked for twice goes once, with its files, and stands in the dia
     ddcompleted: 'Y',
     dddebrief: 'To: hale@example.org\nCC: \nBCC: \nAttachments: a.pdf,b.pdf\nAttached.',
   });
-  expect([message.dialog()?.text, afterSent.mock.calls.length]).toEqual(['Email Sent Successfully', 1]);
+  expect(message.dialog()?.text).toBe('Email Sent Successfully');
+});
+
+test('feedback about the app is cleared once the office has it, also when it has waited', async () => {
+  await rating.save({ ratype: 'TavuFeedback' });
+  const feedback = await addFile('Feedback');
+  const row = await lodge(letter({ attachids: [feedback], feedback }));
+  const kept = async () => [...(await rating.get({ type: 'TavuFeedback' })), ...(await file.getByTid(feedback))].length;
+  await device.misbehave({ error: 'FALSE' });
+  await mail.sendWaiting(row, true);
+  expect(await kept()).toBe(2);
+  await mail.sendWaiting(row, true);
+  expect(await kept()).toBe(0);
 });
 
 test('a sent message that is opened goes out as a read mark, once its key is known', async () => {

@@ -1,3 +1,4 @@
+import { deleteFeedback } from '#core/review/feedback';
 import { withFreshTap } from '#core/view/layers/freshTap';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -92,7 +93,9 @@ async function recordSent(row: Chat): Promise<void> {
   if (row.chtype === 'Message') return;
   const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
-  await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), slipOf(row).job ?? '');
+  const { job = '', feedback } = slipOf(row);
+  await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), job);
+  if (feedback) await deleteFeedback(feedback);
 }
 
 /** Records what the office had taken when the app was stopped. */

@@ -10,15 +10,11 @@ import { contentOf, enclosed, failed, hasLeft, type MailResult, type MessageWrap
 
 export type { MailResult, MessageWrapper } from './wrapper';
 
-type Waiting = Pick<MessageWrapper, 'afterSent'> & { silent?: boolean };
-
 const underWay = new Map<string, Promise<MailResult>>();
 
-async function attempt(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
+async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
   try {
-    const result = await channel(request);
-    if (result.status === 'sent') Promise.resolve().then(request.afterSent).catch(database.err('Message'));
-    return result;
+    return await sending;
   } catch (error) {
     database.err('Message')(error);
     return failed((error instanceof Error && error.message) || translate('An unknown error occured.'));
@@ -28,7 +24,7 @@ async function attempt(channel: typeof sendEmail, request: MessageWrapper): Prom
 /** Who asks again for what is still on its way gets the answer to the first asking. */
 function once(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   const content = contentOf(request);
-  const result = underWay.get(content) ?? attempt(channel, { ...request }).finally(() => underWay.delete(content));
+  const result = underWay.get(content) ?? attempt(channel({ ...request })).finally(() => underWay.delete(content));
   underWay.set(content, result);
   return result;
 }
@@ -62,8 +58,7 @@ export const mail = {
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   /** Sends what lies in the outbox. */
-  sendWaiting: (row: number, { silent = false, afterSent }: Waiting = {}): Promise<MailResult> =>
-    attempt(() => sendWaiting(row, { silent }), { afterSent }),
+  sendWaiting: (row: number, silent = false): Promise<MailResult> => attempt(sendWaiting(row, { silent })),
   recordArrived,
   hasLeft,
   tell,

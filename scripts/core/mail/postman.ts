@@ -8,7 +8,7 @@ const loadMail = async () => (await import('./mail')).mail;
 
 async function sendQuietly(tableID: number): Promise<boolean> {
   const mail = await loadMail();
-  return !isOffline() && mail.hasLeft(await mail.sendWaiting(tableID, { silent: true }));
+  return !isOffline() && mail.hasLeft(await mail.sendWaiting(tableID, true));
 }
 
 export function goesByOffice({ type, to, mobile }: MessageWrapper): boolean {

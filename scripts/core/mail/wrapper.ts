@@ -19,8 +19,8 @@ export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   alert?: string;
   /** Row id of the review answer that it tells of. */
   answer?: number;
-  /** Runs when the office has taken it, also from the compose screen: feedback is cleared this way. */
-  afterSent?(): unknown;
+  /** Row id of the report that it sends as feedback about the app, which is cleared once the office has it. */
+  feedback?: number;
 }
 
 /** What really happened to a message. */

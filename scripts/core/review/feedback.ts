@@ -3,9 +3,9 @@ import { rating } from '#records/reviews/rating';
 import { inTurn } from '#records/reviews/reviewRows';
 
 /** Clears the feedback about the app once it has been sent: its answers, their pictures, and the report made of them. */
-export const deleteFeedback = (reportId?: number): Promise<void> => inTurn(() => clear(reportId));
+export const deleteFeedback = (reportId: number): Promise<void> => inTurn(() => clear(reportId));
 
-async function clear(reportId?: number): Promise<void> {
+async function clear(reportId: number): Promise<void> {
   const [rows, files] = await Promise.all([
     rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
     file.getLabels(),

@@ -239,7 +239,7 @@ test('a message that the office does not take waits in the outbox, once, while t
 test("sent feedback is cleared, and a customer's feedback stays", async () => {
   const [own, other] = await rating.save([{ ratype: 'TavuFeedback' }, { ratype: 'ClientFeedback' }]);
   for (const firef of [own, other]) await file.save({ fitable: 'Rating', fiitem: 'Feedback1', firef });
-  await deleteFeedback();
+  await deleteFeedback(0);
   expect((await rating.get()).map(({ tableID }) => tableID)).toEqual([other]);
   expect((await file.get()).map(({ firef }) => firef)).toEqual([String(other)]);
 });

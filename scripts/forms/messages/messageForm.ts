@@ -115,8 +115,8 @@ const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
 function outgoing(): MessageWrapper {
   const { draft } = state;
-  const { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent } = state.request;
-  const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, afterSent };
+  const { type, isHtml, isJobless, rpidnumber, attachids, attachments, feedback } = state.request;
+  const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, feedback };
   const body = isHtml ? cleanMarkup(draft.message) : draft.message;
   const to = type === 'Message' ? withCodes(draft.to, staff()) : draft.to;
   return mail.wrapper({ ...draft, ...carried, to, from: sender(), message: body, action: 'Send', folder: 'sent' });
@@ -157,7 +157,7 @@ async function send(): Promise<unknown> {
     spinner.during(async () => {
       waiting = await lodged(request);
       drafts().delete(opened);
-      return mail.sendWaiting(waiting.tableID, request);
+      return mail.sendWaiting(waiting.tableID);
     }),
   );
 }

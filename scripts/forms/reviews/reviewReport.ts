@@ -4,7 +4,6 @@ import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
 import { copyOf } from '#core/review/dayKey';
-import { deleteFeedback } from '#core/review/feedback';
 import type { Review } from '#core/review/review';
 import { reviewOnPaper } from '#core/review/view/paper';
 import { titleOf } from '#core/review/view/reviewListTemplate';
@@ -76,7 +75,7 @@ export class ReviewReport {
     if (report) await media.openMedia([report]);
   }
 
-  async emailReviewReport(afterSent?: (reportId: number) => unknown): Promise<void> {
+  async emailReviewReport(isFeedback = false): Promise<void> {
     const report = await this.#current();
     if (!report) return;
     const { isJob, of } = this.#review;
@@ -91,12 +90,12 @@ export class ReviewReport {
       subject: dashed(job, title),
       message: translate('%1 Attached', title),
       ...mail.enclosed([report]),
-      afterSent: afterSent && (() => afterSent(report.tableID)),
+      feedback: isFeedback ? report.tableID : undefined,
     });
     await mail.init(wrapper).then(mail.tell);
   }
 
-  submitFeedback = (): Promise<void> => this.emailReviewReport(deleteFeedback);
+  submitFeedback = (): Promise<void> => this.emailReviewReport(true);
 
   /** The paper that says what is stored now. */
   #current() {

@@ -1,6 +1,5 @@
 import { isFineArtCompany } from '#core/app/fineArt';
 import { mail } from '#core/mail/mail';
-import { deleteFeedback } from '#core/review/feedback';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { FileLabel } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
@@ -39,7 +38,7 @@ async function addressed(report: Report, row: FileLabel) {
   return {
     subject: title,
     to: varcheck.isValidEmail(settings.emailto) ? settings.emailto : '',
-    afterSent: () => deleteFeedback(isAboutApp ? row.tableID : undefined),
+    feedback: isAboutApp ? row.tableID : undefined,
   };
 }
 
