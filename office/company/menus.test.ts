@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { menuTest } from '#core/navigation/menus/menuTest';
+import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
 import { readTarget } from '#core/navigation/menus/targets';
 import { readAddress } from '#core/view/pages/address';
 import { menuOperations } from '#forms/menu/menuForm';
@@ -26,7 +26,7 @@ test.each(['Uplift', 'Delivery'])(
       removal: { ...blankRemoval(), rtype: 'DOM' },
       diary: { ...blankDiary(), ddkeyaction },
     };
-    const tasks = menus.filter((menu) => menu.cprogram === 'Jobs' && !menuTest({ menu, ...visit }));
+    const tasks = menus.filter((menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...visit }));
     expect(tasks.at(-1)?.ccode).toBe('JobFinished');
   },
 );

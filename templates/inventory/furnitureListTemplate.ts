@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
-import type { Entry } from '#forms/inventory/catalogue/catalogue';
+import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
   hasVolumeStep,
   labelOf,
@@ -12,9 +12,9 @@ import {
 } from '#forms/inventory/catalogue/entryRows';
 import { translate } from '#session/language/translation';
 
-const figure = (entry: Entry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
+const figure = (entry: CatalogueEntry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
 
-export function row(entry: Entry) {
+export function row(entry: CatalogueEntry) {
   const label = labelOf(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
@@ -22,7 +22,7 @@ export function row(entry: Entry) {
     ${showsVolume() && !hasVolumeStep() ? figure(entry) : nothing}`;
 }
 
-export function actions(entry: Entry) {
+export function actions(entry: CatalogueEntry) {
   if (!showsVolume() || !hasVolumeStep()) return nothing;
   const step = volumeStep(entry);
   return step ? button(step, 'furnitureVol') : figure(entry);

@@ -4,14 +4,14 @@ import { modals } from '#core/view/layers/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
 import { figureOf, figureUnit, showsFigures, summary } from '#forms/inventory/totals/summary';
-import type { Entry, Sum } from '#forms/inventory/totals/sums';
+import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-const nameOf = ({ name, rcto }: Entry) =>
+const nameOf = ({ name, rcto }: NamedSum) =>
   html`${rcto === undefined ? nothing : swatch(destColour(rcto))} ${translate(name || 'None')}:`;
 
-const section = (heading: string, entries: Entry[]) => html`
+const section = (heading: string, entries: NamedSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${entries.map(
     (entry) =>

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { isHidden, lines } from '#core/summary/jobValues';
+import { isHidden, onLines } from '#core/summary/jobValues';
 import { plainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
@@ -23,7 +23,7 @@ interface JobDetails {
 
 const note = (heading: string, text?: string, appended?: string) =>
   text || appended
-    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(lines(text, appended))}</p></div>`
+    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(onLines(text, appended))}</p></div>`
     : nothing;
 
 const notes = ({ removal: job, diary }: JobDetails) => [

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { card } from '#core/summary/contactViews';
-import { lines } from '#core/summary/jobValues';
+import { onLines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { noteText } from '#values/text/notes';
@@ -15,5 +15,5 @@ const block = (heading: string, text: string) =>
   );
 
 export const jobNotesTemplate = (job: Removal): TemplateResult => html`
-  ${block('Crew', lines(job.rsmspecial, job.rsmspecialappend))}
-  ${internalNotes.isShown() ? block('Internal', lines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;
+  ${block('Crew', onLines(job.rsmspecial, job.rsmspecialappend))}
+  ${internalNotes.isShown() ? block('Internal', onLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;

@@ -5,8 +5,8 @@ import {
   accessLines,
   hasOwnAddresses,
   isHidden,
-  lines,
   mapLabel,
+  onLines,
   personName,
   showsContact,
 } from '#core/summary/jobValues';
@@ -18,7 +18,7 @@ import { noteText } from '#values/text/notes';
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
 export function billing(job: Removal): TemplateResult {
-  const address = lines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
+  const address = onLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
   return html`
     ${facts([
       ['Name', job.rbillname],
@@ -42,9 +42,9 @@ type End = keyof typeof ends;
 /** A visit may go to another address than the job's own. */
 function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
   const { side, text } = ends[end];
-  if (!entry?.[text]) return [lines(...jobAddress(job, side)), job[`r${side}access`]];
+  if (!entry?.[text]) return [onLines(...jobAddress(job, side)), job[`r${side}access`]];
   if (!hasOwnAddresses()) return [entry[text], ''];
-  return [lines(...ownAddress(entry, side)) || entry[text], entry[`dd${side}access`]];
+  return [onLines(...ownAddress(entry, side)) || entry[text], entry[`dd${side}access`]];
 }
 
 export function place(end: End, job: Removal, entry?: Diary): TemplateResult {

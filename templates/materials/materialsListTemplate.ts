@@ -5,7 +5,7 @@ import { groupTotal, isCounted, type MaterialRow, shownPrice } from '#forms/mate
 import { editValues, materials, showsActuals } from '#forms/materials/materialsList';
 import { canTap, isClient, shownQuantities, showsPrice } from '#forms/materials/materialViews';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { type Quantity, quantitiesOf, textsOf } from '#records/items/materials/quantities';
+import { type Quantity, quantitiesOf, quantityTexts } from '#records/items/materials/quantities';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -40,7 +40,7 @@ const price = (figure: string) =>
     : html`<span class="materialsPrice">${strings.num(figure)}</span>`;
 
 export function actions(line: MaterialRow) {
-  const texts = textsOf(quantitiesOf(line));
+  const texts = quantityTexts(quantitiesOf(line));
   return html`
     ${shownQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
     ${isClient() ? price(varcheck.isNum(line.rcactrate) ? cents(line.rcactrate) : UNPRICED) : nothing}

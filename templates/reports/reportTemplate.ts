@@ -2,7 +2,7 @@ import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
 import type { Built } from '#forms/reports/build/build';
-import { type BlockId, layoutOf, type Place } from '#forms/reports/build/layout';
+import { type BlockId, layoutOf, type SectionPlace } from '#forms/reports/build/layout';
 import type { Blocks } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
 import { translate } from '#session/language/translation';
@@ -47,7 +47,7 @@ export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: 
     );
   }
 
-  function draw(place: Place) {
+  function draw(place: SectionPlace) {
     if (typeof place !== 'string') return block(place.id, place.listId);
     switch (place) {
       case 'reportLogo':

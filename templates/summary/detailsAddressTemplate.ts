@@ -1,13 +1,13 @@
 import { html, type TemplateResult } from 'lit';
 import { phoneValue, placeButtons } from '#core/summary/contactViews';
-import { lines } from '#core/summary/jobValues';
+import { onLines } from '#core/summary/jobValues';
 import { facts } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
 import { inWords } from '#session/language/translation';
 import { title } from './cells';
 
 export const addressOf = ({ ccadd1, ccadd2, ccsuburb, ccpost }: Custcon): string =>
-  lines(ccadd1, ccadd2, ccsuburb, ccpost);
+  onLines(ccadd1, ccadd2, ccsuburb, ccpost);
 
 export const addressFacts = (contact: Custcon): TemplateResult =>
   facts([

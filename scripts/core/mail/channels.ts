@@ -7,7 +7,7 @@ import type { Chat } from '#database/rows';
 import { contact, type Enclosure } from '#device/apps/contact';
 import { type DiaryAction, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
-import { noteSent } from '#records/files/paperMarks';
+import { notePaperSent } from '#records/files/paperMarks';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -35,7 +35,7 @@ const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, i
   const files = await Promise.all(attachids.map(enclosure));
   if (!files.every((one) => one !== undefined)) return emailProblem('An attachment is no longer on this device.');
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
-  await noteSent(attachids);
+  await notePaperSent(attachids);
   const isOpen = await withFreshTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');

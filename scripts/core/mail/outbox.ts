@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { presentNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { device } from '#device/device';
-import { noteSent } from '#records/files/paperMarks';
+import { notePaperSent } from '#records/files/paperMarks';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
@@ -41,7 +41,7 @@ export async function lodge(request: MessageWrapper, { isAutomatic = false, befo
   const slip: Slip = { folder, attachids, answer, feedback, job: presentNumber(named), named, isAutomatic };
   // What the office has got meanwhile stays as it was.
   const [old] = before ? (await chat.getByTid(before)).filter(isUnsent) : [];
-  await noteSent(attachids);
+  await notePaperSent(attachids);
   const [tableID] = await chat.add(
     { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
     { tableID: old?.tableID, chhistory: JSON.stringify(slip) },

@@ -11,7 +11,7 @@ import { dates } from '#values/time/dates';
 import { handOver } from './handOver';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 
-export interface Place {
+export interface FilePlace {
   /** To be found by its name: among the documents and unstamped. Other files go to the cache. */
   isExport?: boolean;
   /** With `isExport`: into the private data folder instead of the documents. */
@@ -24,7 +24,7 @@ const COPY_DAYS = 30;
 const cleaned = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
 const stamped = (name: string): string => name.replace(/\.[^.]*$/, (ending) => dates.toToken() + ending);
 
-function pathOf(name: string, { isExport, useDataFolder }: Place): Path {
+function pathOf(name: string, { isExport, useDataFolder }: FilePlace): Path {
   const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';
   const own = cleaned(getSetting('FileSaveDir').value);
   return [top, own, /jpg|png/.test(name) ? 'Images' : '', cleaned(isExport ? name : stamped(name))].filter(Boolean);
@@ -77,7 +77,7 @@ export const files = {
 
   // Offered by name; the app itself has no caller.
   /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
-  async saveB64File(name: string, data: string, place: Place = {}): Promise<string | undefined> {
+  async saveB64File(name: string, data: string, place: FilePlace = {}): Promise<string | undefined> {
     if (!data) return undefined;
     const path = pathOf(name, place);
     try {

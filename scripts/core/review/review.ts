@@ -22,7 +22,7 @@ export interface ReviewOptions extends ReviewKey {
   visit?: string;
 }
 
-export type Answer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
+export type ReviewAnswer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
 
 /** One questionnaire as it is being filled in. An answer shows at once, and is taken back if it can't be stored. */
 export class Review {
@@ -122,7 +122,7 @@ export class Review {
   #hasBranches = ({ racode }: Rating): boolean => this.#conditionals.some(({ ccondparent }) => ccondparent === racode);
 
   /** Half an answer: it is stored only where no questions depend on it, and shown when it is whole. */
-  async keepTyped({ row, kind }: Question, answer: Answer): Promise<void> {
+  async keepTyped({ row, kind }: Question, answer: ReviewAnswer): Promise<void> {
     const before = row.peek();
     const vehicle = this.vehicleQuestion();
     if (this.#hasBranches(before) || (vehicle && !vehicle.row.peek().raanswer)) return;
@@ -134,7 +134,7 @@ export class Review {
     });
   }
 
-  async save(question: Question, answer: Answer): Promise<void> {
+  async save(question: Question, answer: ReviewAnswer): Promise<void> {
     const before = question.row.peek();
     const given = { ratime: dates.toLongTime(), ...answer };
     if (given.raanswer) given.raanswer = masked(question.kind, given.raanswer);
@@ -167,7 +167,7 @@ export class Review {
   }
 
   /** The choice of the vehicle marks every row with it. */
-  #changes(question: Question, given: Answer) {
+  #changes(question: Question, given: ReviewAnswer) {
     const vehicle = this.vehicleQuestion();
     const inid = this.vehicleCode();
     const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };

@@ -48,7 +48,7 @@ export const emailButton = (address: string, about: About) =>
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
     : nothing;
 
-export interface Place extends About {
+export interface ContactPlace extends About {
   /** Its name on the map, and the reference of its photos. */
   ref: string;
   /** The description of a new photo. */
@@ -58,7 +58,7 @@ export interface Place extends About {
 }
 
 /** Map, camera, photos and e-mail of an address. */
-export const placeButtons = (place: Place): TemplateResult => {
+export const placeButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[
     addressButton(ref, address),

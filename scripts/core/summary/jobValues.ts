@@ -44,7 +44,7 @@ export function personName(job: Partial<Removal>, name = job.rname ?? ''): strin
 }
 
 /** One beneath the other, without the empty ones. */
-export const lines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);
+export const onLines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);
 
 export const accessLines = (list: string): string =>
   strings.listToString('\n', list).replace(/.+/g, (line) => translate(line));

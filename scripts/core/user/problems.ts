@@ -1,7 +1,7 @@
 import { STRANGER } from '#core/sync/engine/refusals';
 import { connect } from '#core/sync/wire/send';
 import { RefusedError, web } from '#core/sync/wire/web';
-import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
+import { DEVICE_FULL, isDeviceFull } from '#core/view/layers/attempt';
 import { http } from '#device/http';
 import { installation } from '#session/access/installation';
 import { config } from '#session/config';
@@ -73,6 +73,6 @@ export function deviceProblem(error: unknown): LoginProblem {
       text: 'The list of your office’s staff is not on this device yet. Please refresh the codes, then login again.',
     };
   }
-  if (isFull(error)) return { text: DEVICE_FULL };
+  if (isDeviceFull(error)) return { text: DEVICE_FULL };
   return { text: 'Your data on this device could not be opened. Please close the app, open it again and login.' };
 }

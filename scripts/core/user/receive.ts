@@ -7,7 +7,7 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
-import { lists } from '#records/diary/crewNames';
+import { crewColumns } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { namesIn } from '#records/diary/entryJoins';
 import { getBufferList } from '#session/codes';
@@ -85,7 +85,7 @@ const askedAbout = new Set<string>();
 /** A visit may name somebody, or a vehicle, newer than the device's codes: without his code nobody can enter his hours. */
 async function meetCrew(): Promise<void> {
   const visits = await diary.get([{ name: 'dddateiso', op: 'gte', val: dateRange()[0] }]);
-  for (const [kind, { list, name }] of Object.entries(lists)) {
+  for (const [kind, { list, name }] of Object.entries(crewColumns)) {
     const known = new Set((await code.getByType(kind)).map((one) => one[name]));
     const strangers = visits.flatMap((visit) => namesIn(visit[list])).filter((one) => !known.has(one));
     if (strangers.every((one) => askedAbout.has(one))) continue;

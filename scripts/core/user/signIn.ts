@@ -1,5 +1,5 @@
 import { setUser } from '#core/sync/engine/userData';
-import { DEVICE_FULL, isFull } from '#core/view/layers/attempt';
+import { DEVICE_FULL, isDeviceFull } from '#core/view/layers/attempt';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
@@ -64,7 +64,7 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
   try {
     await work();
   } catch (error) {
-    if (!isFull(error)) throw error;
+    if (!isDeviceFull(error)) throw error;
     database.err('Login')(error);
     events.emit('notice', { title: 'Device Full', text: DEVICE_FULL });
   }

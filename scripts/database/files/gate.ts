@@ -24,14 +24,14 @@ const becomesReady = (): Promise<boolean> =>
     waiting.add(go);
   });
 
-export interface Entry {
+export interface Admission {
   /** May run while a database is being opened: at once with `nowait`, else after the longest wait. */
   force?: boolean;
   /** Does not wait for an opening to end. */
   nowait?: boolean;
 }
 
-export async function admit({ force = false, nowait = false }: Entry = {}): Promise<void> {
+export async function admit({ force = false, nowait = false }: Admission = {}): Promise<void> {
   if (isOpen || (force && nowait)) return;
   const ready = !nowait && (await becomesReady());
   if (!ready && !force) throw new Error('Query dropped; database not ready.');

@@ -1,6 +1,6 @@
 import { turns } from '#values/turns';
 import { type Db, getDb, start } from './files';
-import { admit, type Entry } from './gate';
+import { type Admission, admit } from './gate';
 
 /*
  * Work is done in the order in which it was asked for, whether or not anybody waits for it. Writes go one by one.
@@ -18,7 +18,7 @@ const LONGEST_WAIT = 5_000;
  * Answers the database that was current when this was asked for, unless one is named: once statements may run, it may be
  * a colleague's. What was asked for before anybody had signed in is the first user's.
  */
-export async function enter(named?: Db, entry?: Entry): Promise<Db> {
+export async function enter(named?: Db, entry?: Admission): Promise<Db> {
   const asked = named ?? getDb();
   await admit(entry);
   return !named && asked === start ? getDb() : asked;
@@ -32,7 +32,10 @@ export async function writeInTurn<T>(db: Db | undefined, work: (db: Db) => Promi
   return own;
 }
 
-export async function readInTurn<T>({ db, ...entry }: Entry & { db?: Db }, work: (db: Db) => Promise<T>): Promise<T> {
+export async function readInTurn<T>(
+  { db, ...entry }: Admission & { db?: Db },
+  work: (db: Db) => Promise<T>,
+): Promise<T> {
   const target = await enter(db, entry);
   if (db && db === held) return work(target);
   read = new Promise((resolve) => {

@@ -1,13 +1,13 @@
 import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { type Db, homeOf, run } from '../files/files';
-import type { Entry } from '../files/gate';
+import type { Admission } from '../files/gate';
 import { readInTurn } from '../files/order';
 import { logError } from '../log';
 import { columnOf } from '../map/columns';
 import type { TableName } from '../rows';
 import { type Column, type QuerySpec, type RowList, select } from './query';
 
-export interface StatementSpec extends Entry {
+export interface StatementSpec extends Admission {
   query: string;
   values?: readonly SqlValue[];
   /** The current database when left out. */

@@ -7,7 +7,7 @@ import { localTables } from '../map/columns';
 import { restoreNumbers } from '../reading/jobNumbers';
 import { copiesFor, putBackCodes } from '../writing/ownCodes';
 import { resetSyncCount } from '../writing/upkeep';
-import { attempt } from '../writing/write';
+import { reporting } from '../writing/write';
 import { takePlaces } from './copies';
 import { RowIds } from './rowIds';
 import { restoredCodes, unsentCodes } from './unsentCodes';
@@ -70,13 +70,13 @@ async function addTables(db: Db, tables: TableRows, also: readonly Statement[] =
     const linked = rows.map((row) => relinked(table, row, ids));
     return insertAs(table, linked, own);
   });
-  await attempt(() => run(db, [...replaced, ...inserts, ...ids.keep(), ...also]));
+  await reporting(() => run(db, [...replaced, ...inserts, ...ids.keep(), ...also]));
 }
 
 /** No transaction spans two files: the codes go first, and are taken back when the rest fails. */
 async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promise<void> {
   const { log, files, writes, undo } = await restoredCodes(db, tables);
-  await attempt(() => run(codes, writes));
+  await reporting(() => run(codes, writes));
   try {
     const restored = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
     await addTables(db, restored, await copiesFor(log), areOwn);

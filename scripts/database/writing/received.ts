@@ -5,7 +5,7 @@ import { enter } from '../files/order';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from '../files/sheet';
 import { deleteEntries, keepTaken, paramsOf, runAndCount } from './changeLog';
 import type { ChangeSet } from './save';
-import { attempt, writeAll } from './write';
+import { reporting, writeAll } from './write';
 
 export interface ReceivedOptions {
   /** Where all rows but codes and languages go; the current database when left out. */
@@ -82,5 +82,5 @@ export async function saveReceived(
     [...codesFirst, ...codeWrites].map((write) => ({ write })),
   );
   const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-  await attempt(() => runAndCount(target, [keepTaken(settled), deleteEntries(settled), ...first, ...rest, ...also]));
+  await reporting(() => runAndCount(target, [keepTaken(settled), deleteEntries(settled), ...first, ...rest, ...also]));
 }

@@ -23,7 +23,7 @@ const refusal = (error: unknown): unknown =>
     ? new Refusal('The record is no longer on this device.', { cause: error })
     : error;
 
-export async function attempt<T>(work: () => Promise<T>): Promise<T> {
+export async function reporting<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {
@@ -76,9 +76,9 @@ async function writeApart(db: Db, changes: readonly Change[], user: Db): Promise
 export async function writeAll(db: Db, changes: readonly Change[], user = getDb()): Promise<SqlResult[]> {
   if (!changes.length) return [];
   const isApart = db === codes && changes.some(isUsers);
-  return attempt(() => (isApart ? writeApart(db, changes, user) : writeTogether(db, changes)));
+  return reporting(() => (isApart ? writeApart(db, changes, user) : writeTogether(db, changes)));
 }
 
 /** Runs statements that may take rows from the change log, without adding any. */
 export const writePlain = (db: Db | undefined, statements: readonly Statement[]): Promise<SqlResult[]> =>
-  writeInTurn(db, (target) => attempt(() => runAndCount(target, statements)));
+  writeInTurn(db, (target) => reporting(() => runAndCount(target, statements)));

@@ -7,7 +7,7 @@ export interface Letter {
   body?: string;
 }
 
-export const partsOf = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
+export const addressesIn = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
 
 /** Half of an emoji, left by a cut, can't be encoded. */
 const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
@@ -16,7 +16,7 @@ const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Su
 const oneLine = (text = ''): string => encoded(text.replace(/[\r\n]+/g, ' '));
 
 const addresses = (list?: string): string =>
-  partsOf(list)
+  addressesIn(list)
     .map((address) => oneLine(address).replaceAll('%40', '@'))
     .join(',');
 
@@ -27,7 +27,7 @@ const dialled = (number: string): string =>
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
-const numbers = (list: string): string[] => partsOf(list).flatMap((number) => dialled(number) || []);
+const numbers = (list: string): string[] => addressesIn(list).flatMap((number) => dialled(number) || []);
 
 export function mailLink({ to, cc, bcc, subject, body = '' }: Letter): string {
   const fields = {

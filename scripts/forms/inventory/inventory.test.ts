@@ -12,7 +12,7 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
-import { catalogue, type Entry } from './catalogue/catalogue';
+import { type CatalogueEntry, catalogue } from './catalogue/catalogue';
 import { hasVolumeStep, labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
@@ -74,7 +74,7 @@ test('a tap on a room beside the list takes no cartons out of the catalogue', as
 });
 
 test('a tap on the volume of the current piece makes it larger, unless the office has switched that off or it is voided', async () => {
-  const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as Entry;
+  const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as CatalogueEntry;
   focusOn(await addLine({ inid: 'SOF' }));
   expect(volumeStep({ ...sofa, ccode: 'BED' })).toBeUndefined();
   const [off, weighed] = [{ InventoryVolumeInc: '0' }, { PreferredWeightDisplay: 'Lbs' }];
@@ -170,7 +170,7 @@ test("the number beside a good counts the job's pieces of that name for the dest
   await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
   const shown = (dest: string) => {
     Object.assign(place, { room: 'Hall', dest });
-    return labelOf({ cdesc: 'Chair' } as Entry);
+    return labelOf({ cdesc: 'Chair' } as CatalogueEntry);
   };
   expect(['Store', 'Residence', 'All'].map(shown)).toEqual(['7', '', '10']);
   const headings = [

@@ -9,7 +9,7 @@ import {
   type Quantity,
   quantitiesOf,
   quantityColumns,
-  textsOf,
+  quantityTexts,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
@@ -28,7 +28,7 @@ function quantityFields(item: Material): DynamicModalField<Material>[] {
     const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
     before = balanced(isCut ? eachQuantity((column) => Math.trunc(entered[column])) : entered, changed, before);
-    const texts = textsOf(before);
+    const texts = quantityTexts(before);
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 

@@ -1,6 +1,6 @@
 import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { type EntryAtWork, isEntryHidden, shownMenu } from '#core/navigation/menus/hiddenEntries';
 import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
-import { type MenuTest, menuTest, shownMenu } from '#core/navigation/menus/menuTest';
 import type { Operation } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { loadTasks } from '#core/navigation/workflow/dayTasks';
@@ -68,7 +68,7 @@ export const menuForm = {
   /** What the page draws. */
   entries: (): MenuEntry[] => menuEntries(shownMenu.type, shownMenu.mode),
 
-  menuTest: (test: MenuTest): boolean => menuTest(test),
+  menuTest: (test: EntryAtWork): boolean => isEntryHidden(test),
 
   open(entry: MenuEntry, event: Event): void {
     if (entry.state !== 'Locked') void openEntry(entry, { event });

@@ -1,6 +1,6 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import type { Chat } from '#database/rows';
-import { partsOf } from '#device/apps/contactLinks';
+import { addressesIn } from '#device/apps/contactLinks';
 import { translate } from '#session/language/translation';
 
 /** What stands in the fields of the compose screen. */
@@ -46,14 +46,14 @@ const isAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^
 
 /** Colleagues are reached by exactly their codes, whoever types "kb". The office may know desks that are on no list. */
 export const withCodes = (to: string, staff: readonly string[]): string =>
-  partsOf(to)
+  addressesIn(to)
     .map((name) => staff.find((code) => code.toLowerCase() === name.toLowerCase()) ?? name)
     .join(',');
 
 /** What nobody can be reached by would count as sent all the same. */
 function unreachable(draft: Draft, type: string): Partial<Draft> {
   const wrong = (name: keyof Draft, text: string, isRight: (piece: string) => unknown): Partial<Draft> => {
-    const pieces = partsOf(draft[name]).filter((piece) => !isRight(piece));
+    const pieces = addressesIn(draft[name]).filter((piece) => !isRight(piece));
     return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
   };
   if (type === 'SMS') return wrong('mobile', 'This is not a telephone number: %1', isNumber);
@@ -82,5 +82,5 @@ function withParagraphs(text: string, chosen: readonly string[]): string {
 export function withChosen(field: keyof Draft, text: string, chosen: readonly string[]): string {
   if (field === 'message') return withParagraphs(text, chosen);
   const added = chosen.map((value) => (field === 'mobile' ? value.replaceAll(' ', '') : value));
-  return [...new Set([text, ...added].flatMap(partsOf))].join(',');
+  return [...new Set([text, ...added].flatMap(addressesIn))].join(',');
 }

@@ -3,8 +3,8 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { day, type Task } from '../workflow/dayTasks';
+import { isEntryHidden } from './hiddenEntries';
 import { menuEntries } from './menuEntries';
-import { menuTest } from './menuTest';
 
 const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
 const entry = (ccode: string, more: Partial<CodeRow> = {}) =>
@@ -45,19 +45,19 @@ describe('who sees an entry in the working day', () => {
     ['no action at all', { cjobtypes: 'HIDE,ALL' }, false],
     ['nobody: a heading', { cdefault: 'heading' }, false],
   ])('%s', (_, columns, isShown) => {
-    expect(menuTest({ menu: entry('E', columns), menuMode: 'Daily', ...uplift })).toBe(!isShown);
+    expect(isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily', ...uplift })).toBe(!isShown);
   });
 
   it('judges by the user where there is no job, and not by an action where there is no entry', () => {
     current.user = { ...current.user, cbranch: 'WES' };
-    const isShown = (columns: Partial<CodeRow>) => !menuTest({ menu: entry('E', columns), menuMode: 'Daily' });
+    const isShown = (columns: Partial<CodeRow>) => !isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
     expect(isShown({ cbranches: 'WES', cjobtypes: 'SURVEY' })).toBe(true);
     expect(isShown({ cbranches: 'HAL' })).toBe(false);
     expect(isShown({ cdomtypes: 'DOM' })).toBe(false);
   });
 
   it('keeps questionnaires out of the plain job menu unless they ask to be shown', () => {
-    const review = (ckeyaction: string) => menuTest({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
+    const review = (ckeyaction: string) => isEntryHidden({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
     expect([review('Review.html?isJob=true'), review('review.html?show=true')]).toEqual([true, false]);
   });
 });

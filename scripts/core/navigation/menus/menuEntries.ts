@@ -5,8 +5,8 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { clientStatuses, type Status, taskOf } from '../workflow/dayTasks';
+import { isEntryHidden } from './hiddenEntries';
 import { compareExactly, menuCodes } from './menuList';
-import { menuTest } from './menuTest';
 import { readTarget } from './targets';
 
 /** Where a task stands, in the word that the user reads. */
@@ -87,7 +87,7 @@ export function menuEntries(type: string, mode: string): MenuEntry[] {
     if (code.cdefault === 'Heading' && mode !== 'Daily')
       return [{ kind: 'heading', code, title: translate(code.cdesc), state: '' }];
     if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
-    return menuTest({ menu: code, menuMode: mode }, type) ? [] : [entry(code)];
+    return isEntryHidden({ menu: code, menuMode: mode }, type) ? [] : [entry(code)];
   });
   lockTasks(entries.filter(({ kind }) => kind === 'task'));
   return entries;

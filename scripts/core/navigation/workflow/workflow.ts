@@ -18,11 +18,11 @@ import { openEntry } from './openEntry';
 import {
   buildWorkflow,
   knownWorkflow,
-  type Place,
   parentOf,
   rememberEntry,
   stepsOf,
-  whereabouts,
+  type WorkflowPlace,
+  workflowPlace,
 } from './workflowSteps';
 
 declare module '#session/events' {
@@ -90,7 +90,7 @@ async function openTasks(program: string): Promise<string> {
   return open.length ? translate('Not finished yet: %1', open.map(({ title }) => title).join(', ')) : '';
 }
 
-async function walkFrom({ program, steps, at }: Place, way: Way): Promise<void> {
+async function walkFrom({ program, steps, at }: WorkflowPlace, way: Way): Promise<void> {
   const step = steps[at + way];
   if (step) return openStep(step, way);
   // The end of a customer's questions is not that of the crew's tasks: the job's next one opens, or says the same.
@@ -111,7 +111,7 @@ function refuse({ title }: MenuEntry): void {
 
 /** Nothing is finished by leaving a customer's page before the password is given; his answers speak for themselves. */
 async function goOn(): Promise<void> {
-  const place = whereabouts();
+  const place = workflowPlace();
   const left = place.steps[place.at];
   const isAsked = !!left && isReview(left);
   if (isAsked && !(await finish(left))) return refuse(left);
@@ -120,7 +120,7 @@ async function goOn(): Promise<void> {
   if (!lockNavigation(() => walk(leave), destination)) await leave();
 }
 
-const goBackwards = (): Promise<void> => walkFrom(whereabouts(), -1);
+const goBackwards = (): Promise<void> => walkFrom(workflowPlace(), -1);
 
 /** One walk at a time: a second press in a hurry must not skip a task. */
 async function walk(way: () => Promise<void>): Promise<void> {

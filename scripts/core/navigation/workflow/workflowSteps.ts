@@ -72,14 +72,14 @@ export function rememberEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>
 }
 
 /** A step among those of its program; -1 stands before the first. */
-export interface Place {
+export interface WorkflowPlace {
   program: string;
   steps: MenuEntry[];
   at: number;
 }
 
 /** Where the user is: at the step on screen, or else at the one that he opened last. */
-export function whereabouts(): Place {
+export function workflowPlace(): WorkflowPlace {
   const program = bb.get('WorkflowType');
   const steps = stepsOf(program);
   const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
@@ -92,7 +92,7 @@ const menuOf = ({ ckeyaction, cdefault }: CodeRow): string | undefined =>
   readTarget(ckeyaction).kind === 'submenu' ? cdefault : readAddress(ckeyaction).params.menu;
 
 /** The step that leads to a program: of the day to its jobs, of a job to the questions for its customer. */
-export function parentOf(program: string): Place | undefined {
+export function parentOf(program: string): WorkflowPlace | undefined {
   const leadsHere = ({ code }: MenuEntry) =>
     program === 'Jobs' ? code.ccode === 'DailyJobsStart' : menuOf(code) === program;
   const places = (program === 'Daily' ? [] : ['Daily', 'Jobs']).map((above) => {

@@ -6,7 +6,7 @@ import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { Question } from '../question';
-import type { Answer, Review } from '../review';
+import type { Review, ReviewAnswer } from '../review';
 import { holdsButton } from '../unanswered';
 import type { Asked } from './host';
 import { shownValue } from './wording';
@@ -30,7 +30,7 @@ export function lacksVehicle({ host, id, row }: Asked, forPhoto = false): boolea
 }
 
 /** Stores what the user is still working on: the question stays where it is. */
-export async function keep(asked: Asked, answer: Answer): Promise<boolean> {
+export async function keep(asked: Asked, answer: ReviewAnswer): Promise<boolean> {
   if (lacksVehicle(asked)) return false;
   await asked.host.review.save(asked, answer);
   asked.host.changed?.();
@@ -38,10 +38,11 @@ export async function keep(asked: Asked, answer: Answer): Promise<boolean> {
 }
 
 /** Stores what he may never come to the end of, because the app is killed. */
-export const typing = (asked: Asked, answer: Answer): Promise<unknown> => asked.host.review.keepTyped(asked, answer);
+export const typing = (asked: Asked, answer: ReviewAnswer): Promise<unknown> =>
+  asked.host.review.keepTyped(asked, answer);
 
 /** Stores an answer that the user is through with. */
-export async function give(asked: Asked, answer: Answer, goNext = true): Promise<void> {
+export async function give(asked: Asked, answer: ReviewAnswer, goNext = true): Promise<void> {
   if (!(await keep(asked, answer))) return;
   await asked.host.finalSave?.(asked, goNext && rating.testConditional(asked.row.peek()));
 }

@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type Option, stepTime } from '../answerKinds';
-import type { Answer } from '../review';
+import type { ReviewAnswer } from '../review';
 import { give, keep, lacksVehicle, signatureOf, typing } from './answering';
 import type { Asked } from './host';
 import { shownValue } from './wording';
@@ -29,7 +29,7 @@ const withTick = (asked: Asked, field: unknown, run: () => unknown, isWanted = t
 
 /** In these two spellings a text may be confirmed empty, and an editor's is the answer as well as the comment. */
 const isFreeText = ({ code }: Asked): boolean => ['Editor', 'TextBox'].includes(code.cex);
-const ticked = (asked: Asked): Answer => (isFreeText(asked) ? { raticked: 'Y' } : {});
+const ticked = (asked: Asked): ReviewAnswer => (isFreeText(asked) ? { raticked: 'Y' } : {});
 
 const confirm = (asked: Asked, goNext = false) =>
   give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
@@ -46,7 +46,10 @@ export function line(asked: Asked, type = 'text', placeholder = '', keyboard = '
 
 export function editor(asked: Asked) {
   const textOf = () => asked.row.value.racomments || shownValue(asked);
-  const answer = (racomments: string): Answer => ({ racomments, ...(isFreeText(asked) && { raanswer: racomments }) });
+  const answer = (racomments: string): ReviewAnswer => ({
+    racomments,
+    ...(isFreeText(asked) && { raanswer: racomments }),
+  });
   const change = (text: string) => keep(asked, answer(text));
   const field = textInput({
     label: labelOf(asked),
@@ -108,7 +111,7 @@ export function choices(asked: Asked, options: Option[]) {
   return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
 }
 
-export function clock(asked: Asked) {
+export function timeField(asked: Asked) {
   const step = (way: 1 | -1) => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
   const field = plusMinus(
     { label: 'Time', step },

@@ -13,7 +13,7 @@ import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { lookup } from '../lookup';
 import type { Question } from '../question';
 import { buttonSelect, give } from './answering';
-import { choices, clock, editor, line, picker, signatureField } from './controls';
+import { choices, editor, line, picker, signatureField, timeField } from './controls';
 import type { Asked } from './host';
 import { shownValue } from './wording';
 
@@ -89,7 +89,7 @@ const kinds: Record<string, Kind> = {
   number,
   date: { control: (asked) => line(asked, 'date'), text: day },
   'date & time': { control: (asked) => line(asked, 'datetime-local'), text: day },
-  time: { control: clock, text: (question) => measures.clock(stored(question)) },
+  time: { control: timeField, text: (question) => measures.clock(stored(question)) },
   lookup: {
     control: (asked) => picker(asked, { ask: () => lookup(asked.code), shown: (value) => named(asked.code, value) }),
     text: (question) => named(question.code, stored(question)),

@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import type { Filming } from './cameraScan';
 import { clearReader } from './reader';
 import { askReader } from './readerPrompt';
-import { deliver, isBarcodingOn, type Place, receive, type ScanReceiver, top, usesCamera } from './receivers';
+import { deliver, isBarcodingOn, receive, type ScanPlace, type ScanReceiver, top, usesCamera } from './receivers';
 
 export type { ScanReceiver } from './receivers';
 
@@ -27,7 +27,7 @@ async function askCamera(filming: Filming): Promise<string | undefined> {
 
 let isFilming = false;
 
-async function scanFor(place: Place): Promise<void> {
+async function scanFor(place: ScanPlace): Promise<void> {
   if (isFilming) return;
   isFilming = true;
   const code = await askCamera({ isWanted: () => top.value === place }).finally(() => {

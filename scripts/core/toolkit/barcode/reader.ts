@@ -3,7 +3,7 @@ import { remember, retype, TEXT_FIELDS } from '#core/view/controls/typing';
 import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
 import { ourDigits } from '#values/numbers';
-import { deliver, type Place, taker } from './receivers';
+import { deliver, type ScanPlace, taker } from './receivers';
 import { endsCode, wedge } from './wedge';
 
 /** After such a silence the keys before it were typed by hand, and left. */
@@ -16,7 +16,7 @@ type KeyReader = HTMLElement & { remember(): Undo };
 
 /** Where the keys of the present code began to come in. */
 interface Start {
-  place?: Place;
+  place?: ScanPlace;
   element: Element;
   /** Takes the keys back from where a person could have typed them. */
   undo?: Undo;
@@ -46,7 +46,7 @@ const isTypedInto = (element: Element): boolean =>
  * Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. Beneath a
  * message somebody may still be typing into the window that it has replaced.
  */
-const isPatient = (isTyping: boolean, place?: Place): boolean =>
+const isPatient = (isTyping: boolean, place?: ScanPlace): boolean =>
   !isTyping &&
   !start?.undo &&
   !!place &&

@@ -33,9 +33,9 @@ export interface ScanReceiver {
 export const isBarcodingOn = (): boolean => isYes('WarehouseBarcodingEnabled');
 export const usesCamera = (): boolean => isYes('WarehouseBarcodingCamera');
 
-function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
+function placeFor(receiver: ScanReceiver, owner: ScanPlace['owner']): ScanPlace {
   const inTurn = turns();
-  const place: Place = {
+  const place: ScanPlace = {
     receiver,
     owner,
     window: owner === 'page' ? 0 : modals.top(),
@@ -51,7 +51,7 @@ function placeFor(receiver: ScanReceiver, owner: Place['owner']): Place {
 }
 
 /** A receiver's place on the stack. */
-export interface Place {
+export interface ScanPlace {
   receiver: ScanReceiver;
   owner: 'page' | 'dialog';
   /** The serial number of its window; 0 for the page itself. */
@@ -61,22 +61,22 @@ export interface Place {
   deliver(code: string): void;
 }
 
-const stack = signal<readonly Place[]>([]);
+const stack = signal<readonly ScanPlace[]>([]);
 
-const takesScans = ({ receiver }: Place): boolean =>
+const takesScans = ({ receiver }: ScanPlace): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
 /** Whose turn it is, unless something lies over it. */
 export const top = computed(() => stack.value.findLast(takesScans));
 
 /** An alert asks nothing: whoever scans a row of labels reads it when he is through. For a window, it is about its code. */
-function isHeldUp({ owner, receiver }: Place): boolean {
+function isHeldUp({ owner, receiver }: ScanPlace): boolean {
   const shown = message.dialog();
   return !!shown && !receiver.goesOnWhileAsking && (owner === 'dialog' || shown.buttons.length > 1);
 }
 
 /** Who gets a code that is scanned now. */
-export function taker(): Place | undefined {
+export function taker(): ScanPlace | undefined {
   const place = top.peek();
   const isInFront = !shell.drawerOpen && place?.window === modals.top();
   return isInFront && !isHeldUp(place) ? place : undefined;
@@ -87,14 +87,14 @@ export const tellBusy = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
 /** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
-export function deliver(code: string, place: Place | undefined): void {
+export function deliver(code: string, place: ScanPlace | undefined): void {
   noteCode();
   if (place && place === taker()) place.deliver(code);
   else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
 }
 
 /** Answers the operation that gives the scanner back. A page lies beneath all dialogs, whenever it asks. */
-export function receive(receiver: ScanReceiver, owner: Place['owner']): () => void {
+export function receive(receiver: ScanReceiver, owner: ScanPlace['owner']): () => void {
   const place = placeFor(receiver, owner);
   const all = [...stack.peek(), place];
   stack.value = [...all.filter((one) => one.owner === 'page'), ...all.filter((one) => one.owner === 'dialog')];

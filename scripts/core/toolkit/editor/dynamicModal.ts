@@ -11,7 +11,7 @@ import type { Cells, DynamicModalField, Fields } from './field';
 import { formView } from './formView';
 import { resume, supersede } from './interrupted';
 import { type Action, itemButtons } from './itemButtons';
-import { type Entry, OpenForm } from './openForm';
+import { type FormEntry, OpenForm } from './openForm';
 import { readStored, save } from './saving';
 import { openingText } from './values';
 
@@ -115,7 +115,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
 }
 
 /** A phone's keyboard puts a blank behind each word that it completes. */
-function conditionOf({ field, column, end, text }: Entry) {
+function conditionOf({ field, column, end, text }: FormEntry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
   return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text.trim() };
 }

@@ -3,7 +3,7 @@ import { openings } from '#core/view/layers/openings';
 import { barcode } from '../barcode/barcode';
 import { calc } from '../keypad/calc';
 import { lookUp } from './fieldLookup';
-import type { Entry, OpenForm } from './openForm';
+import type { FormEntry, OpenForm } from './openForm';
 import { type Direction, stepped } from './steps';
 
 /** For each form, how many windows had been opened when its last question was asked. */
@@ -13,7 +13,7 @@ const asking = new WeakMap<OpenForm, number>();
  * One question at a time: on a slow device a second tap lands before the first one's window has opened. Who has answered
  * goes on to the next field, though his answer may still be worked on.
  */
-async function fill(form: OpenForm, entry: Entry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
+async function fill(form: OpenForm, entry: FormEntry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
   const turn = openings.count;
   if (asking.get(form) === turn) return;
   asking.set(form, turn);
@@ -27,22 +27,22 @@ async function fill(form: OpenForm, entry: Entry, ask: () => unknown, how: 'ente
 
 /** What the buttons of a field do. */
 export const fieldActions = {
-  pick(form: OpenForm, entry: Entry): Promise<void> {
+  pick(form: OpenForm, entry: FormEntry): Promise<void> {
     const { field, column } = entry;
     const ask = () => (field.click ? field.click(form, column) : field.lookup && lookUp(field.lookup, entry, form));
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fill(form, entry, ask, isChoice ? 'choose' : 'enter');
   },
 
-  scan: (form: OpenForm, entry: Entry): Promise<void> => fill(form, entry, barcode.manualScan),
+  scan: (form: OpenForm, entry: FormEntry): Promise<void> => fill(form, entry, barcode.manualScan),
 
-  keypad: (form: OpenForm, entry: Entry): Promise<void> =>
+  keypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
     fill(form, entry, async () => {
       const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
       return text === '' ? '0' : text;
     }),
 
-  step(form: OpenForm, entry: Entry, direction: Direction): Promise<unknown> {
+  step(form: OpenForm, entry: FormEntry, direction: Direction): Promise<unknown> {
     if (entry.field.click && direction > 0) return fieldActions.pick(form, entry);
     return form.enter(entry, stepped(entry.field, entry.text, direction, entry.isSet));
   },

@@ -3,7 +3,7 @@ import { getText } from '#session/language/translation';
 import { cell, type PickedMany } from '../lookup/entries';
 import { globalLookup } from '../lookup/globalLookup';
 import type { Cells, FieldLookup, Form } from './field';
-import type { Entry } from './openForm';
+import type { FormEntry } from './openForm';
 
 /** A field's lookup over rows of any type, with their columns checked: `lookupOver(() => addresses, { column: 'cctype' })`. */
 export const lookupOver = <Row extends object, R = Cells>(
@@ -20,7 +20,7 @@ async function ask(lookup: FieldLookup): Promise<PickedMany | undefined> {
 }
 
 /** Lets the user choose, and answers the field's new text, if there is one. */
-export async function lookUp(lookup: FieldLookup, entry: Entry, form: Form): Promise<unknown> {
+export async function lookUp(lookup: FieldLookup, entry: FormEntry, form: Form): Promise<unknown> {
   await lookup.preFunc?.(form, entry.column);
   const { values, rows } = (await ask(lookup)) ?? {};
   if (!values || !rows) return undefined;

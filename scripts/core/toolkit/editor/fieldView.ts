@@ -11,10 +11,10 @@ import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { asksForCode, type DynamicModalField, isAmount, isClock, isNumeric } from './field';
 import { fieldActions } from './fieldActions';
-import type { Entry, OpenForm } from './openForm';
+import type { FormEntry, OpenForm } from './openForm';
 import { asTyped } from './slips';
 
-export const labelOf = ({ field, end }: Entry): string => `${field.text ?? ''} ${end}`.trim();
+export const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
 
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 
@@ -36,7 +36,7 @@ const linesOf = ({ height = '10em' }: DynamicModalField): number =>
 
 const endTyping = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
 
-function box(form: OpenForm, entry: Entry): TemplateResult {
+function box(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field, text } = entry;
   const shown = heldValue(isNumeric(field) && varcheck.isNum(text) ? strings.num(text) : text);
   const isLocked = !!field.disabled && !entry.unlocked.value;
@@ -61,7 +61,7 @@ function box(form: OpenForm, entry: Entry): TemplateResult {
     @input=${keep} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;
 }
 
-function button(entry: Entry, name: string, icon: string, run: () => unknown) {
+function button(entry: FormEntry, name: string, icon: string, run: () => unknown) {
   const text = translate(name, translate(labelOf(entry)));
   return commandButton({ text, icon, iconOnly: true, enabled: !entry.field.disablebutton, repeats: true, run });
 }
@@ -69,7 +69,7 @@ function button(entry: Entry, name: string, icon: string, run: () => unknown) {
 const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isClock(field));
 
 /** The button behind the input: of a lookup, or the one that unlocks it. */
-function mainButton(form: OpenForm, entry: Entry) {
+function mainButton(form: OpenForm, entry: FormEntry) {
   const { field } = entry;
   if (field.lookup || field.click) {
     return button(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
@@ -80,14 +80,14 @@ function mainButton(form: OpenForm, entry: Entry) {
   return field.enableable ? button(entry, 'Edit %1', 'compose', unlock) : nothing;
 }
 
-function picked(form: OpenForm, entry: Entry): TemplateResult {
+function picked(form: OpenForm, entry: FormEntry): TemplateResult {
   const click = () => attempt('lookup', () => fieldActions.pick(form, entry));
   const { text: value, field, problem } = entry;
   return pickInput({ label: labelOf(entry), value, placeholder: field.desc, error: problem.value, click });
 }
 
 /** One input with its label, its buttons and what is wrong with it. */
-export function fieldView(form: OpenForm, entry: Entry): TemplateResult {
+export function fieldView(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field } = entry;
   const isStepped = hasStepper(field);
   if (field.disabled && (field.lookup || field.click) && !isStepped) return picked(form, entry);

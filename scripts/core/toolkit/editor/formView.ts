@@ -7,13 +7,13 @@ import { isColour } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { fieldView } from './fieldView';
-import type { Entry, OpenForm } from './openForm';
+import type { FormEntry, OpenForm } from './openForm';
 
-const newBlock = (heading = '') => ({ heading, entries: [] as Entry[], isUnfolded: signal(false) });
+const newBlock = (heading = '') => ({ heading, entries: [] as FormEntry[], isUnfolded: signal(false) });
 
 type Block = ReturnType<typeof newBlock>;
 
-function blocksOf(entries: readonly Entry[]): Block[] {
+function blocksOf(entries: readonly FormEntry[]): Block[] {
   const blocks: Block[] = [];
   for (const entry of entries) {
     const { group } = entry.field;
@@ -23,10 +23,10 @@ function blocksOf(entries: readonly Entry[]): Block[] {
   return blocks;
 }
 
-const isHidden = ({ field: { hidden } }: Entry): boolean => (typeof hidden === 'function' ? hidden() : !!hidden);
-const folds = (entry: Entry): boolean => !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
+const isHidden = ({ field: { hidden } }: FormEntry): boolean => (typeof hidden === 'function' ? hidden() : !!hidden);
+const folds = (entry: FormEntry): boolean => !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
 
-function isShown(entry: Entry, { isUnfolded }: Block): boolean {
+function isShown(entry: FormEntry, { isUnfolded }: Block): boolean {
   const startsHidden = !!entry.field.groupClass?.includes('detailsHide');
   return folds(entry) ? startsHidden === isUnfolded.value : !startsHidden && !isHidden(entry);
 }
@@ -49,12 +49,12 @@ export function formView(form: OpenForm, photos?: () => TemplateResult): () => T
   const blocks = blocksOf(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
   const colour = getSetting('ValidateField').value;
   const look = { '--required': isColour(colour) ? colour : '#ffe3e3' };
-  const inside = (entry: Entry) =>
+  const inside = (entry: FormEntry) =>
     entry.field.type === 'photos' ? photos?.() : (entry.field.content?.(form) ?? fieldView(form, entry));
 
   /** A folded field that is wrong comes out, and stays while it is being put right. */
-  const wereWrong = new Set<Entry>();
-  const area = (entry: Entry, block: Block) => {
+  const wereWrong = new Set<FormEntry>();
+  const area = (entry: FormEntry, block: Block) => {
     if (entry.problem.value && folds(entry)) wereWrong.add(entry);
     if (!isShown(entry, block) && !wereWrong.has(entry)) return nothing;
     return html`<div class=${entry.field.validate?.req ? 'editorRequired' : nothing}>${inside(entry)}</div>`;

@@ -4,7 +4,7 @@ import { dates } from '#session/formats/dates';
 import { unfinishedEntries } from '#session/unfinishedEntries';
 import type { DynamicModalDescription } from './description';
 import { isNumeric } from './field';
-import type { Entry, OpenForm } from './openForm';
+import type { FormEntry, OpenForm } from './openForm';
 import { textOf } from './values';
 
 interface KeptText {
@@ -18,22 +18,22 @@ interface Kept extends KeptText {
   day: string;
 }
 
-const nameOf = ({ column, end, field }: Entry): string => [column, end, field.text].join(' ');
+const nameOf = ({ column, end, field }: FormEntry): string => [column, end, field.text].join(' ');
 
-const isSecret = ({ column }: Entry): boolean => /card(no|num)|cardexp|exp(mm|yy)|passw/i.test(column);
+const isSecret = ({ column }: FormEntry): boolean => /card(no|num)|cardexp|exp(mm|yy)|passw/i.test(column);
 
 /**
  * Words are long to type, and nothing follows from them. A figure, a time or a choice is quickly made again, and belongs
  * to what stood beside it then: it isn't kept. Into an area, also its own window only writes words.
  */
-function isWords({ field }: Entry): boolean {
+function isWords({ field }: FormEntry): boolean {
   const { type = 'text', lookup, click, onChange } = field;
   const isTyped = ['text', 'area', 'email', 'tel'].includes(type) && !isNumeric(field);
   return isTyped && (type === 'area' || (!lookup && !click)) && !onChange;
 }
 
 /** What takes words may have been locked since: the office may have settled it. */
-const isOpen = ({ field: { disabled, enableable } }: Entry): boolean => !disabled || !!enableable;
+const isOpen = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
 
 /**
  * The same form of the same record. A new record has no name of its own; only its screen may give the form one. The office may

@@ -6,7 +6,7 @@ import { slipOf } from './slips';
 import { openingText, textOf, tidy } from './values';
 
 /** One input of the open form. */
-export class Entry {
+export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
   readonly end: '' | 'From' | 'To';
@@ -18,7 +18,7 @@ export class Entry {
   readonly problem = signal('');
   readonly unlocked = signal(false);
 
-  constructor(field: DynamicModalField, opening: string, end: Entry['end'] = '') {
+  constructor(field: DynamicModalField, opening: string, end: FormEntry['end'] = '') {
     this.field = field;
     this.column = field.value ?? '';
     this.end = end;
@@ -49,7 +49,7 @@ export class Entry {
 
 /** An entry of the user's. */
 export interface Step {
-  entry: Entry;
+  entry: FormEntry;
   text: string;
 }
 
@@ -58,7 +58,7 @@ const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal N
 /** All that one opening holds. */
 export class OpenForm implements Form {
   readonly item: Cells;
-  readonly entries: readonly Entry[];
+  readonly entries: readonly FormEntry[];
   /** What the user has entered, in his order; of what he typed into one field in a row, the last. */
   readonly steps = signal<readonly Step[]>([]);
   readonly #following = new Set<Promise<unknown>>();
@@ -67,12 +67,12 @@ export class OpenForm implements Form {
     this.item = { ...item };
     this.entries = fields.flatMap((field) => {
       if (!field || isLeftOut(field)) return [];
-      if (field.range) return [new Entry(field, '', 'From'), new Entry(field, '', 'To')];
-      return new Entry(field, opening(field, this.item));
+      if (field.range) return [new FormEntry(field, '', 'From'), new FormEntry(field, '', 'To')];
+      return new FormEntry(field, opening(field, this.item));
     });
   }
 
-  #entry = (column: string): Entry | undefined => this.entries.find((entry) => entry.column === column);
+  #entry = (column: string): FormEntry | undefined => this.entries.find((entry) => entry.column === column);
 
   get = (column: string): string => this.#entry(column)?.text ?? '';
 
@@ -89,7 +89,7 @@ export class OpenForm implements Form {
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
   /** Also of what is still being typed, in case the app ends before the field is left. */
-  note(entry: Entry, text: string): void {
+  note(entry: FormEntry, text: string): void {
     const steps = this.steps.peek();
     this.steps.value = [...(steps.at(-1)?.entry === entry ? steps.slice(0, -1) : steps), { entry, text }];
   }
@@ -100,19 +100,19 @@ export class OpenForm implements Form {
   };
 
   /** The user's entry, and all that follows from it. */
-  enter(entry: Entry, text: string): Promise<void> {
+  enter(entry: FormEntry, text: string): Promise<void> {
     this.note(entry, text);
     return this.#take(entry, text);
   }
 
   /** What a choice has set beside its field can't be had again from the field's text: it is no step to be repeated. */
-  choose(entry: Entry, text: string): Promise<void> {
+  choose(entry: FormEntry, text: string): Promise<void> {
     this.steps.value = this.steps.peek().filter((step) => step.entry !== entry);
     return this.#take(entry, text);
   }
 
   /** Nothing follows from what can't be read. */
-  async #take(entry: Entry, text: string): Promise<void> {
+  async #take(entry: FormEntry, text: string): Promise<void> {
     entry.take(text);
     if (entry.slip) return;
     await this.follow(Promise.resolve(entry.field.onChange?.(this, entry.column)));

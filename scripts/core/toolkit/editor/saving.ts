@@ -8,7 +8,7 @@ import { translate } from '#session/language/translation';
 import { keepDeleted, passOn } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 import type { Cells } from './field';
-import type { Entry, OpenForm } from './openForm';
+import type { FormEntry, OpenForm } from './openForm';
 import { problemsOf } from './validation';
 import { cellsOf, keptCells, openingText, textOf } from './values';
 
@@ -19,12 +19,12 @@ function keysOf(table: TableName | undefined, item: Cells): Cells {
 }
 
 /** Of two fields for one column, the one that the user has changed counts. */
-const stored = ({ entries }: OpenForm): Entry[] =>
+const stored = ({ entries }: OpenForm): FormEntry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
 
-const asEntered = ({ field, column, text }: Entry, item: Cells): Cells =>
+const asEntered = ({ field, column, text }: FormEntry, item: Cells): Cells =>
   cellsOf(field, column, field.formatted ? editedNote(textOf(item[column]), text) : text);
-const asItWas = ({ field, column, text }: Entry, item: Cells): Cells => keptCells(field, column, text, item);
+const asItWas = ({ field, column, text }: FormEntry, item: Cells): Cells => keptCells(field, column, text, item);
 
 /** Two addresses have fields of the same names: then their heading says which is meant. */
 function headingOf({ entries }: OpenForm, place: number): string {

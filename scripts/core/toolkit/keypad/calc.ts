@@ -4,7 +4,7 @@ import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { answerOf, type Entry, isDec, type Key, press } from './keys';
+import { answerOf, isDec, type Key, type KeypadEntry, press } from './keys';
 
 interface CalcOptions {
   /** With a point or a comma. Left out, it is 0. */
@@ -33,7 +33,7 @@ function face(key: Key): TemplateResult | string {
   return key === 'sign' ? '±' : key === 'clear' ? 'C' : shown(key);
 }
 
-function keypad(entry: Signal<Entry>, save: () => void) {
+function keypad(entry: Signal<KeypadEntry>, save: () => void) {
   const { text, isFresh } = entry.value;
   const enter = (key: Key) => {
     entry.value = press(entry.value, key);
@@ -65,7 +65,7 @@ function keypad(entry: Signal<Entry>, save: () => void) {
 export const calc = {
   /** Answers the number as a text with a point, the empty text when it was cleared, and nothing for a cancel. */
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
-    const entry = signal<Entry>({ text: String(init).replace(',', '.'), isFresh: true });
+    const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isFresh: true });
     return modals.show<string>((close) => {
       const save = () => close(answerOf(entry.value));
       return {

@@ -1,5 +1,5 @@
 /** What the keypad shows, always with a point, and whether the next digit starts a new number. */
-export interface Entry {
+export interface KeypadEntry {
   text: string;
   isFresh: boolean;
 }
@@ -14,7 +14,7 @@ function step(text: string, direction: 1 | -1): string {
   return (Math.round((Number.parseFloat(text) || 0) * scale + direction) / scale).toFixed(decimals);
 }
 
-function textAfter({ text, isFresh }: Entry, key: Key): string {
+function textAfter({ text, isFresh }: KeypadEntry, key: Key): string {
   if (key === 'clear') return '';
   if (key === 'erase') return text.slice(0, -1);
   if (key === 'sign') return text.includes('-') ? text.replace('-', '') : `-${text}`;
@@ -25,10 +25,10 @@ function textAfter({ text, isFresh }: Entry, key: Key): string {
   return /^-?[1-9]\d{0,2}\.\d{3}$/.test(text) ? `${text.replace('.', '')}.` : text;
 }
 
-export const press = (entry: Entry, key: Key): Entry => ({ text: textAfter(entry, key), isFresh: false });
+export const press = (entry: KeypadEntry, key: Key): KeypadEntry => ({ text: textAfter(entry, key), isFresh: false });
 
 /** A sign or a point alone is no number: it answers as an empty box does. */
-export const answerOf = ({ text }: Entry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
+export const answerOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
 
 /** Whether a value is anything but a whole number. */
 export const isDec = (value: unknown): boolean => Number(value) % 1 !== 0;

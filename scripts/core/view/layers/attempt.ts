@@ -13,14 +13,14 @@ export class Overtaken extends Error {}
 
 export const DEVICE_FULL = 'This device is full. Please delete photos or apps that you do not need, then try again.';
 
-export const isFull = (error: unknown) =>
+export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 const DAMAGED = 'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.';
 
 /** Why something was not done, in words for the user. */
 export function whyNot(error: unknown): string {
-  if (isFull(error)) return DEVICE_FULL;
+  if (isDeviceFull(error)) return DEVICE_FULL;
   if (error instanceof Error && error.cause === 'damaged') return DAMAGED;
   return (error instanceof Refusal && error.message) || 'This could not be done. Please try again.';
 }

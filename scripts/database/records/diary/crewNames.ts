@@ -2,14 +2,14 @@ import type { Code, Diary } from '#database/rows';
 import { namesIn } from './entryJoins';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
-export const lists = {
+export const crewColumns = {
   Labour: { list: 'ddlabact', name: 'cshort' },
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
 export function withResources(action: Diary, picks: readonly Code[]) {
-  const appended = (type: keyof typeof lists) => {
-    const { list, name } = lists[type];
+  const appended = (type: keyof typeof crewColumns) => {
+    const { list, name } = crewColumns[type];
     const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
     return [...new Set([...namesIn(action[list]), ...added])].filter(Boolean).join(',');
   };

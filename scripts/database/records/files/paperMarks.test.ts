@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { file } from './file';
-import { filedAs, noteSent, replacedBy } from './paperMarks';
+import { filedAs, notePaperSent, replacedBy } from './paperMarks';
 
 beforeEach(async () => {
   await database.open();
@@ -26,6 +26,6 @@ test.each([
     return filedAs(rows, mark) ? 'filed' : replacedBy(rows, mark) ? 'replaced' : 'kept';
   };
   expect(await fateOf()).toBe(fate);
-  await noteSent([id!]);
+  await notePaperSent([id!]);
   expect(await fateOf()).toBe(fate === 'filed' ? fate : 'kept');
 });

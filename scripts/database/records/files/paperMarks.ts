@@ -21,7 +21,7 @@ export function replacedBy<Row extends Marked>(rows: readonly Row[], mark: strin
 }
 
 /** What somebody is sent stays as it is. */
-export const noteSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
+export const notePaperSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({
     statements: [
       {

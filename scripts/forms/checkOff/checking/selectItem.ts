@@ -1,7 +1,7 @@
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
-import { isCounted } from '#records/items/checks/checkCounts';
+import { isToCheck } from '#records/items/checks/checkCounts';
 import { troublesOf } from '#records/items/checks/troubles';
 import { countedName } from '#records/items/pieceCount';
 import { events } from '#session/events';
@@ -95,7 +95,7 @@ const linesOfGroup = (value: string): readonly Line[] =>
 
 /** What is in the container, whatever the screen shows of it at the moment. */
 export const linesInContainer = (value: string): readonly Line[] =>
-  stock.lines.filter((line) => line.rcpackshortcut === value && isCounted(line));
+  stock.lines.filter((line) => line.rcpackshortcut === value && isToCheck(line));
 
 /** Ticks what is still open in a whole container: of the tiles under its header or, by its label, of all that is in it. */
 export async function checkGroup(value: string, isScan = false): Promise<void> {

@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
+import { countChecks, countVisits, isToCheck } from '#records/items/checks/checkCounts';
 import type { Line } from './line';
 import { letterOf, stock } from './marks';
 import { groupColumn, screen, uses } from './screen';
@@ -21,7 +21,7 @@ export const groupCounts = computed(() => {
   const [column, letter] = [groupColumn(), letterOf.value];
   const groups = new Map<string, { count: number; total: number }>();
   for (const line of picked.value) {
-    const state = isCounted(line) && letter(line);
+    const state = isToCheck(line) && letter(line);
     if (!state) continue;
     const group = groups.get(line[column]) ?? { count: 0, total: 0 };
     if (!group.total++) groups.set(line[column], group);

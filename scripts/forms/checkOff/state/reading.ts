@@ -1,7 +1,7 @@
 import type { Claimentity } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { type CheckSummary, checkNames, countVisits, isCounted, visitName } from '#records/items/checks/checkCounts';
+import { type CheckSummary, checkNames, countVisits, isToCheck, visitName } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { VOIDED } from '#records/items/voided';
@@ -38,7 +38,7 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
   const sorted = { ...filter, ...(screen.isFineArt && { vSort: 'inid' }) };
   const [visit, all] = [scopeEntry(), await remcost.get(sorted, { fields: lineColumns(names.length) })];
   const lines = all.filter((line) => !visit || isAtVisit(line, visit));
-  return { names, lines: screen.isFineArt ? lines : lines.filter(isCounted) };
+  return { names, lines: screen.isFineArt ? lines : lines.filter(isToCheck) };
 }
 
 async function readPlaces(lines: readonly Line[]): Promise<Stock['places']> {
@@ -75,7 +75,7 @@ function unbegun(lines: readonly Line[], rows: readonly Claimentity[]): Partial<
 
 /** A row is tied to the office's id of its line: a line that the office has not seen yet can have none. */
 async function readVisits(all: readonly Line[], isWanted: () => boolean): Promise<Claimentity[]> {
-  const lines = all.filter((line) => Number(line.riid) !== 0 && isCounted(line));
+  const lines = all.filter((line) => Number(line.riid) !== 0 && isToCheck(line));
   if (!uses.visits() || !lines.length) return [];
   const filter = { custid: lines.map(({ riid }) => riid).join(','), ...whereKnown({ credid: scopeEntry() }) };
   const rows = await claimentity.get(filter);

@@ -1,4 +1,4 @@
-import { menuTest } from '#core/navigation/menus/menuTest';
+import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
 import type { Diary, Remcost } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -29,7 +29,7 @@ function isDone({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
       (menu) =>
         menu.ccode === rcmenutype &&
         menu.cvalue !== 'Inactive' &&
-        !menuTest({ menu, menuMode: 'Daily', removal: job, diary: entry }),
+        !isEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
     );
   const own = tasks.filter((task) => isOwnTask(task, entry) && applies(task));
   return own.length > 0 && own.every(({ rcstatus }) => rcstatus === 'Y');

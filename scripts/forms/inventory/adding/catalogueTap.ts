@@ -5,7 +5,7 @@ import { oneMore } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
 import { addProduct } from '../assets/products';
-import { catalogue, type Entry, goodIn } from '../catalogue/catalogue';
+import { type CatalogueEntry, catalogue, goodIn } from '../catalogue/catalogue';
 import { noteLine, startTap } from '../catalogue/tapped';
 import { focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
@@ -49,7 +49,7 @@ async function whenPlaced(add: () => Promise<void>): Promise<void> {
 }
 
 /** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
-function lineToRaise(entry: Entry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
+function lineToRaise(entry: CatalogueEntry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
   const isOfEntry = (line: Line) => goodOf(line) === goodIn(entry) && modeOf(line) === 'E';
   const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
@@ -57,7 +57,7 @@ function lineToRaise(entry: Entry, { estAct, room, dest }: InventoryAddWrapper):
   return found.sort((a, b) => a.tableID - b.tableID)[0];
 }
 
-async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWrapper) {
+async function addOrRaise(writer: Writer, entry: CatalogueEntry, request: InventoryAddWrapper) {
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
@@ -67,7 +67,7 @@ async function addOrRaise(writer: Writer, entry: Entry, request: InventoryAddWra
   return { id: stored.tableID, isNew: false };
 }
 
-async function addEntry(entry: Entry): Promise<void> {
+async function addEntry(entry: CatalogueEntry): Promise<void> {
   const [visit, request] = [currentVisit(), requestHere()];
   const add = screen.isAssets ? addProduct : addOrRaise;
   startTap(entry);
@@ -78,7 +78,7 @@ async function addEntry(entry: Entry): Promise<void> {
   else focusOn(id, false);
 }
 
-export const selectFurniture = (entry: Entry): Promise<void> => whenPlaced(() => addEntry(entry));
+export const selectFurniture = (entry: CatalogueEntry): Promise<void> => whenPlaced(() => addEntry(entry));
 
 export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
 

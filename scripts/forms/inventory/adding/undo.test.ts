@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
-import { catalogue, type Entry } from '../catalogue/catalogue';
+import { type CatalogueEntry, catalogue } from '../catalogue/catalogue';
 import { changeLines } from '../items/changeLines';
 import { itemActions } from '../items/itemActions';
 import { addLine, configure, keys, openJob } from '../items/items.fixture';
@@ -29,7 +29,7 @@ const shown = async (show: (line: Remcost) => string) => (await stored()).map(sh
 
 async function tap(...names: string[]): Promise<void> {
   const entries = await code.get({ type: 'Furniture' });
-  for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as Entry);
+  for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as CatalogueEntry);
 }
 
 test('"New Item" stands at once, named by what was searched for', async () => {

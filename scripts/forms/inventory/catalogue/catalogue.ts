@@ -41,10 +41,10 @@ const columns = [
 ] as const;
 
 /** Something to add. A client's products come with all their columns. */
-export type Entry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
+export type CatalogueEntry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
 
 /** By this its lines are known. */
-export const goodIn = ({ ctype, ccode }: Entry): string => `${ctype} ${ccode}`;
+export const goodIn = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
 
 const kinds = {
   All: { type: 'Furniture,Packing' },
@@ -64,8 +64,8 @@ const state = drawable({
   isNarrowed: false,
 });
 
-const entries = new DataSource<Entry>({ search: ['cdesc'] });
-const loaded = signal<readonly Entry[] | undefined>(undefined);
+const entries = new DataSource<CatalogueEntry>({ search: ['cdesc'] });
+const loaded = signal<readonly CatalogueEntry[] | undefined>(undefined);
 const startLoad = newest();
 
 /** All where nothing is usual in the room. */
@@ -75,7 +75,7 @@ const usualHere = computed(() => {
   return usual?.length ? usual : loaded.value;
 });
 
-function read(): Promise<Entry[]> {
+function read(): Promise<CatalogueEntry[]> {
   const { kind, group } = state;
   const { rbrch, rtype, rcorpid } = current.removal;
   if (screen.isAssets) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
@@ -90,7 +90,7 @@ function read(): Promise<Entry[]> {
 
 const { compare } = new Intl.Collator();
 
-function inReadingOrder(rows: readonly Entry[]): Entry[] {
+function inReadingOrder(rows: readonly CatalogueEntry[]): CatalogueEntry[] {
   const named = rows.map((entry) => ({ entry, name: translate(entry.cdesc) }));
   return named.sort((a, b) => compare(a.name, b.name)).map(({ entry }) => entry);
 }

@@ -12,7 +12,7 @@ import { lines } from '../state/lines';
 import { isIn, place } from '../state/place';
 import { screen } from '../state/screen';
 import { shownWeight } from '../totals/summary';
-import { type Entry, goodIn } from './catalogue';
+import { type CatalogueEntry, goodIn } from './catalogue';
 import { tapped } from './tapped';
 
 /** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
@@ -23,7 +23,8 @@ const tappedGood = computed(() => {
   const line = tappedLine();
   return line && goodOf(line);
 });
-const lineOf = (entry: Entry): Line | undefined => (goodIn(entry) === tappedGood.value ? tappedLine() : undefined);
+const lineOf = (entry: CatalogueEntry): Line | undefined =>
+  goodIn(entry) === tappedGood.value ? tappedLine() : undefined;
 
 /** By their names, the job's estimated pieces for this destination; in asset management, its products. */
 const pieces = computed(() => {
@@ -38,7 +39,7 @@ const pieces = computed(() => {
 });
 
 /** How many the estimate has of an entry; of actual pieces, the number to write on the label. */
-export function labelOf(entry: Entry): string {
+export function labelOf(entry: CatalogueEntry): string {
   if (screen.mode === 'A' && !screen.isAssets) {
     const number = lineOf(entry)?.rcno;
     return number ? `#${number}` : '';
@@ -57,7 +58,7 @@ const focused = computed(() => {
 const focusedGood = computed(() => focused.value && goodOf(focused.value));
 
 /** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
-export function volumeOf(entry: Entry): string {
+export function volumeOf(entry: CatalogueEntry): string {
   const line = goodIn(entry) === focusedGood.value ? focused.value : lineOf(entry);
   return line ? figure(line.rccube, line.rckgs, line.rclbs) : figure(entry.cmeters, entry.ckgs, entry.clbs);
 }
@@ -66,7 +67,7 @@ export function volumeOf(entry: Entry): string {
 export const hasVolumeStep = (): boolean => getSetting('InventoryVolumeInc').value !== '0' && !shownWeight();
 
 /** For the good of the current line only. */
-export const volumeStep = (entry: Entry): Command | undefined =>
+export const volumeStep = (entry: CatalogueEntry): Command | undefined =>
   goodIn(entry) === focusedGood.value
     ? { text: volumeOf(entry), repeats: true, run: () => itemActions.addVolumeInc(focus.id) }
     : undefined;

@@ -13,7 +13,7 @@ export interface Sum {
   lbs: number;
 }
 
-export interface Entry extends Sum {
+export interface NamedSum extends Sum {
   name: string;
   /** The destination as the lines name it: its colour goes by that. */
   rcto?: string;
@@ -22,8 +22,8 @@ export interface Entry extends Sum {
 export interface Summary {
   all: Sum;
   /** In the order in which the lines first name them. */
-  dests: Entry[];
-  rooms: Entry[];
+  dests: NamedSum[];
+  rooms: NamedSum[];
 }
 
 const number = varcheck.getValidParseFloatValue;
@@ -71,15 +71,15 @@ function figures() {
   });
 }
 
-function entryOf(entries: Map<string, Entry>, name: string): Entry {
-  return entries.get(name) ?? (entries.set(name, { ...nothing(), name }).get(name) as Entry);
+function entryOf(entries: Map<string, NamedSum>, name: string): NamedSum {
+  return entries.get(name) ?? (entries.set(name, { ...nothing(), name }).get(name) as NamedSum);
 }
 
-export const largestFirst = (entries: readonly Entry[]): Entry[] => entries.toSorted((a, b) => b.qty - a.qty);
+export const largestFirst = (entries: readonly NamedSum[]): NamedSum[] => entries.toSorted((a, b) => b.qty - a.qty);
 
 /** Voided lines count nowhere, what is not going only under its destination. */
 export function summarize(lines: Iterable<Counted>): Summary {
-  const [all, dests, rooms] = [nothing(), new Map<string, Entry>(), new Map<string, Entry>()];
+  const [all, dests, rooms] = [nothing(), new Map<string, NamedSum>(), new Map<string, NamedSum>()];
   const figuresOf = figures();
   for (const line of lines) {
     if (isVoided(line)) continue;

@@ -1,4 +1,4 @@
-import { accessLines, lines } from '#core/summary/jobValues';
+import { accessLines, onLines } from '#core/summary/jobValues';
 import { type End, entryAddress, jobAddress, typedAddress } from '#core/summary/places';
 import type { Removal } from '#database/rows';
 import { isYes } from '#session/codes';
@@ -6,12 +6,13 @@ import type { DiaryRow } from '#session/rows';
 
 /** A visit may have another address than its job. */
 export function addressOf(end: End, job: Removal, diary?: DiaryRow) {
-  const ofJob = lines(...jobAddress(job, end));
+  const ofJob = onLines(...jobAddress(job, end));
   const access = accessLines(job[`r${end}access`]);
   const written = diary ? typedAddress(diary, end) : [];
   if (!diary || !written.length) return { address: ofJob, access, isFromDiary: false };
   return {
-    address: lines(...entryAddress(diary, end)) || (isYes('JobDiaryShowRemovalAddress') ? ofJob : lines(...written)),
+    address:
+      onLines(...entryAddress(diary, end)) || (isYes('JobDiaryShowRemovalAddress') ? ofJob : onLines(...written)),
     access: accessLines(diary[`dd${end}access`]) || access,
     isFromDiary: true,
   };

@@ -36,7 +36,7 @@ export interface ExtraReview {
   hasHeader: boolean;
 }
 
-export type Place = PlaceId | ExtraReview;
+export type SectionPlace = PlaceId | ExtraReview;
 
 function extraReview(entry: string): ExtraReview {
   const hasHeader = entry.indexOf('-noHeader') < 1;
@@ -56,7 +56,7 @@ function enforcedOrder(params: string): PlaceId[] {
 }
 
 /** What stands on the page, from top to bottom. */
-export function layoutOf({ rebuild, rpparams = '' }: ReportSettings): readonly Place[] {
+export function layoutOf({ rebuild, rpparams = '' }: ReportSettings): readonly SectionPlace[] {
   if (rebuild) return entries(rebuild).map((entry) => pageOrder.find((id) => id === entry) ?? extraReview(entry));
   const params = rpparams.toLowerCase();
   return params.includes('enforcesectionorder,yes') ? enforcedOrder(params) : pageOrder;

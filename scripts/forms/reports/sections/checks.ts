@@ -1,6 +1,6 @@
 import type { Claimentity, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
-import { type CheckSummary, countChecks, countVisits, isCounted } from '#records/items/checks/checkCounts';
+import { type CheckSummary, countChecks, countVisits, isToCheck } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { claimentity } from '#records/jobs/claimentity';
@@ -36,7 +36,7 @@ export const checkSummary: Section<CheckSummary[]> = {
     if (!rp) return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
     const checks = isYes('SingleCheckOffByDiary')
-      ? await checksByEntry(lines.filter(isCounted), entryOf(report))
+      ? await checksByEntry(lines.filter(isToCheck), entryOf(report))
       : countChecks(lines);
     return checks.length ? checks : undefined;
   },

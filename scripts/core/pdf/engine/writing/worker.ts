@@ -2,7 +2,7 @@ import PDFDocument from 'pdfkit';
 import { dataUrlOf } from '../dataUrlOf';
 import { drawPage } from './drawPage';
 import { type Scribe, scribeFor } from './scribe';
-import type { Answer, Opening, Order } from './writer';
+import type { Opening, Order, PdfAnswer } from './writer';
 
 interface Work {
   pdf: PDFKit.PDFDocument;
@@ -32,7 +32,7 @@ function open({ title, sides, fonts }: Opening): Work {
 
 let work: Work;
 
-async function follow(order: Order): Promise<Answer> {
+async function follow(order: Order): Promise<PdfAnswer> {
   if ('open' in order) work = open(order.open);
   else if ('page' in order) await drawPage(work.pdf, work.scribe, order.page);
   else {
@@ -47,5 +47,5 @@ let orders = Promise.resolve();
 
 self.onmessage = ({ data }: MessageEvent<Order>) => {
   orders = orders.then(async () => self.postMessage(await follow(data)));
-  orders.catch((error) => self.postMessage({ error: String(error) } satisfies Answer));
+  orders.catch((error) => self.postMessage({ error: String(error) } satisfies PdfAnswer));
 };

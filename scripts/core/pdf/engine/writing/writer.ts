@@ -10,7 +10,7 @@ export interface Opening {
 
 export type Order = { open: Opening } | { page: Strip[] } | { finish: true };
 /** An empty answer says that a page is done. */
-export type Answer = { pdf?: string; error?: string };
+export type PdfAnswer = { pdf?: string; error?: string };
 
 export interface Writer {
   addPage(strips: Strip[]): void;
@@ -30,11 +30,11 @@ export function openWriter(opening: Opening): Writer {
   let watch: ReturnType<typeof setInterval> | undefined;
   let giveUp = () => {};
 
-  const outcome = new Promise<Answer>((resolve) => {
+  const outcome = new Promise<PdfAnswer>((resolve) => {
     // A worker that is ended for want of memory says nothing at all.
     giveUp = () => resolve({ error: 'no answer' });
     worker.onerror = ({ message }) => resolve({ error: message || 'not loaded' });
-    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+    worker.onmessage = ({ data }: MessageEvent<PdfAnswer>) => {
       silence = 0;
       if (data.pdf || data.error) resolve(data);
     };

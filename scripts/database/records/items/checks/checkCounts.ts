@@ -49,18 +49,18 @@ function count(check: CheckSummary, letter?: string): void {
   else if (letter === 'C') check.checkNotCollected++;
 }
 
-export const isCounted = (line: Line): boolean => !isVoided(line);
+export const isToCheck = (line: Line): boolean => !isVoided(line);
 
 /** A line that was added after the checks were named does not know them yet: the first that does speaks for the job. */
 export const checkNames = (lines: readonly Line[]): string[] =>
-  namesIn(lines.find((line) => line.rcmarktypeall && isCounted(line))?.rcmarktypeall).slice(0, MOST_CHECKS);
+  namesIn(lines.find((line) => line.rcmarktypeall && isToCheck(line))?.rcmarktypeall).slice(0, MOST_CHECKS);
 
 /**
  * One row for each check. Who and when are those of the last line that says so; where, of the last that is still open:
  * who goes on with the check elsewhere moves nothing that it has found.
  */
 export function countChecks(lines: readonly Line[], names: readonly string[] = checkNames(lines)): CheckSummary[] {
-  const counted = lines.filter(isCounted);
+  const counted = lines.filter(isToCheck);
   return names.map((name, place) => {
     const check = blank(place + 1, name, counted.length);
     const { off, by, date, dateISO, location } = markColumns(place + 1);

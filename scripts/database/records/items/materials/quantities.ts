@@ -17,7 +17,7 @@ export const materialTypes = (): string => getSetting('MaterialsTypeList').value
 export const eachQuantity = <T>(make: (column: Quantity) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<Quantity, T>;
 
-export const textsOf = (quantities: Quantities): Texts =>
+export const quantityTexts = (quantities: Quantities): Texts =>
   eachQuantity((column) => dates.displayDec(quantities[column]));
 
 const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(line[column]).toNumber());
@@ -64,9 +64,9 @@ export function balanced(now: Quantities, column: Quantity, before: Quantities):
 export function reconciled(line: Texts, changed: ReadonlySet<string>): Texts {
   const now = numbersOf(line);
   const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
-  if (column) return textsOf(balanced(now, column, now));
+  if (column) return quantityTexts(balanced(now, column, now));
   const taken = { ...now, ...allTaken(now) };
-  return textsOf(taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
+  return quantityTexts(taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
 }
 
 /** A line's quantities after a tap on one of them. */
@@ -76,7 +76,7 @@ export function tapped(line: Texts, column: Quantity): Texts {
   const isDivided = column === 'rcact' && stored.rcunits > 0 && stored.rcout === stored.rcact + stored.rcunits;
   const before = isDivided ? stored : shown;
   const step = column === 'rcout' && !before.rcout ? 0 : 1;
-  return textsOf(balanced({ ...before, [column]: before[column] + step }, column, before));
+  return quantityTexts(balanced({ ...before, [column]: before[column] + step }, column, before));
 }
 
 type Counted = Pick<Remcost, 'rcest' | 'rcact'>;

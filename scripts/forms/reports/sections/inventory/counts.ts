@@ -1,4 +1,4 @@
-import { type Counted, type Entry, type Sum, summarize } from '#forms/inventory/totals/sums';
+import { type Counted, type NamedSum, type Sum, summarize } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -9,7 +9,7 @@ export interface SummaryGroup {
   rows: SummaryRow[];
 }
 
-const rowOf = ({ name, rcto = name, ...sum }: Entry): SummaryRow => ({ ...sum, value: rcto || 'None' });
+const rowOf = ({ name, rcto = name, ...sum }: NamedSum): SummaryRow => ({ ...sum, value: rcto || 'None' });
 
 /** The inventory screen's sums, in the order in which the lines first name each place. */
 export function inventorySummary(lines: readonly Counted[]): SummaryGroup[] {

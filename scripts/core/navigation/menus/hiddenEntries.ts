@@ -5,7 +5,7 @@ import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
 /** The menu on the menu screen: the program of its codes, and the mode that says how they are drawn. */
 export const shownMenu = drawable({ type: '', mode: '' });
 
-export interface MenuTest {
+export interface EntryAtWork {
   menu?: Partial<CodeRow>;
   menuMode?: string;
   /** The job to test for, with its diary entry; the current ones when there is none. */
@@ -22,7 +22,7 @@ function suitsAction(list: string | undefined, action: string): boolean {
   return !action || ((!shown.length || isIn(shown)) && !isIn(all.slice(hide + 1)));
 }
 
-function suitsDay({ menu, removal, diary }: MenuTest): boolean {
+function suitsDay({ menu, removal, diary }: EntryAtWork): boolean {
   const job = removal ?? current.removal;
   const entry = (removal && diary) || current.diary;
   const hasJob = !!removal || !!job.rnumber;
@@ -44,7 +44,7 @@ function isHiddenReview({ cprogram = '', ckeyaction = '' }: Partial<CodeRow>): b
 }
 
 /** Whether a menu entry is to be hidden, for the job and the work at hand. */
-export function menuTest(test: MenuTest, type = shownMenu.type): boolean {
+export function isEntryHidden(test: EntryAtWork, type = shownMenu.type): boolean {
   if (!test.menu) return false;
   return test.menuMode === 'Daily' || type === 'Daily' ? !suitsDay(test) : isHiddenReview(test.menu);
 }
