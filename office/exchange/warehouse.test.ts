@@ -7,6 +7,7 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { type NetworkState, network } from '#device/network';
+import { edit as editTile } from '#forms/checkOff/items/itemActions';
 import { saveObject } from '#forms/checkOff/items/objects';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { edit as editLine } from '#forms/warehouse/job/lineChanges';
@@ -114,6 +115,18 @@ test('a title typed while the office is out of reach gets to the warehouse, and 
   type({ ccomments: 'Frame chipped' });
   await edit(await idOf('20001A'));
   expect(await atWarehouse('20001A')).toMatchObject({ cdesc: 'Harbour at noon', ccomments: 'Frame chipped' });
+});
+
+test('a note from the ramp leaves what the warehouse alone knows of a work, and what a colleague has just changed', async () => {
+  const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
+  const { rowid, ciso, ckgs, cdepth } = (await atWarehouse('20001A'))!;
+  expect([ciso, ckgs, cdepth]).toEqual(['WM-17', '9', '6']);
+  await device.edit('Code', { rowid, cdesc: 'Harbour at night' });
+  await device.edit('Reminvent', { riid: line!.riid, rcdesc: 'Harbour at night' });
+  type({ rcitemcomment: 'Corner bent' });
+  await editTile(line!.tableID);
+  const expected = { cdesc: 'Harbour at night', ccomments: 'Corner bent', ciso, ckgs, cdepth };
+  expect(await atWarehouse('20001A')).toMatchObject(expected);
 });
 
 test('without a network, what is entered for a piece is kept without a word, and goes with the next sync', async () => {

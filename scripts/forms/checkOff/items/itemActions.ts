@@ -6,7 +6,8 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
-import { withNotes, withObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { forForm } from '#forms/warehouse/records/objectEdits';
+import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
@@ -59,7 +60,7 @@ const buttons: Buttons<ObjectLine> = {
 };
 
 async function editObject(line: Remcost) {
-  const known = withNotes((await withObjectCodes([line]))[0]!);
+  const known = forForm((await withObjectCodes([line]))[0]!);
   const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
   return dynamicModal.open<ObjectLine>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,

@@ -1,9 +1,9 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { message } from '#core/view/layers/message';
 import type { Code, Remcost } from '#database/rows';
-import { saveLine } from '#forms/warehouse/records/objectEdits';
+import { forForm, saveLine } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { CASING_FAILED, change, currentDiary } from '#forms/warehouse/records/objectRequests';
+import { CASING_FAILED, change, currentDiary, fetchObject } from '#forms/warehouse/records/objectRequests';
 import { remcost } from '#records/items/remcost';
 import { SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
@@ -12,11 +12,20 @@ import { get } from '../state/lines';
 /** A line with what only the warehouse's record of the object holds. */
 export type ObjectLine = Remcost & Pick<Code, 'cprojno' | 'csidemark' | 'csource'>;
 
+const read = async (tableID: number) => (await withObjectCodes(await remcost.getByTid(tableID)))[0];
+
+/** The form opens for each piece without waiting for the office. So what was left alone in it is sent as the office has it now. */
 export async function saveObject(entered: Partial<ObjectLine>, _: Partial<ObjectLine>, changed: string[]) {
-  const [line] = await withObjectCodes(await remcost.getByTid(Number(entered.tableID)));
+  const tableID = Number(entered.tableID);
+  const known = await read(tableID);
+  if (known && changed.length) await fetchObject(known.rcbarcode, known.rpidnumber);
+  const line = await read(tableID);
+  const now = Object.entries(line ? forForm(line) : {});
+  const leftAlone = now.filter(([column]) => column in entered && !changed.includes(column));
   // The crew is at the next piece, or has its camera open.
   const tell = () => message.popup('Object Modified');
-  if (await saveLine(line, entered, changed, line?.code?.record, tell)) return undefined;
+  if (await saveLine(line, { ...entered, ...Object.fromEntries(leftAlone) }, changed, line?.code?.record, tell))
+    return undefined;
   await get();
   return DO_NOT_CLOSE;
 }

@@ -8,9 +8,9 @@ import { current } from '#session/current';
 import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
-import { codeColumns, lineColumns } from '../records/objectColumns';
-import { saveLine, withBothWeights } from '../records/objectEdits';
-import { type ObjectLine, objectNumbered, withNotes } from '../records/objectRecords';
+import { lineColumns } from '../records/objectColumns';
+import { forForm, saveLine } from '../records/objectEdits';
+import { type ObjectLine, objectNumbered } from '../records/objectRecords';
 import {
   change,
   currentDiary,
@@ -81,18 +81,6 @@ const isCase = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === '
 const objectOf = async (line: ObjectLine): Promise<Code | undefined> =>
   isCase(line) ? objectNumbered(line.rcbarcode) : line.code?.record;
 
-/** What the line doesn't say of its object, as the warehouse knows it. */
-function lacking(line: ObjectLine, object?: Code): Cells {
-  const facts = ['title', 'maker', 'clientRef', 'Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
-  const weights = withBothWeights({ rckgs: line.rckgs, rclbs: line.rclbs });
-  const known = facts.flatMap((fact) => {
-    const column = lineColumns[fact];
-    const value = weights[column] || object?.[codeColumns[fact] as keyof Code];
-    return value && !line[column as keyof ObjectLine] ? [[column, value]] : [];
-  });
-  return Object.fromEntries(known);
-}
-
 async function saveObject(entry: Cells, changed: readonly string[]): Promise<boolean> {
   const [line] = await readLines([Number(entry.tableID)]);
   const object = line && (await objectOf(line));
@@ -104,7 +92,7 @@ async function caseForm(line: ObjectLine) {
   const sealed = (['cspecial', 'cdate', ...seals] as const).map((column) => [column, known?.[column] ?? '']);
   return {
     title: 'Edit Object Case',
-    item: { ...line, ...lacking(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
+    item: { ...forForm(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
       ...details(reference(lineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(lineColumns)),
       ...measurements(lineColumns),
@@ -116,7 +104,7 @@ function artworkForm(line: ObjectLine) {
   const known = line.code?.record;
   return {
     title: 'Edit Object',
-    item: { ...withNotes(line), ...lacking(line, known) },
+    item: forForm(line),
     values: [
       ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
       ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),

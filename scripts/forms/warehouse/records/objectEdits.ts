@@ -7,6 +7,7 @@ import { remcost } from '#records/items/remcost';
 import { Refusal } from '#session/refusal';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
 import { codeColumns, lineColumnOf, lineColumns } from './objectColumns';
+import type { ObjectLine } from './objectRecords';
 import { change, entryOf, KEPT, SAVE_FAILED } from './objectRequests';
 
 const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
@@ -20,6 +21,22 @@ export function withBothWeights(cells: Cells): Cells {
     [lbs, cells[lbs] || inPounds(cells[kgs])],
   ]);
   return { ...cells, ...Object.fromEntries(weights) };
+}
+
+/** A line for a form, which sends all that it shows: medium and comments, and what the line doesn't say, are the warehouse's. */
+export function forForm(line: ObjectLine, object = line.code?.record): ObjectLine {
+  const own = { ...line, ...withBothWeights({ rckgs: line.rckgs, rclbs: line.rclbs }) };
+  const facts = ['title', 'maker', 'clientRef', 'Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
+  const known = facts.map((fact) => {
+    const column = lineColumns[fact] as 'rcdesc';
+    return [column, own[column] || (object?.[codeColumns[fact] as 'cdesc'] ?? '')];
+  });
+  return {
+    ...own,
+    ...Object.fromEntries(known),
+    rcitemfinish: object?.cspecial || line.rcitemfinish,
+    rcitemcomment: object?.ccomments || line.rcitemcomment,
+  };
 }
 
 /** Of a form only what was typed counts: a colleague may have changed the rest since it was opened. */

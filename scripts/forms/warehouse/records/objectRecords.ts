@@ -83,10 +83,3 @@ export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): P
     return { ...line, isUnconfirmed: moved.has(line.tableID), ...(record && { ...knownOf(record), code: { record } }) };
   });
 }
-
-/** For a form: a line's medium and comments are the warehouse's. */
-export const withNotes = (line: ObjectLine): ObjectLine => ({
-  ...line,
-  rcitemfinish: line.code?.record.cspecial || line.rcitemfinish,
-  rcitemcomment: line.code?.record.ccomments || line.rcitemcomment,
-});
