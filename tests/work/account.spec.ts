@@ -149,7 +149,7 @@ test('job types wait in their form until the office has answered, and are charge
   await expect(row(phone, 'Local move')).toHaveCount(2);
 });
 
-test('what was answered, typed and given back reads the same on screen, in the PDF and at the office', async ({
+test('what was answered, typed and paid reads the same on screen, in the PDF and at the office', async ({
   phone,
   page,
   office,
@@ -182,17 +182,17 @@ test('what was answered, typed and given back reads the same on screen, in the P
     await expect(row(phone, charge)).toContainText(shown);
   }
   await phone.tap('Receipt');
-  await field(phone, 'Amount').fill('-50');
+  await field(phone, 'Amount').fill('50');
   await phone.tap('Save');
-  await expect(page.locator('#reportDiary')).toContainText('Paid back to');
+  await expect(page.locator('#reportDiary')).toContainText('Payment received from');
 
   await phone.open('reports.html?isJob=true&report=Quotation');
-  await expect(page.locator('#reportCharges')).toContainText('17800.98');
+  await expect(page.locator('#reportCharges')).toContainText('17700.98');
   for (const name of ['PDF', 'Close']) await phone.tap(name);
   const files = await (await phone.tavu()).evaluate(({ database }) => database.q({ table: 'File' }));
   const text = await pdfText(page, files.findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata);
   for (const [, , shown] of typed) expect(text).toContain(shown);
-  expect(text).toContain('Amount Paid -50.00 Amount Due 17800.98');
+  expect(text).toContain('Amount Paid 50.00 Amount Due 17700.98');
   expect(await phone.send()).toBe(true);
   const sent = (await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
   expect(sent.map(({ cidvalue }) => cidvalue)).toEqual(typed.map(([, , , value]) => value));

@@ -51,12 +51,10 @@ function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readon
 export function invoiceRows(header: Custinvh, all: readonly Custinvd[], showOne: boolean, day = ''): AccountRow[] {
   const { ciinv: group } = header;
   const lines = day ? all.filter(({ ciddateiso }) => ciddateiso === day) : all;
-  const none: AccountRow[] = lines.length ? [] : [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
-  if (!all.length) return none;
+  if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
   const isFolded = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
   const folded = lines.filter(isFolded);
   return [
-    ...none,
     ...(folded.length ? [oneLineRow(header, folded)] : []),
     ...lines.filter((line) => !isFolded(line)).map(lineRow),
     ...invoiceTotals(lines, paidOf(header), all).map((row) => ({ ...row, group })),

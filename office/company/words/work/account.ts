@@ -106,7 +106,6 @@ Contact|Kontakt
 Account Type|Kontoart
 Order|Bestellung
 Payment received from %1|Zahlung erhalten von %1
-Paid back to %1|Zurückgezahlt an %1
 Other Comments:|Weitere Bemerkungen:
 Credit Card Exp:|Karte gültig bis:
 Crew Member:|Mitarbeiter:

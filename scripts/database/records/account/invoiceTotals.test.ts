@@ -31,12 +31,12 @@ test('a total is the sum of its lines as they are shown', () => {
   expect([total, tax]).toEqual(['Total Charges 34.08 3.78', 'GST 3.78']);
 });
 
-test('a code that a credit brings below nothing has no row, but counts in the total; codes stand as they come', () => {
+test('a code that a credit brings below nothing has no row, but counts in the total; codes that are numbers come first', () => {
   const lines = [line('12', '2', 'B'), line('-22', '-2', 'C'), line('11', '1', '7'), line('5', '1', '')];
   expect(read(lines, '10')).toEqual([
     'Total Charges 6.00 2.00',
-    'B 2.00',
     '7 1.00',
+    'B 2.00',
     'Amount Paid 10.00',
     'Total Due -4.00',
   ]);

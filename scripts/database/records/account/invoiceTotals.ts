@@ -26,7 +26,8 @@ export const dueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string
   total(lines, 'cidvalue').minus(cents(paid));
 
 function taxRows(lines: readonly Charge[]): TotalRow[] {
-  return [...groupBy(lines, ({ gstcode }) => gstcode)].flatMap(([desc, own]) => {
+  // An object has the codes that are whole numbers in their order, before all others.
+  return Object.entries(Object.fromEntries(groupBy(lines, ({ gstcode }) => gstcode))).flatMap(([desc, own]) => {
     const tax = total(own, 'cidtax');
     return desc && tax.gt(0) ? { kind: 'tax', desc, tax: cents(tax) } : [];
   });

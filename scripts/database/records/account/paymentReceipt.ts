@@ -59,16 +59,12 @@ export function fromDebrief(debrief = ''): PaymentReceipt {
   return { ...receipt, receiptCardNumber: lastFour(receipt.receiptCardNumber), receiptComments };
 }
 
-/** What stands for a payment, in the user's language. Its name and its amount may have been corrected since it was entered. */
+/** What stands for a payment, in the user's language. Its name may have been corrected since it was entered. */
 export function paymentText({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddebrief'>): string {
-  const [, client] = /^(?:Payment received from|Paid back to) (.*)$/.exec(dddesc) ?? [];
+  const [, client] = /^Payment received from (.*)$/.exec(dddesc) ?? [];
   if (client === undefined) return translate(dddesc);
-  const { receiptAmount, receiptClient } = fromDebrief(dddebrief);
-  return translate(Number(receiptAmount) < 0 ? 'Paid back to %1' : 'Payment received from %1', receiptClient || client);
+  return translate('Payment received from %1', fromDebrief(dddebrief).receiptClient || client);
 }
-
-/** A payment that was entered in error or given back is corrected to nothing. */
-export const isTakenBack = (debrief: string): boolean => /^0*\.?0+$/.test(fromDebrief(debrief).receiptAmount);
 
 export const isReceipt = (debrief: string): boolean => debrief.startsWith(receiptLines[0][0]);
 

@@ -16,7 +16,6 @@ import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
-import { amount } from '#values/money';
 import { dashed } from '#values/text/strings';
 import { digits, expiryFields, payMethod } from './cardFields';
 
@@ -36,7 +35,7 @@ function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknow
   return diary.add({
     rpidnumber,
     type: 'Payment',
-    desc: `${amount(receipt.receiptAmount).lt(0) ? 'Paid back to' : 'Payment received from'} ${receipt.receiptClient}`,
+    desc: `Payment received from ${receipt.receiptClient}`,
     debrief,
     date: dates.toLong(),
     dateIso: dates.toIso(),
@@ -72,7 +71,7 @@ export async function addReceipt(job: string): Promise<void> {
     values: [
       { text: 'Crew Member', value: 'receiptUser' },
       { text: 'Received From', value: 'receiptClient' },
-      { text: 'Amount', value: 'receiptAmount', type: 'number', allowNegative: true },
+      { text: 'Amount', value: 'receiptAmount', type: 'number' },
       { text: 'Type', value: 'receiptType', ...payMethod },
       { text: 'Card Number', value: 'receiptCardNumber', ...digits },
       { text: 'Card Name', value: 'receiptCardName' },

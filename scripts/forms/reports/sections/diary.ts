@@ -1,5 +1,4 @@
 import type { Diary } from '#database/rows';
-import { isTakenBack } from '#records/account/paymentReceipt';
 import { whereKnown } from '#records/base/filter';
 import { diary as entries } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
@@ -12,8 +11,7 @@ const inOrder = { order: ['dddateiso', 'ddtime'] } as const;
 
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
-    const found = report.rp ? await read(report) : undefined;
-    const rows = found?.filter(({ ddtype, dddebrief }) => ddtype !== 'Payment' || !isTakenBack(dddebrief));
+    const rows = report.rp ? await read(report) : undefined;
     return rows?.length ? rows : undefined;
   },
   draw: (rows, { settings }) => ({ reportDiaryDiv: reportDiaryTemplate(rows, settings) }),
