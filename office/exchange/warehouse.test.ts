@@ -119,7 +119,7 @@ test('a title typed while the office is out of reach gets to the warehouse, and 
 
 test('a note from the ramp leaves what the warehouse alone knows of a work, and what a colleague has just changed', async () => {
   const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
-  const { rowid, ciso, ckgs, cdepth } = (await atWarehouse('20001A'))!;
+  const { rowid = '', ciso, ckgs, cdepth } = (await atWarehouse('20001A'))!;
   expect([ciso, ckgs, cdepth]).toEqual(['WM-17', '9', '6']);
   await device.edit('Code', { rowid, cdesc: 'Harbour at night' });
   await device.edit('Reminvent', { riid: line!.riid, rcdesc: 'Harbour at night' });
