@@ -18,7 +18,6 @@ Job Deleted|Auftrag gelöscht
 The office has moved this visit. What you have entered stays behind:\\n\\n%1|Das Büro hat diesen Termin verlegt. Was Sie eingetragen haben, geht nicht mit:\\n\\n%1
 The office has moved this visit.|Das Büro hat diesen Termin verlegt.
 The office has deleted this visit.|Das Büro hat diesen Termin gelöscht.
-Changes on this device that your office has not had:\\n\\n%1\\n\\nThey can be sent when their user logs in here again. Please tell him, or your office.|Änderungen auf diesem Gerät, die Ihr Büro noch nicht hat:\\n\\n%1\\n\\nSie können gesendet werden, wenn ihr Benutzer sich hier wieder anmeldet. Bitte sagen Sie es ihm oder Ihrem Büro.
 Visit Moved|Termin verlegt
 The office has deleted a job in which you have entered something:\\n\\n%1\\n\\nIf this still counts, please tell the office.|Das Büro hat einen Auftrag gelöscht, in dem Sie etwas eingetragen haben:\\n\\n%1\\n\\nWenn das noch zählt, sagen Sie es bitte dem Büro.
 No Inventory|Kein Umzugsgut|Sin inventario|Pas d'inventaire
