@@ -65,7 +65,7 @@ test('thirty taps as fast as they come are thirty pieces, each in the room of it
   await phone.tap('Actual');
   await phone.seePage('Actual Inventory');
   await drum();
-  await expect(entry(page, 'Chair')).toContainText('#30');
+  await expect(sums(page)).toContainText('All: 30 ');
   const actual = (await stored(phone, 'R10251')).filter(({ rcactuals }) => rcactuals === 'A');
   expect(actual.map(({ rcno, rcroom }) => `${rcno} ${rcroom}`)).toEqual(
     Array.from({ length: 30 }, (_, at) => `${at + 1} ${at < 12 ? 'Hall' : 'Study'}`),

@@ -95,7 +95,7 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
 
 function title(): string {
   if (screen.isAssets) return screen.isAdding ? 'Add Assets' : 'Asset Management';
-  if (screen.isAdding) return screen.mode === 'A' ? 'Add Inventory (Actual)' : 'Add Inventory (Estimated)';
+  if (screen.isAdding) return 'Add Inventory';
   return screen.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
 }
 

@@ -3,8 +3,7 @@ export default `
 Estimated Inventory|Umzugsgut (Soll)
 Actual Inventory|Umzugsgut (Ist)
 Asset Management|Bestandsverwaltung
-Add Inventory (Actual)|Umzugsgut erfassen (Ist)
-Add Inventory (Estimated)|Umzugsgut erfassen (Soll)
+Add Inventory|Umzugsgut erfassen
 Add Assets|Bestand erfassen
 Estimated|Soll
 Actual|Ist

@@ -38,6 +38,7 @@ Width|Breite
 Height|Höhe
 Depth|Tiefe
 QTY|Anzahl
+VOL|Volumen
 Copy Item|Stück kopieren
 Split Item into X Parts?|In wie viele Teile zerlegen?
 Void Items|Stücke stornieren

@@ -1,5 +1,4 @@
 import { titled } from '#core/condition/draft';
-import { volumeUnit } from '#core/summary/jobValues';
 import { calc } from '#core/toolkit/keypad/calc';
 import { isMeant } from '#core/view/layers/limits';
 import { whole } from '#records/items/adding/itemFigures';
@@ -7,7 +6,6 @@ import { grown, shownVolume, withQuantity, withVolume } from '#records/items/pac
 import { partsOf } from '#records/items/packing/parts';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
-import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
 import { lines } from '../state/lines';
@@ -15,9 +13,8 @@ import { screen } from '../state/screen';
 import { changeLines } from './changeLines';
 
 /** Nothing for a cancel, and for what is no number. */
-async function askNumber(id: number, title: string, init: string, unit = ''): Promise<string | undefined> {
-  const asked = `${translate(title)} ${unit}`.trim();
-  const entered = await calc.openCalc({ title: titled(asked, lines.get(id)), init });
+async function askNumber(id: number, title: string, init: string): Promise<string | undefined> {
+  const entered = await calc.openCalc({ title: titled(title, lines.get(id)), init });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
@@ -30,7 +27,7 @@ export async function askQuantity(id: number): Promise<void> {
 
 export async function askVolume(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber(id, 'Volume', shownVolume(line), volumeUnit()));
+  const entered = line && (await askNumber(id, 'VOL', shownVolume(line)));
   if (entered && (await isMeant('volume', Number(entered))))
     await changeLines(id, (stored) => withVolume(stored, entered));
 }
